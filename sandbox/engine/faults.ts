@@ -1,0 +1,79 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { HttpBindings } from '@hono/node-server'
+import type { Context } from 'hono'
+import { control, serve } from '../serve'
+import { removeRows, table, type World } from '../world'
+
+interface Fault {
+  /** Empty for whichever call comes next. */
+  path: string
+  times: number
+  /** Gives the answer in the handler's place, or nothing to let the call go on. */
+  strike(http: Context): Response | Promise<unknown>
+}
+
+const faultsIn = table((): Fault[] => [])
+const heldIn = table((): { path: string; release(): void }[] => [])
+
+/** Lets the first fault that waits for this path happen. */
+export async function faultyAnswer(world: World, path: string, http: Context): Promise<Response | undefined> {
+  const fault = faultsIn(world).find((fault) => fault.times > 0 && [path, ''].includes(fault.path))
+  if (!fault) return undefined
+  fault.times -= 1
+  const answer = await fault.strike(http)
+  return answer instanceof Response ? answer : undefined
+}
+
+const NEXT_CALL = { path: '/user/current-get', times: 1 }
+
+/** Makes the next calls of a path meet a fault. */
+export function plan(world: World, { path, times }: typeof NEXT_CALL, strike: Fault['strike']) {
+  faultsIn(world).push({ path, times, strike })
+}
+
+export const faults = serve(
+  {},
+  {
+    title: '故障（path 留空表示任意接口，/oss 表示上传文件）',
+    controls: {
+      failNext: control('下次调用失败', { ...NEXT_CALL, code: -500, message: '服务繁忙，请稍后再试' }, (args, world) =>
+        plan(world, args, (http) => http.json({ success: false, code: args.code, message: args.message })),
+      ),
+      answerNext: control('下次调用返回指定内容', { ...NEXT_CALL, json: '{"success":true,"code":0}' }, (args, world) =>
+        plan(world, args, (http) => http.body(args.json, 200, { 'Content-Type': 'application/json' })),
+      ),
+      garbleNext: control('下次调用返回的不是 JSON', NEXT_CALL, (args, world) =>
+        plan(world, args, (http) => http.html('<h1>502 Bad Gateway</h1>', 502)),
+      ),
+      askUpdateNext: control('下次调用提示更新（1001，强制为 1002）', { ...NEXT_CALL, forced: false }, (args, world) =>
+        plan(world, args, (http) =>
+          http.json({
+            success: false,
+            code: args.forced ? 1002 : 1001,
+            title: '发现新版本',
+            message: args.forced ? '当前版本已停用，请更新后继续使用' : '新版本已发布，建议更新',
+            confirmText: '去更新',
+          }),
+        ),
+      ),
+      dropNext: control('下次调用连接中断', NEXT_CALL, (args, world) =>
+        plan(world, args, (http) => {
+          // A browser silently repeats a call whose connection ends before the first byte.
+          const { socket } = (http.env as HttpBindings).incoming
+          socket.end('HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n{')
+          return http.body(null)
+        }),
+      ),
+      delayNext: control('下次调用变慢', { ...NEXT_CALL, ms: 3000 }, (args, world) =>
+        plan(world, args, () => sleep(args.ms, undefined, { ref: false })),
+      ),
+      holdNext: control('挂起下次调用，直到放行', NEXT_CALL, (args, world) =>
+        plan(world, args, () => new Promise<void>((release) => heldIn(world).push({ path: args.path, release }))),
+      ),
+      release: control('放行挂起的调用', { path: '' }, ({ path }, world) => {
+        for (const call of removeRows(heldIn(world), (call) => !path || call.path === path)) call.release()
+      }),
+      clearFaults: control('撤销尚未发生的故障', {}, (_, world) => void faultsIn(world).splice(0)),
+    },
+  },
+)

@@ -1,0 +1,89 @@
+import { once } from 'node:events'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { getRequestListener } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { compress } from 'hono/compress'
+import { cors } from 'hono/cors'
+import { WebSocketServer } from 'ws'
+import type { BodyOf, Path } from '@/common/endpoints'
+import { modules, type Controls } from './endpoints'
+import { callsIn, crashesIn, mountApi, unservedIn } from './engine/api'
+import { mountControls, runControl } from './engine/controls'
+import { issueToken } from './engine/sessions'
+import { platformRolesIn, userOf } from './seed/users'
+import type { World } from './world'
+
+export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
+
+/** Other ports of this machine (the development server) and the shell may call; web sites may not. */
+const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
+
+function createApp(world: World, appDir?: string): Hono {
+  const app = new Hono()
+  app.use(cors({ origin: (origin) => (LOCAL_ORIGIN.test(origin) ? origin : null) }))
+  for (const { routes, pages = {} } of modules) {
+    routes?.(app, world)
+    for (const [path, draw] of Object.entries(pages)) {
+      app.get(path, async (http) => http.html(await draw(http.req.query(), world)))
+    }
+  }
+  mountApi(app, world, modules)
+  mountControls(app, world, modules)
+  if (appDir) app.use(compress(), serveStatic({ root: appDir }))
+  return app
+}
+
+function acceptSockets(server: Server, world: World): WebSocketServer {
+  const sockets = new WebSocketServer({ server })
+  sockets.on('connection', (socket, request) => {
+    const { pathname, searchParams } = new URL(request.url ?? '/', world.origin)
+    const accept = modules.map((module) => module.sockets?.[pathname]).find(Boolean)
+    socket.on('error', () => socket.terminate())
+    if (accept) return accept(socket, searchParams, world)
+    unservedIn(world).push(pathname)
+    socket.close()
+  })
+  return sockets
+}
+
+/** Starts a fresh world on loopback: on a free port unless told one, and with the built app if told where it is. */
+export async function startSandbox({ port = 0, appDir }: { port?: number; appDir?: string } = {}) {
+  const server = createServer().listen(port, '127.0.0.1')
+  await once(server, 'listening')
+  const world: World = { origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+  server.on('request', getRequestListener(createApp(world, appDir).fetch, { overrideGlobalObjects: false }))
+  const sockets = acceptSockets(server, world)
+
+  return {
+    url: world.origin,
+    /** For reading and changing tables: `teamsIn(sandbox.world)`. */
+    world,
+    calls: callsIn(world),
+    unserved: unservedIn(world),
+    crashes: crashesIn(world),
+
+    /** The bodies that a path has received, oldest first. */
+    received: <P extends Path>(path: P) =>
+      callsIn(world).flatMap((call) => (call.path === path ? [call.body as BodyOf<P>] : [])),
+
+    /** Plays the other side: `sandbox.control('failNext', { path: '/team/get' })`. */
+    control: <Name extends keyof Controls>(name: Name, args: Partial<Controls[Name]['defaults']> = {}) =>
+      runControl(world, modules, name, args) as ReturnType<Controls[Name]['run']>,
+
+    /** A sign-in without the screen, by user id or phone number. */
+    signIn(idOrPhone: string) {
+      const user = userOf(world, idOrPhone)
+      const platform = platformRolesIn(world).get(user.id) ?? 'PatientManage'
+      return { user, platform, token: issueToken(world, user.id) }
+    },
+
+    async close() {
+      for (const socket of sockets.clients) socket.terminate()
+      server.close()
+      server.closeAllConnections()
+      await once(server, 'close')
+    },
+  }
+}
