@@ -1,0 +1,8 @@
+import type { CapacitorConfig } from '@capacitor/cli'
+
+export default {
+  appId: 'com.tavio.doctor',
+  appName: 'Tavio',
+  webDir: 'dist',
+  backgroundColor: '#ffffff',
+} satisfies CapacitorConfig

@@ -1,0 +1,128 @@
+import { expect, type Page } from '@playwright/test'
+import type { StorageKeys } from '@/common/storage'
+import type { Providers } from '@/platform/providers'
+import type { Route } from '@/urls/pageTable'
+import type { Account } from '../../sandbox/seed/accounts'
+import type { Sandbox } from '../../sandbox/server'
+import { signedIn, storeAtNextStart, type Stored } from './storage'
+
+export interface Start {
+  /** Who is signed in: `doctor` unless told otherwise, `null` for nobody. */
+  as?: Account | `colleague-${number}` | null
+  /** What else is in the phone's storage. */
+  storage?: Stored
+}
+
+interface AnalyticsRecord {
+  kind: string
+  name: string
+  record?: unknown
+  userId?: string
+  page?: string
+}
+
+declare global {
+  function noteAnalytics(text: string): Promise<void>
+  function noteProviderCall(name: string, args: unknown[]): Promise<void>
+}
+
+export type App = Awaited<ReturnType<typeof driveApp>>
+
+/** The app on one phone. */
+export async function driveApp(page: Page, sandbox: Sandbox) {
+  const analytics: AnalyticsRecord[] = []
+  const providerCalls: { name: string; args: unknown[] }[] = []
+  const uncaught: string[] = []
+  const screen = page.locator('[data-route][data-top]')
+  const toast = page.locator('[role=status]:not([data-route] *)')
+
+  page.on('pageerror', (error) => uncaught.push(error.stack ?? error.message))
+  await page.exposeFunction('noteProviderCall', (name: string, args: unknown[]) => {
+    providerCalls.push({ name, args })
+  })
+  await page.exposeFunction('noteAnalytics', (text: string) => {
+    const entry = JSON.parse(text) as AnalyticsRecord
+    analytics.push(entry)
+    if (entry.name === 'globalError') uncaught.push(JSON.stringify(entry.record))
+  })
+  await page.addInitScript(() => {
+    navigator.sendBeacon = (_url, text) => Boolean(noteAnalytics(String(text)))
+  })
+
+  return {
+    page,
+    /** The page on top. */
+    screen,
+    toast,
+    /** Everything given to the logger, oldest first. */
+    analytics,
+    /** Errors that nothing caught. Any left here when the test ends fail it. */
+    uncaught,
+
+    /** Starts the app at an address. */
+    async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}) {
+      await storeAtNextStart(page, { ...(as ? signedIn(sandbox, as) : { token: undefined }), ...storage })
+      // An address that differs only after the # would not start the app anew.
+      if (page.url() !== 'about:blank') await page.goto('about:blank')
+      await page.goto(`${sandbox.url}/#${address}`)
+      await expect(screen).toBeAttached()
+    },
+
+    /** Opens an address on top of the running app, as a link does. */
+    async visit(address: string) {
+      await page.evaluate((hash) => void (location.hash = hash), address)
+    },
+
+    /** Ends the app and starts it from its icon, with what it has stored. */
+    async restart() {
+      await page.goto('about:blank')
+      await page.goto(sandbox.url)
+      await expect(screen).toBeAttached()
+    },
+
+    /** The phone's back key. */
+    back: () => page.evaluate(() => history.back()),
+
+    /** The routes of the open pages, the top one last. */
+    routes: () =>
+      page.locator('[data-route]').evaluateAll((layers) => layers.map((layer) => layer.dataset.route)),
+
+    expectRoute: (route: Route) => expect(screen).toHaveAttribute('data-route', route),
+
+    expectToast: (text: string | RegExp) => expect(toast).toContainText(text),
+
+    /** The records tracked under a name; they arrive a moment late, so use `expect.poll`. */
+    tracked: (name: string) => analytics.filter((entry) => entry.name === name).map((entry) => entry.record),
+
+    stored: <Key extends keyof StorageKeys>(key: Key): Promise<StorageKeys[Key] | undefined> =>
+      page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null') ?? undefined, key as string),
+
+    /**
+     * Gives a device service a provider; call it before `open`. `create` runs in the browser, so it sees
+     * nothing of the test but `input`.
+     */
+    async provide<Name extends keyof Providers, Input = undefined>(
+      name: Name,
+      create: (input: Input) => Providers[Name],
+      input?: Input,
+    ) {
+      await page.addInitScript(`(${install})(${JSON.stringify(name)}, (${create})(${JSON.stringify(input)}))`)
+    },
+
+    /** The arguments of each call that a provider got: `app.provided('share.toWeChat')`. */
+    provided: (method: `${keyof Providers}.${string}`) =>
+      providerCalls.filter((call) => call.name === method).map((call) => call.args),
+  }
+}
+
+/** Runs in the browser. */
+function install(name: string, service: Record<string, unknown>) {
+  for (const [key, method] of Object.entries(service)) {
+    if (typeof method !== 'function') continue
+    service[key] = (...args: unknown[]) => {
+      void noteProviderCall(`${name}.${key}`, JSON.parse(JSON.stringify(args)))
+      return method.apply(service, args)
+    }
+  }
+  globalThis.tavioProviders = { ...globalThis.tavioProviders, [name]: service }
+}

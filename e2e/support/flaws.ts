@@ -1,0 +1,29 @@
+import type { Locator } from '@playwright/test'
+
+/** What is plainly wrong with a page as it is drawn: nothing on it, leaked values, broken pictures. */
+export const flawsOf = (screen: Locator) =>
+  screen.evaluate((layer: HTMLElement) => {
+    const LEAK = /.{0,20}(\bundefined\b|\bnull\b|\bNaN\b|\[object \w+\]|Invalid Date).{0,20}/g
+    const shown = <E extends Element>(selector: string) =>
+      [...layer.querySelectorAll<E>(selector)].filter((element) => element.checkVisibility())
+
+    // A bar with a title is there on every page, and says nothing about the page itself.
+    const barText = shown<HTMLElement>('[data-navbar]')[0]?.innerText ?? ''
+    const hasText = layer.innerText.replace(barText, '').trim() !== ''
+    const hasContent = hasText || shown('img, canvas, iframe, video, input, textarea').length > 0
+
+    const fields = shown<HTMLInputElement>('input, textarea').flatMap((field) => [
+      field.value,
+      field.placeholder,
+    ])
+    const texts = [document.title, document.body.innerText, ...fields].join('\n')
+    const broken = shown<HTMLImageElement>('img').filter(
+      (picture) => picture.complete && !picture.naturalWidth,
+    )
+
+    return [
+      ...(hasContent ? [] : ['the screen is empty']),
+      ...(texts.match(LEAK) ?? []).map((text) => `leaked value: ${text}`),
+      ...broken.map((picture) => `broken picture: ${picture.outerHTML.slice(0, 200)}`),
+    ]
+  })

@@ -1,0 +1,5 @@
+import { buildForTests } from '../../scripts/build'
+
+export default async function setup() {
+  process.env.APP_DIR ??= await buildForTests({ VITE_ANALYTICS_URL: '/analytics' })
+}

@@ -1,0 +1,28 @@
+import { randomUUID } from 'node:crypto'
+import type { Page } from '@playwright/test'
+import type { StorageKeys } from '@/common/storage'
+import type { Sandbox } from '../../sandbox/server'
+
+export type Stored = Partial<StorageKeys>
+
+/** What a sign-in leaves on the phone. */
+export function signedIn(sandbox: Sandbox, account: string): Stored {
+  const { user, token, platform } = sandbox.signIn(account)
+  const userPlatform = { platform, includes: user.physician?.platformRoleObj }
+  return { token, user, userInfo: user, userId: user.id, userPlatform }
+}
+
+/** Stores values just before the app's next start; later starts find what the app has made of them. */
+export async function storeAtNextStart(page: Page, values: Stored) {
+  await page.addInitScript(
+    ({ mark, entries }) => {
+      if (window !== top || location.protocol !== 'http:' || sessionStorage.getItem(mark)) return
+      sessionStorage.setItem(mark, 'stored')
+      for (const [key, value] of entries) {
+        if (value === undefined) localStorage.removeItem(key)
+        else localStorage.setItem(key, JSON.stringify(value))
+      }
+    },
+    { mark: randomUUID(), entries: Object.entries(values) },
+  )
+}

@@ -1,0 +1,30 @@
+import { withQuery } from '@/runtime/address'
+import type { App } from './support/app'
+import { flawsOf } from './support/flaws'
+import { expect, test } from './support/journey'
+import { routesWithPage, sampleOf } from './support/samples'
+
+async function inspect({ page, screen }: App, name: string) {
+  await page.waitForLoadState('networkidle')
+  try {
+    await expect.poll(() => flawsOf(screen), name).toEqual([])
+  } finally {
+    if (process.env.SHOTS) await page.screenshot({ path: `screenshots/${name.replaceAll('/', '_')}.png` })
+  }
+}
+
+for (const route of routesWithPage) {
+  test(`${route} draws`, async ({ app, sandbox }) => {
+    const { query, leadsTo = route, as, storage } = sampleOf(route, sandbox.world)
+
+    // First, while the phone holds nothing that the sample hands over.
+    if (query || storage) {
+      await app.open(`/${route}`, { as })
+      await inspect(app, `bare/${route}`)
+    }
+
+    await app.open(withQuery(`/${route}`, query ?? {}), { as, storage })
+    await app.expectRoute(leadsTo)
+    await inspect(app, route)
+  })
+}

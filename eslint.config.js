@@ -1,0 +1,60 @@
+import js from '@eslint/js'
+import vue from 'eslint-plugin-vue'
+import { defineConfig, globalIgnores } from 'eslint/config'
+import ts from 'typescript-eslint'
+
+const STORAGE = { names: ['localStorage', 'sessionStorage', 'indexedDB'], message: 'Use common/storage.' }
+const NETWORK = {
+  names: ['fetch', 'XMLHttpRequest', 'WebSocket', 'EventSource'],
+  message: 'Only common/ and platform/ touch the network.',
+}
+
+/** Forbids globals by their bare name and as members of the window. */
+function forbid(...groups) {
+  const globals = groups.flatMap(({ names, message }) => names.map((name) => ({ name, message })))
+  const members = globals.flatMap(({ name, message }) =>
+    ['window', 'globalThis'].map((object) => ({ object, property: name, message })),
+  )
+  return { 'no-restricted-globals': ['error', ...globals], 'no-restricted-properties': ['error', ...members] }
+}
+
+// No rule here needs types: `npm run types` has those, and linting stays fast.
+export default defineConfig(
+  globalIgnores(['dist', 'dist-*', '.cache', 'android', 'ios', 'public', 'test-results']),
+  js.configs.recommended,
+  ts.configs.recommended,
+  vue.configs['flat/essential'],
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+    rules: {
+      ...ts.configs.eslintRecommended.rules,
+      // It cannot see what the template reads.
+      'no-useless-assignment': 'off',
+      'vue/block-lang': ['error', { script: { lang: 'ts' } }],
+      'vue/component-api-style': ['error', ['script-setup']],
+      'vue/multi-word-component-names': 'off',
+      'vue/no-v-html': 'error',
+      'vue/require-explicit-emits': 'error',
+    },
+  },
+  {
+    rules: {
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'no-undef': 'off',
+      'no-irregular-whitespace': ['error', { skipTemplates: true, skipRegExps: true }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'CatchClause > BlockStatement[body.length=0]',
+          message: 'Handle the failure or report it.',
+        },
+      ],
+      '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
+    },
+  },
+  { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
+  { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
+  { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
+)

@@ -1,0 +1,38 @@
+import { defineConfig } from '@playwright/test'
+import { PHONE } from './e2e/support/phone'
+import { findBrowser } from './scripts/browser'
+
+// The sandbox runs in the test's process and must agree with the phone on what "today" is.
+process.env.TZ = PHONE.timezoneId
+
+// Workers inherit this, so two runs in one checkout keep out of each other's results.
+const run = (process.env.E2E_RUN ??= String(process.pid))
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '**/*.e2e.ts',
+  outputDir: `test-results/${run}`,
+  globalSetup: './e2e/support/setup.ts',
+  fullyParallel: true,
+  workers: Number(process.env.WORKERS) || 2,
+  forbidOnly: !!process.env.CI,
+  reporter: 'list',
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
+  use: {
+    ...PHONE,
+    actionTimeout: 15_000,
+    screenshot: 'only-on-failure',
+    permissions: ['camera', 'microphone', 'clipboard-read', 'clipboard-write'],
+    contextOptions: { reducedMotion: 'reduce' },
+    launchOptions: {
+      executablePath: await findBrowser(),
+      args: [
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+        '--autoplay-policy=no-user-gesture-required',
+        '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
+      ],
+    },
+  },
+})

@@ -1,0 +1,15 @@
+import { ACCOUNTS, SIGN_IN_CODE } from '../sandbox/seed/accounts'
+
+export const PORT = Number(process.env.PORT || 41320)
+
+/** Tells whoever started the app where it is and how to get in. */
+export function announce(url: string) {
+  const accounts = Object.values(ACCOUNTS).map(({ phoneNo, about }) => `    ${phoneNo}  ${about}`)
+  console.log(`
+  App               ${url}
+  The other side    ${url}/sandbox/
+
+  Accounts (the code is always ${SIGN_IN_CODE})
+${accounts.join('\n')}
+`)
+}

@@ -1,0 +1,52 @@
+// Runs every check, also after one has failed, and ends with the sum.
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
+
+interface Count {
+  passed: number
+  failed: number
+}
+
+const CHECKS = ['types', 'lint', 'format:check', 'unused', 'imports']
+const REPORT = `.cache/report-${process.pid}.json`
+const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
+
+/** Checks run side by side, so their output is held back and shown whole. */
+async function check(script: string): Promise<Count> {
+  const started = Date.now()
+  const child = spawn(`npm run -s ${script} 2>&1`, { shell: true })
+  let output = ''
+  child.stdout.setEncoding('utf8').on('data', (text: string) => (output += text))
+  const [code] = await once(child, 'close')
+  console.log(`${code === 0 ? '✓' : '✗'} ${script} (${Math.round((Date.now() - started) / 1000)} s)`)
+  if (code !== 0) console.log(output)
+  return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 }
+}
+
+/** Runs a test runner and reads its report; a runner that breaks down counts as a failure of its own. */
+async function suite<Report>(command: string, count: (report: Report) => Count): Promise<Count> {
+  const env = { WORKERS, ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: REPORT }
+  const [code] = await once(spawn(`npm run -s ${command}`, { shell: true, stdio: 'inherit', env }), 'close')
+  if (!existsSync(REPORT)) return { passed: 0, failed: 1 }
+  const { passed, failed } = count(JSON.parse(readFileSync(REPORT, 'utf8')) as Report)
+  rmSync(REPORT)
+  return { passed, failed: code === 0 ? failed : Math.max(failed, 1) }
+}
+
+const counts = [
+  ...(await Promise.all(CHECKS.map(check))),
+  await suite<{ numPassedTests: number; numFailedTests: number }>(
+    `unit -- --reporter=dot --reporter=json --outputFile.json=${REPORT}`,
+    (report) => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
+  ),
+  await suite<{ stats: { expected: number; flaky: number; unexpected: number } }>(
+    'e2e -- --reporter=dot,json',
+    ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
+  ),
+]
+
+const sum = (kind: keyof Count) => counts.reduce((total, count) => total + count[kind], 0)
+console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`)
+process.exitCode = sum('failed') ? 1 : 0
