@@ -1,0 +1,30 @@
+export interface TextRun {
+  text: string
+  hit: boolean
+}
+
+/**
+ * What lights up, whatever its case:
+ * - `character`: every character that occurs anywhere in the keyword
+ * - `match`: every occurrence of the keyword; `typed` also rewrites each as the keyword was typed
+ * - `first`: its first occurrence
+ */
+export type HighlightMode = 'character' | 'match' | 'typed' | 'first'
+
+const literal = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
+
+export function highlightRuns(text: string, keyword: string, by: HighlightMode): TextRun[] {
+  const sought =
+    by === 'character' ? [...keyword.replace(/\s/g, '')].map(literal).join('|') : literal(keyword)
+  if (!sought) return [{ text, hit: false }]
+
+  // Splitting on a captured pattern leaves the hits at the odd places.
+  const pieces = text.split(new RegExp(by === 'character' ? `((?:${sought})+)` : `(${sought})`, 'iu'))
+  if (by === 'first') pieces.push(pieces.splice(2).join(''))
+  return pieces
+    .map((piece, index) => {
+      const hit = index % 2 === 1
+      return { text: hit && by === 'typed' ? keyword : piece, hit }
+    })
+    .filter((run) => run.text)
+}

@@ -1,0 +1,24 @@
+/** Start hour and minute, the separator's wheel (always 0), end hour and minute. */
+export type TimeWheels = readonly number[]
+
+export type TimeRange = NonNullable<ReturnType<typeof timeRangeOf>>
+
+export const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+/** The range as settings store it; nothing when it ends before it starts. */
+export function timeRangeOf([startHour = 0, startMinutes = 0, , endHour = 0, endMinutes = 0]: TimeWheels) {
+  const startTime = `${twoDigits(startHour)}:${twoDigits(startMinutes)}`
+  const endTime = `${twoDigits(endHour)}:${twoDigits(endMinutes)}`
+  if (startTime > endTime) return undefined
+  return {
+    showTime: `${startTime}~${endTime}`,
+    time: `${startTime.replace(':', '时')}分 至 ${endTime.replace(':', '时')}分`,
+    defTime: [startHour, startMinutes, 0, endHour, endMinutes],
+    startTime,
+    startHour,
+    startMinutes,
+    endTime,
+    endHour,
+    endMinutes,
+  }
+}

@@ -1,0 +1,7 @@
+/** What a colour means. Each has a `--color-<tone>` and a `--color-<tone>-soft` token, but for `neutral`. */
+export type Tone = 'primary' | 'success' | 'warning' | 'danger' | 'purple' | 'neutral'
+
+export const toneColors = (tone: Tone) =>
+  tone === 'neutral'
+    ? { strong: 'var(--color-text-secondary)', soft: 'var(--color-fill)' }
+    : { strong: `var(--color-${tone})`, soft: `var(--color-${tone}-soft)` }
