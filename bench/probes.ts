@@ -1,0 +1,90 @@
+// What the bench measures in a page.
+import { gzipSync } from 'node:zlib'
+import type { Browser, Page } from '@playwright/test'
+import { PHONE } from '../e2e/support/phone'
+import { signedIn, storeAtNextStart } from '../e2e/support/storage'
+import type { Sandbox } from '../sandbox/server'
+
+const CPU_SLOWDOWN = 4
+
+declare global {
+  /** Resolves with the time of the first frame after the page stack has reached that depth. */
+  function drawnAtDepth(depth: number): Promise<number>
+  var firstScreen: Promise<number>
+}
+
+// Text, not a function: the bench's own compiler would add helpers that the page does not have.
+const STOPWATCH = `
+  window.drawnAtDepth = (depth) => new Promise((resolve) => {
+    const observer = new MutationObserver(check)
+    function check() {
+      const top = document.querySelector('[data-top]')
+      if (document.querySelectorAll('[data-route]').length !== depth || !top?.textContent.trim()) return
+      observer.disconnect()
+      requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
+    }
+    observer.observe(document, { childList: true, subtree: true, attributeFilter: ['data-top'] })
+    check()
+  })
+  window.firstScreen = drawnAtDepth(1)`
+
+/** Starts what the sandbox serves on a new, slow phone with a signed-in doctor, and measures it. */
+export async function onNewPhone<Result>(
+  browser: Browser,
+  sandbox: Sandbox,
+  measure: (page: Page) => Promise<Result>,
+) {
+  const page = await browser.newPage({ ...PHONE, reducedMotion: 'reduce' })
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN })
+  await storeAtNextStart(page, signedIn(sandbox, 'doctor'))
+  await page.addInitScript(STOPWATCH)
+  await page.goto(sandbox.url)
+  await page.evaluate(() => firstScreen)
+  const result = await measure(page)
+  await page.close()
+  return result
+}
+
+/** The time until the first screen showed, and the gzipped script and style that had arrived by then. */
+export async function startUp(page: Page) {
+  const ms = await page.evaluate(() => firstScreen)
+  const files = await page.evaluate(
+    (shownAt) =>
+      (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+        .filter(({ name, responseEnd }) => responseEnd <= shownAt && /\.(m?js|css)$/.test(name))
+        .map(({ name }) => name),
+    ms,
+  )
+  let bytes = 0
+  for (const file of new Set(files)) bytes += gzipSync(await (await fetch(file)).arrayBuffer()).length
+  return { ms, kilobytes: bytes / 1024 }
+}
+
+/** Opens a page on top of the others and gives the time until it is drawn. */
+export const open = (page: Page, address: string) =>
+  page.evaluate(async (hash) => {
+    const drawn = drawnAtDepth(document.querySelectorAll('[data-route]').length + 1)
+    const started = performance.now()
+    location.hash = hash
+    return (await drawn) - started
+  }, address)
+
+export const close = (page: Page) =>
+  page.evaluate(() => {
+    const drawn = drawnAtDepth(document.querySelectorAll('[data-route]').length - 1)
+    history.back()
+    return drawn
+  })
+
+/** What the page holds on to after a garbage collection. */
+export async function memory(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  // Replies and timers of the last page must have run out first.
+  await page.waitForTimeout(1000)
+  await devtools.send('HeapProfiler.collectGarbage')
+  await devtools.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters')
+  return { heap: usedSize / 1024, nodes, listeners: jsEventListeners }
+}

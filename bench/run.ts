@@ -1,0 +1,92 @@
+// Every figure is a ratio of two measurements of this run, so it means the same on a fast and a slow machine.
+import { resolve } from 'node:path'
+import { chromium, type Page } from '@playwright/test'
+import { build } from 'vite'
+import { startSandbox } from '../sandbox/server'
+import { findBrowser } from '../scripts/browser'
+import { buildForTests } from '../scripts/build'
+import { close, memory, onNewPhone, open, startUp } from './probes'
+
+const STARTS = 9
+const OPENINGS = 11
+const MEMORY_RUNS = 3
+/** An ordinary page: a bar, a request and a list. */
+const PAGE = '/pages/physician/hospital'
+
+async function repeat<Result>(times: number, run: () => Promise<Result>) {
+  const results: Result[] = []
+  while (results.length < times) results.push(await run())
+  return results
+}
+
+function median<Row>(rows: Row[], valueOf: (row: Row) => number) {
+  return rows.map(valueOf).sort((a, b) => a - b)[Math.floor(rows.length / 2)] ?? NaN
+}
+
+async function openAndClose(page: Page) {
+  const ms = await open(page, PAGE)
+  await close(page)
+  return ms
+}
+
+/** Takes turns between the two depths, so that warming up and a busy machine touch both alike. */
+function openings(page: Page) {
+  return repeat(OPENINGS, async () => {
+    await openAndClose(page)
+    const onOne = await openAndClose(page)
+    await repeat(8, () => open(page, PAGE))
+    await openAndClose(page)
+    const onNine = await openAndClose(page)
+    await repeat(8, () => close(page))
+    return { onOne, onNine }
+  })
+}
+
+async function growth(page: Page) {
+  await repeat(20, () => openAndClose(page))
+  const early = await memory(page)
+  await repeat(180, () => openAndClose(page))
+  return { early, late: await memory(page) }
+}
+
+const floorDir = resolve('.cache/floor')
+await build({
+  configFile: 'vite.config.ts',
+  root: 'bench/floor',
+  logLevel: 'warn',
+  build: { outDir: floorDir, emptyOutDir: true },
+})
+const floor = await startSandbox({ appDir: floorDir })
+const app = await startSandbox({ appDir: await buildForTests() })
+const browser = await chromium.launch({ executablePath: await findBrowser() })
+
+const starts = await repeat(STARTS, async () => ({
+  floor: await onNewPhone(browser, floor, startUp),
+  app: await onNewPhone(browser, app, startUp),
+}))
+const opened = await onNewPhone(browser, app, openings)
+const grown = await repeat(MEMORY_RUNS, () => onNewPhone(browser, app, growth))
+await Promise.all([browser.close(), floor.close(), app.close()])
+
+function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
+  const measured = median(rows, (row) => pair(row)[0])
+  const against = median(rows, (row) => pair(row)[1])
+  const ratio = measured / against
+  const result = { measured: Math.round(measured), against: Math.round(against), ratio: +ratio.toFixed(2) }
+  return [name, { ...result, budget, within: ratio <= budget }] as const
+}
+
+const figures = [
+  figure('Script and style (KB), to the floor', 2, starts, (run) => [run.app.kilobytes, run.floor.kilobytes]),
+  figure('Cold start (ms), to the floor', 1.5, starts, (run) => [run.app.ms, run.floor.ms]),
+  figure('Opening on nine pages (ms), to on one', 1.2, opened, (run) => [run.onNine, run.onOne]),
+  figure('Heap after 200 pages (KB), to after 20', 1.1, grown, (run) => [run.late.heap, run.early.heap]),
+  figure('Nodes after 200 pages, to after 20', 1.1, grown, (run) => [run.late.nodes, run.early.nodes]),
+  figure('Listeners after 200 pages, to after 20', 1.1, grown, (run) => [
+    run.late.listeners,
+    run.early.listeners,
+  ]),
+]
+
+console.table(Object.fromEntries(figures))
+process.exitCode = figures.every(([, { within }]) => within) ? 0 : 1
