@@ -42,7 +42,8 @@ export const urls = {
   contact: () => linkTo('pages/user/feedback'),
 
   // Teams
-  teamAdd: (pl: Value, type?: Value, teamId?: Value) => link('pages/team/add', { pl: always(pl), type, teamId }),
+  teamAdd: (pl: Value, type?: Value, teamId?: Value) =>
+    link('pages/team/add', { pl: always(pl), type, teamId }),
   teamedit: (id?: Value, source?: Value) =>
     id ? link('pages/team/user-list', { id, source }) : link('pages/team/add', { source }),
   teamid: (id?: Value, teamType?: Value, from?: Value) =>
@@ -51,7 +52,9 @@ export const urls = {
     link('pages/team/assistant', { id, teamAdminUserId, teamAdminUserName }),
   /** `query` is a ready query text, such as "teamId=7". */
   MDTTeamDetail: (query = '', operation?: Value) =>
-    openEnded(withQuery(`/pages/team/mdtTeamDetail${query && `?${query}`}`, { operation: operation || null })),
+    openEnded(
+      withQuery(`/pages/team/mdtTeamDetail${query && `?${query}`}`, { operation: operation || null }),
+    ),
 
   // Patients
   patientlist: () => linkTo('pages/patient/list'),
@@ -64,8 +67,12 @@ export const urls = {
   patientadd: (patientId?: Value) => link('pages/patient/warning/patients', { patientId }),
   requestdetail: (teamPatientId?: Value, patientId?: Value) =>
     link('pages/patient/request-detail', { teamPatientId, patientId }),
-  transferRequestDetail: (patientId?: Value, transferId?: Value, toTeamId?: Value, transferPatientId?: Value) =>
-    link('pages/patient/detail', { patientId, transferId, toTeamId, transferPatientId }),
+  transferRequestDetail: (
+    patientId?: Value,
+    transferId?: Value,
+    toTeamId?: Value,
+    transferPatientId?: Value,
+  ) => link('pages/patient/detail', { patientId, transferId, toTeamId, transferPatientId }),
   /** Empty text without a patient. */
   ae(
     patientId: Value,
@@ -89,13 +96,15 @@ export const urls = {
   // Plans and forms
   managementplandetail: (id?: Value, source?: Value) => link('pages/management-plan/detail', { id, source }),
   managementplanedit: (id?: Value) => link('pages/management-plan/edit', { id }),
-  managementplanshare: (id?: Value, teamId?: Value) => link('pages/management-plan/share-plan', { id, teamId }),
+  managementplanshare: (id?: Value, teamId?: Value) =>
+    link('pages/management-plan/share-plan', { id, teamId }),
   selectmanagementlist: (teamId?: Value, teamName?: Value) =>
     link('pages/management-plan/select-list', { teamId, teamName }),
   planpatientlist: (planId?: Value, followUpStatus?: Value, teamId?: Value) =>
     link('pages/management-plan/patient-list', { planId, followUpStatus, teamId }),
   patientmanagedetail: (id?: Value) => link('pages/patient/management/detail', { id }),
-  patientmanageplanedit: (id?: Value, nodeId?: Value) => link('pages/patient/management/edit', { id, nodeId }),
+  patientmanageplanedit: (id?: Value, nodeId?: Value) =>
+    link('pages/patient/management/edit', { id, nodeId }),
   formlist: (targetType?: Value, teamId?: Value) =>
     link('pages/management-plan/scale-list', { targetType, teamId }),
   scaledetail: (id?: Value) => link('pages/management-plan/scale-detail', { id }),
@@ -104,8 +113,14 @@ export const urls = {
   symptomscalelist: (patientId?: Value) => link('pages/im/symptom-scale-list', { patientId }),
 
   // Chat and messages
-  inquiry: (team_id?: Value, patient_id?: Value, im_id?: Value, source?: Value, type?: Value, hideFooter?: Value) =>
-    link('pages/inquiry/index', { team_id, patient_id, type, im_id, source, hideFooter }),
+  inquiry: (
+    team_id?: Value,
+    patient_id?: Value,
+    im_id?: Value,
+    source?: Value,
+    type?: Value,
+    hideFooter?: Value,
+  ) => link('pages/inquiry/index', { team_id, patient_id, type, im_id, source, hideFooter }),
   chatRecord: (team_id?: Value, patient_id?: Value, type?: Value, oldName?: Value, endTime?: Value) =>
     link('pages/inquiry/chat-record', { team_id, patient_id, type, oldName, endTime }),
   replytemplate: (type?: Value, timestamp?: Value) => link('pages/reply-template/list', { type, timestamp }),
@@ -123,7 +138,8 @@ export const urls = {
     navigateBackDelta?: Value,
     tradeId?: Value,
     source?: Value,
-  ) => link('pages/inquiry/add-prescription', { patientId, prescriptionId, navigateBackDelta, tradeId, source }),
+  ) =>
+    link('pages/inquiry/add-prescription', { patientId, prescriptionId, navigateBackDelta, tradeId, source }),
   adddiagnose: (patientId?: Value) => link('pages/inquiry/add-diagnose', { patientId }),
   MDTList: () => linkTo('pages/inquiry/mdtList'),
   PhysicianList: (teamId: Value) => linkTo('pages/inquiry/physician-list', { teamId: always(teamId) }),
@@ -132,12 +148,18 @@ export const urls = {
   orderDetail: (id?: Value, type?: Value) => link('pages/order/detail', { id, type }),
 
   // Articles and viewers
-  teachingllist: (teamId?: Value, pageType?: Value) => link('pages/article/teaching-list', { teamId, pageType }),
-  teachingdetail: (id?: Value, type?: Value) => link('pages/article/teaching-detail', { id, type: id && type }),
+  teachingllist: (teamId?: Value, pageType?: Value) =>
+    link('pages/article/teaching-list', { teamId, pageType }),
+  teachingdetail: (id?: Value, type?: Value) =>
+    link('pages/article/teaching-detail', { id, type: id && type }),
   columndetail: (id?: Value) => link('pages/column-detail', { id }),
   newsList: (parentCategoryId?: Value, id?: Value) =>
-    linkTo('pages/news/list', parentCategoryId || id ? { parentCategoryId: always(parentCategoryId), id: always(id) } : {}),
-  picView: (url: string | undefined, title = '文件预览') => linkTo('pages/picView', { title, url: always(url) }),
+    linkTo(
+      'pages/news/list',
+      parentCategoryId || id ? { parentCategoryId: always(parentCategoryId), id: always(id) } : {},
+    ),
+  picView: (url: string | undefined, title = '文件预览') =>
+    linkTo('pages/picView', { title, url: always(url) }),
   /** No address unless both the page and the user are known. */
   goGpt: (address?: string, userId?: Value, title = '') =>
     address && userId
@@ -148,5 +170,6 @@ export const urls = {
   dataPatient: () => linkTo('pages/dataManage/patient'),
   dataPatientDetail: patientFile('pages/dataManage/detail'),
   dataUser: () => linkTo('pages/dataManage/user'),
-  uploadMedocal: (patientId: Value) => linkTo('pages/dataManage/uploadMedical', { patientId: always(patientId) }),
+  uploadMedocal: (patientId: Value) =>
+    linkTo('pages/dataManage/uploadMedical', { patientId: always(patientId) }),
 }

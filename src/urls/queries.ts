@@ -50,6 +50,7 @@ export interface RouteQueries {
   'pages/management-plan/detail': 'id' | 'source'
   'pages/management-plan/add-patient': 'planId'
   'pages/management-plan/share-plan': 'id' | 'teamId'
+  'pages/management-plan/select-patient-list': 'planId' | 'followUpStatus'
   'pages/management-plan/select-list': 'teamId' | 'teamName'
   'pages/management-plan/edit': 'id' | 'templateId' | 'teamId' | 'teamName' | 'patientId' | 'source'
   'pages/management-plan/scale-list': 'targetType' | 'teamId' | 'pageType'

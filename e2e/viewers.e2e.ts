@@ -1,0 +1,124 @@
+import { createHash } from 'node:crypto'
+import type { Locator } from '@playwright/test'
+import { reportSheet } from '../sandbox/seed/pictures'
+import { expect, test } from './support/journey'
+
+const webPage = (src: string, more = {}) => `/pages/webview?${new URLSearchParams({ src, ...more })}`
+const embedded = (screen: Locator) => screen.frameLocator('iframe')
+
+/** The same sandbox under another name, which the app takes for a stranger's host. */
+const elsewhere = (url: string) => url.replace('127.0.0.1', 'localhost')
+
+test("a server's page opens in a frame that cannot reach the app, and the visit is reported", async ({
+  app,
+  screen,
+}) => {
+  const src = '{api}/meta-data/value/PhysicianPrivacyPolicy'
+  await app.open('/pages/test')
+  await app.visit(webPage(src, { title: '政策' }))
+
+  await expect(screen.getByRole('heading', { name: '政策' })).toBeVisible()
+  const heading = embedded(screen).getByRole('heading', { name: '隐私政策' })
+  await expect(heading).toBeVisible()
+  await expect(heading.evaluate(() => parent.localStorage.length)).rejects.toThrow('SecurityError')
+
+  await screen.getByRole('button', { name: '返回' }).click()
+  await expect
+    .poll(() => app.tracked('doctor_visit_article'))
+    .toMatchObject([{ article_id: createHash('md5').update(src).digest('hex'), article_type: 'banner' }])
+})
+
+test('only web addresses are loaded', async ({ app, screen }) => {
+  for (const address of [webPage('javascript:alert(1)'), '/pages/custom-webview?src=data:text/html,x']) {
+    await app.open(address)
+    await expect(screen.getByText('链接无效')).toBeVisible()
+    await expect(screen.locator('iframe')).toHaveCount(0)
+  }
+})
+
+test('a page of our own greets the doctor, shares itself and goes back', async ({ app, screen, sandbox }) => {
+  await app.provide('share', () => ({ toWeChat: async () => {} }))
+  await app.open('/pages/test')
+  await app.visit(webPage(`${sandbox.url}/view/custom.html?iscustom=1`))
+
+  await expect(embedded(screen).getByText('林知远，您好')).toBeVisible()
+  await embedded(screen).getByRole('button', { name: '分享给好友' }).click()
+  const href = `${sandbox.url}/view/custom.html?isMySelf=false&userId=doctor`
+  await expect
+    .poll(() => app.provided('share.toWeChat'))
+    .toMatchObject([['WXSceneSession', { title: 'Tavio | 2023年终报告来啦~', href }]])
+
+  await embedded(screen).getByRole('button', { name: '返回' }).click()
+  await app.expectRoute('pages/test')
+})
+
+test("a stranger's page gets neither the doctor's name nor a bridge", async ({ app, screen, sandbox }) => {
+  const src = `${elsewhere(sandbox.url)}/view/custom.html?iscustom=1`
+  await app.provide('share', () => ({ toWeChat: async () => {} }))
+
+  for (const address of [webPage(src), `/pages/custom-webview?src=${encodeURIComponent(src)}`]) {
+    await app.open(address)
+    await expect(embedded(screen).getByText('访客，您好')).toBeVisible()
+    await embedded(screen).getByRole('button', { name: '分享给好友' }).click()
+    await screen.getByRole('button', { name: '返回' }).click()
+    await app.expectRoute('pages/home')
+  }
+  expect(app.provided('share.toWeChat')).toEqual([])
+})
+
+test('hostile markup runs nothing and keeps its formatting', async ({ app, page, screen, sandbox }) => {
+  const attack = "throw new Error('ran')"
+  const value = `<p style="color: rgb(255, 0, 0)" onclick="${attack}">红字<strong>加粗</strong></p>
+    <script>${attack}</script><img src="/none.png" onerror="${attack}"><style>body { display: none }</style>
+    <a href="javascript:${attack}">陷阱</a> <a href="${sandbox.url}/view/mini-program.html">链接</a>`
+  sandbox.control('setMetaData', { code: 'AboutUs', value })
+  await app.open('/pages/commonpage/index?type=AboutUs')
+
+  await expect(screen.getByRole('heading', { name: '关于我们' })).toBeVisible()
+  await expect(screen.getByText('红字')).toHaveCSS('color', 'rgb(255, 0, 0)')
+  await screen.locator('strong', { hasText: '加粗' }).click()
+  await screen.getByText('陷阱').click()
+  await screen.getByRole('link', { name: '链接' }).click()
+  await expect(embedded(screen).getByText('已跳转')).toBeVisible()
+
+  sandbox.control('setMetaData', { code: 'AboutUs', value: '<p>新的介绍</p>' })
+  await page.goBack()
+  await expect(screen.getByText('新的介绍')).toBeVisible()
+})
+
+test('customer service is told who writes, with as many teams as fit', async ({ app, screen }) => {
+  await app.open('/pages/contact', { as: 'manyTeams' })
+
+  const params = embedded(screen).getByRole('row', { name: /^params/ })
+  await expect(params).toContainText('"姓名":"钱广联"')
+  await expect(params).toContainText(/"所属团队":"[^"]+；/)
+  const address = decodeURIComponent((await screen.locator('iframe').getAttribute('src')) ?? '')
+  expect(address.length).toBeLessThanOrEqual(1000)
+})
+
+test('a picture opens in the viewer', async ({ app, page, screen, sandbox }) => {
+  const url = reportSheet(sandbox.world, '电子处方', ['示例'])
+  await app.open(`/pages/picView?url=${encodeURIComponent(url)}`)
+
+  await screen.getByRole('button', { name: '文件预览' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+})
+
+test('the jump page works signed out: it follows the link, offers it again, or says where to look', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('setJumpLink', { link: '' })
+  await app.open('/pages/jumpChat', { as: null })
+  await expect(screen.getByText('打开微信，搜索【随诊汇】')).toBeVisible()
+
+  sandbox.control('setJumpLink', { link: `${sandbox.url}/view/mini-program.html` })
+  await page.reload()
+  await expect(page.getByText('已跳转')).toBeVisible()
+
+  sandbox.control('setJumpLink', { link: 'weixin://dl/business/?t=sandbox' })
+  await app.open('/pages/jumpChat', { as: null })
+  await expect(screen.getByRole('button', { name: '前往【泓屿肿瘤互联网医院】小程序' })).toBeVisible()
+})

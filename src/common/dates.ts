@@ -1,0 +1,91 @@
+import dayjs from 'dayjs'
+
+/** Milliseconds since 1970, a date, or a text that reads as one. */
+type Time = number | string | Date
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+/** By how much the device's clock is ahead of the server's. */
+let clockOffset = 0
+
+export function dateDiff(serverTime: number): void {
+  clockOffset = Date.now() - serverTime
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+function readTime(time: Time | null | undefined) {
+  const date = dayjs(typeof time === 'string' && /^\d{10,}$/.test(time) ? Number(time) : (time ?? null))
+  return date.isValid() ? date : undefined
+}
+
+/**
+ * A time by a pattern: y year, M month, d day, h hour (0 to 23), m minute, s second, q quarter,
+ * S milliseconds. Empty text when the time is missing or unreadable.
+ */
+export function formatDate(time: Time | null | undefined, pattern = 'yyyy-MM-dd'): string {
+  const date = readTime(time)
+  if (!date) return ''
+  const fields = {
+    'M+': date.month() + 1,
+    'd+': date.date(),
+    'h+': date.hour(),
+    'm+': date.minute(),
+    's+': date.second(),
+    'q+': Math.floor(date.month() / 3) + 1,
+    S: date.millisecond(),
+  }
+  return Object.entries(fields).reduce(
+    (text, [letters, value]) =>
+      text.replace(new RegExp(letters), (run) => (run.length > 1 ? twoDigits(value) : String(value))),
+    pattern.replace(/y+/, (run) => String(date.year()).slice(-run.length)),
+  )
+}
+
+function relativeText(age: number): string {
+  if (age < MINUTE) return '刚刚'
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}分钟前`
+  if (age < DAY) return `${Math.floor(age / HOUR)}小时前`
+  return `${Math.floor(age / DAY)}天前`
+}
+
+function recentOrDated(time: Time | null | undefined, pattern: string): string {
+  const date = readTime(time)
+  if (!date) return ''
+  const now = dayjs(Date.now() - clockOffset)
+  const age = now.diff(date)
+  if (age <= 3 * DAY) return relativeText(age)
+  return date.format(date.year() < now.year() ? `YYYY-${pattern}` : pattern)
+}
+
+/** The time of a list item: "2小时前" up to three days, then "12-28 09:05", with the year if it is past. */
+export const dateFormat = (time?: Time | null) => recentOrDated(time, 'MM-DD HH:mm')
+
+/** Like `dateFormat`, without the time of day. */
+export const dateFrom = (time?: Time | null) => recentOrDated(time, 'MM-DD')
+
+/** A chat time: "09:05" today, "12-28 09:05" this year, else with the year. No time means now. */
+export function imDateFormat(time?: Time | null): string {
+  const now = dayjs()
+  const date = time ? readTime(time) : now
+  if (!date) return ''
+  if (date.isSame(now, 'day')) return date.format('HH:mm')
+  return date.format(date.isSame(now, 'year') ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
+}
+
+/** A duration as "01:02:05", or "02:05" under an hour. */
+export function formatTime(seconds?: number): string {
+  if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return '00:00:00'
+  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(Math.floor)
+  return parts
+    .slice(seconds < 3600 ? 1 : 0)
+    .map(twoDigits)
+    .join(':')
+}
+
+/** 900 gives "0.25"; nothing gives "0". */
+export function secondToHour(seconds?: number | null): string {
+  return seconds && seconds > 0 ? (seconds / 3600).toFixed(2) : '0'
+}

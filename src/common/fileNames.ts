@@ -1,0 +1,52 @@
+const LARGER_UNITS = ['KB', 'MB', 'G', 'T']
+
+/** 1536 gives "1.50KB"; no size gives empty text. */
+export function getfilesize(bytes?: number | null): string {
+  if (!bytes) return ''
+  const power = LARGER_UNITS.filter((_, index) => bytes >= 1024 ** (index + 1)).length
+  return power ? `${(bytes / 1024 ** power).toFixed(2)}${LARGER_UNITS[power - 1]}` : `${bytes}B`
+}
+
+/** What follows the last dot; empty text when there is none. */
+export function extensionOf(name: string): string {
+  return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
+}
+
+/** Width in half characters: a Chinese character counts 2. */
+const widthUnits = (text: string) => text.length + (text.match(/[\u0100-\uffff]/g)?.length ?? 0)
+
+let ruler: CanvasRenderingContext2D | null | undefined
+
+function widthInPixels(text: string): number {
+  ruler ??= document.createElement('canvas').getContext('2d')
+  if (!ruler) return widthUnits(text) * 8
+  ruler.font = 'normal 16px Microsoft YaHei'
+  return ruler.measureText(text).width
+}
+
+/** A file name shortened in the middle to about `maxWidth` pixels of 16 px text. */
+export function handleSubstring(name: string, maxWidth: number): string {
+  if (widthInPixels(name) < maxWidth) return name
+  const kept = 5 + extensionOf(name).length
+  const tail = `...${name.slice(-kept)}`
+  const room = maxWidth - widthInPixels(tail)
+  for (let length = 0; length < name.length - kept; length++) {
+    const head = name.slice(0, length)
+    if (widthInPixels(head) > room) return head + tail
+  }
+  return name
+}
+
+/** A file name cut to its first `width` half characters, "..." and its end. */
+export function ellipsisMiddle(name: string, width: number): string {
+  const endFrom = widthUnits(name) - 4 - extensionOf(name).length
+  let head = ''
+  let tail = ''
+  let used = 0
+  for (const character of name) {
+    used += widthUnits(character)
+    if (used <= width) head += character
+    else if (used >= endFrom) tail += character
+  }
+  return head + tail === name ? name : `${head}...${tail}`
+}

@@ -1,0 +1,5 @@
+/** A new random identifier. (`crypto.randomUUID` is missing on pages served over plain http.) */
+export function getGuid(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16))
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+}

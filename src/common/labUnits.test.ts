@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { formatUnit } from './labUnits'
+
+it.each([
+  ['白细胞（WBC）', '/MM³', 5600, '×10^9/L', 5.6],
+  ['血红蛋白（Hb）', 'mmol/L', 8, 'g/L', 128.88],
+  ['尿素氮（BUN）', 'mg/dL', '14', 'mmol/L', 4.998],
+  ['游离甲状腺素（FT4）', 'ng/dL', 1.2, 'pmol/L', 15.444],
+  ['甲状腺素（TT4）', 'nmol/L', 100, 'ng/ml', 77.7],
+  ['三碘甲状腺原氨酸（TT3）', 'nmol/L', 2, 'ng/ml', 1.2987],
+  ['D二聚体（D_D或DD）', 'ng/mL', 500, 'ug/mL', 0.5],
+  ['D二聚体（D_D或DD）', 'ng/mL', '<0.5', 'ng/mL', '<0.5'],
+  ['白细胞(WBC)', '/mm³', 1.234567, '/mm³', 1.2346],
+  ['白细胞（WBC）', '×10^9/L', '5.60', '×10^9/L', '5.60'],
+  ['白细胞（WBC）', '/mm³', 0, '/mm³', 0],
+  ['白细胞（WBC）', undefined, 5600, '', 5600],
+])('converts %s in %s of %s, and only once', (title, givenUnit, givenValue, unit, value) => {
+  expect(formatUnit(title, givenUnit, givenValue)).toEqual({ title, unit, value })
+  expect(formatUnit(title, unit, value)).toEqual({ title, unit, value })
+})

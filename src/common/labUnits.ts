@@ -1,0 +1,63 @@
+interface Conversion {
+  titles: string[]
+  /** The display unit. */
+  unit: string
+  /** Source units in lower case, each with its factor. */
+  from: Record<string, number>
+}
+
+const CONVERSIONS: Conversion[] = [
+  {
+    titles: ['白细胞（WBC）', '血小板计数（PLT）', '中性粒细胞（ANC）'],
+    unit: '×10^9/L',
+    from: { '/mm³': 0.001, 'mm³': 0.001 },
+  },
+  { titles: ['红细胞（RBC）'], unit: '×10^12/L', from: { '×10^6/mm³': 1, '/mm³': 1e-6, 'mm³': 1e-6 } },
+  { titles: ['血红蛋白（Hb）'], unit: 'g/L', from: { 'g/dl': 10, 'mmol/l': 16.11 } },
+  {
+    titles: ['总胆红素（TBIL或STB）', '直接胆红素（DBIL）', '间接胆红素（IBIL）'],
+    unit: 'μmol/L',
+    from: { 'mg/dl': 17.1 },
+  },
+  { titles: ['肌酐（Cre）'], unit: 'μmol/L', from: { 'mg/dl': 88.4 } },
+  { titles: ['尿素氮（BUN）'], unit: 'mmol/L', from: { 'mg/dl': 0.357 } },
+  { titles: ['D二聚体（D_D或DD）'], unit: 'ug/mL', from: { 'mg/l': 1, 'ng/ml': 0.001 } },
+  { titles: ['游离三碘甲状腺原氨酸（FT3）'], unit: 'pmol/L', from: { 'pg/ml': 1.54 } },
+  { titles: ['游离甲状腺素（FT4）'], unit: 'pmol/L', from: { 'pmol/l': 1, 'ng/dl': 12.87 } },
+  { titles: ['三碘甲状腺原氨酸（TT3）'], unit: 'ng/ml', from: { 'ug/dl': 10, 'nmol/l': 1 / 1.54 } },
+  { titles: ['甲状腺素（TT4）'], unit: 'ng/ml', from: { 'ug/dl': 10, 'nmol/l': 0.777 } },
+  { titles: ['促甲状腺激素（TSH）'], unit: 'μlU/ml', from: { 'miu/l': 1 } },
+  { titles: ['甲状腺球蛋白抗体（TG-Ab）'], unit: 'IU/ml', from: { 'iu/l': 0.001 } },
+  {
+    titles: [
+      '癌胚抗原（CEA）',
+      '鳞状上皮细胞癌抗原(SCC)',
+      '角蛋白19片段(CYFRA21-1)',
+      '神经元特异性烯醇化酶(NSE)',
+      '胃泌素释放肽前体(proGRP)',
+    ],
+    unit: 'ng/mL',
+    from: { 'μg/l': 1, 'μg/ml': 1000, 'ng/l': 0.001, 'pg/ml': 0.001 },
+  },
+]
+
+const rounded = (value: number) => Number(value.toFixed(4))
+
+/**
+ * A lab value in its indicator's display unit. A value such as "<0.5" keeps its own unit, and
+ * converting a result again changes nothing.
+ */
+export function formatUnit<Value extends number | string | null | undefined>(
+  title: string | undefined,
+  unit: string | null | undefined,
+  value: Value,
+): { title: string | undefined; unit: string; value: Value | number } {
+  if (!title || !unit || !value) return { title, unit: unit ?? '', value }
+  const conversion = CONVERSIONS.find(({ titles }) => titles.includes(title))
+  const factor = conversion?.from[unit.toLowerCase()]
+  const amount = String(value).trim() ? Number(value) : NaN
+  if (conversion && factor && Number.isFinite(amount)) {
+    return { title, unit: conversion.unit, value: rounded(amount * factor) }
+  }
+  return { title, unit, value: typeof value === 'number' ? rounded(value) : value }
+}

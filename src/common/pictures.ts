@@ -1,0 +1,34 @@
+import { settings } from '@/platform/settings'
+import defaultFace from '@/static/default-face.svg'
+import defaultPicture from '@/static/default-picture.svg'
+import { isOnHosts } from './webAddress'
+
+type Address = string | null | undefined
+
+/** The object store resizes a picture by a query on its address. */
+function processed(address: string, steps: string): string {
+  // A picture held on the device has no server behind it, and a query would break it.
+  if (/^(data|blob):/.test(address)) return address
+  return `${address}${address.includes('?') ? '&' : '?'}x-oss-process=image/${steps}`
+}
+
+/** A face, upright and filled to the size (300 × 300 when none is given), or the default face. */
+export function formatHeadImg(address: Address, width?: number, height?: number): string {
+  if (!address) return settings.defaultFace || defaultFace
+  const [w, h] = width ? [width, height] : [300, 300]
+  return processed(address, `auto-orient,1/quality,q_50${h ? `/resize,m_fill,w_${w},h_${h},limit_0` : ''}`)
+}
+
+/** A picture resized to the width; empty text without an address. */
+export function formatImg(address: Address, width: number): string {
+  return address ? processed(address, `resize,w_${width},limit_0`) : ''
+}
+
+/** A picture resized if our object store holds it, any other as it is, or the default picture. */
+export function filterOss(address: Address, width = 300, height?: number, mode?: 'round'): string {
+  if (!address || [' ', 'undefined', 'null'].includes(address))
+    return settings.defaultPicture || defaultPicture
+  if (!isOnHosts(address, settings.objectStoreHosts)) return address
+  if (mode === 'round') return processed(address, `resize,w_${width},limit_0,m_mfit/circle,r_${width / 2}`)
+  return height ? processed(address, `resize,w_${width},h_${height},limit_0`) : formatImg(address, width)
+}

@@ -1,0 +1,25 @@
+import { relaunch } from '@/runtime/navigation'
+import { storage } from './storage'
+
+const FIVE_DAYS = 432_000_000
+
+export const isLogin = () => !!storage.get('token')
+
+/** Whether someone is signed in. If not, the sign-in screen takes the place of every page. */
+export function checkLogin(): boolean {
+  if (isLogin()) return true
+  void relaunch('/pages/login')
+  return false
+}
+
+/** Whether the app was first opened within the last five days. */
+export function isNew(): boolean {
+  const launchTime = storage.get('launchTime')
+  return !launchTime || Date.now() - launchTime <= FIVE_DAYS
+}
+
+export const getTeamId = () => storage.get('teamId') ?? ''
+
+export const getPatientId = () => storage.get('patientId') ?? ''
+
+export const getUserId = () => storage.get('user')?.id

@@ -1,0 +1,17 @@
+/** True for a missing value and for an empty text or list; 0 and false are values. */
+export function valueIsNull(value: unknown): boolean {
+  return value == null || value === '' || (Array.isArray(value) && value.length === 0)
+}
+
+export const isStrEmpty = (text?: string | null) => !text
+
+/** The first `length` characters and "...", or the whole text if it is no longer. */
+export function retainString(text: string | null | undefined, length: number): string {
+  return text && text.length > length ? `${text.slice(0, length)}...` : (text ?? '')
+}
+
+/** A position with two decimals, each coordinate split at its decimal point. */
+export function formatLocation(longitude: number | string, latitude: number | string) {
+  const split = (degrees: number | string) => Number(degrees).toFixed(2).split('.')
+  return { longitude: split(longitude), latitude: split(latitude) }
+}

@@ -1,0 +1,18 @@
+import type { Call } from '@/common/endpoints'
+
+declare module '@/common/user' {
+  interface Physician {
+    nickName?: string
+    headPic?: string
+    phoneNo?: string
+    /** For customer service: the doctor's teams and their lead doctors, each list joined by "；". */
+    physicianGetSobot?: { teamAdminUserName?: string; teamName?: string }
+  }
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    /** A link that opens the hospital's WeChat mini-program. */
+    '/we-chat/app/evocation': Call<object, { data?: string }>
+  }
+}

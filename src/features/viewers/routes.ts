@@ -1,0 +1,11 @@
+import type { Pages } from '@/urls/pages'
+
+export const routes = {
+  'pages/webview': () => import('./pages/WebPage.vue'),
+  'pages/custom-webview': () => import('./pages/CustomWebPage.vue'),
+  'pages/commonpage/index': () => import('./pages/ServerTextPage.vue'),
+  'pages/contact': () => import('./pages/ContactPage.vue'),
+  'pages/picView': () => import('./pages/PicturePage.vue'),
+  'pages/jumpChat': () => import('./pages/JumpPage.vue'),
+  'pages/test': () => import('./pages/TouchTestPage.vue'),
+} satisfies Pages

@@ -1,0 +1,13 @@
+/** Schemes that would run inside the app or read the device, instead of opening something else. */
+const INWARD_SCHEMES = ['javascript:', 'data:', 'blob:', 'file:']
+
+/** Leaves for a link, which the system hands to the app that owns it. False for one that is unusable. */
+export function openAppLink(link: string): boolean {
+  try {
+    if (INWARD_SCHEMES.includes(new URL(link).protocol)) return false
+    location.assign(link)
+    return true
+  } catch {
+    return false
+  }
+}
