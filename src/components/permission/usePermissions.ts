@@ -1,0 +1,90 @@
+import { onScopeDispose } from 'vue'
+import { useLayer } from '@/composables/useLayer'
+import {
+  checkPermissionAuth,
+  hasSystemPermissions,
+  openAppSettings,
+  requestPermission,
+  type PermissionKey,
+} from '@/platform/permissions'
+import { systemInfo } from '@/platform/system'
+import { showModal } from '@/runtime/dialog'
+import { goBack } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+
+const MAX_REFUSALS = 3
+const PICTURE_PERMISSIONS = ['CAMERA', 'WRITE_EXTERNAL_STORAGE'] as const
+
+/** iOS explains and asks by itself when a device is first used; the app can only look. */
+export const systemAsksItself = () => hasSystemPermissions() && systemInfo().platform === 'ios'
+
+async function goToSettings() {
+  if (!(await openAppSettings())) msg('请在浏览器或系统的设置中开启权限')
+}
+
+async function offerSettings() {
+  const accepted = await showModal({
+    title: '温馨提示',
+    content: '还没有该权限，立即去设置开启？',
+    cancelText: '取消',
+    confirmText: '去设置',
+  })
+  if (accepted) await goToSettings()
+  return accepted
+}
+
+/** Tells the doctor that the microphone is off, and leads to the settings. */
+export async function reportMicrophoneOff() {
+  if (await showModal({ title: '提示', content: '您没有开启麦克风权限,请开启后重试' })) await goToSettings()
+}
+
+/** Asks for device permissions behind the explainer card: `if (await permissions.ask('CALL_PHONE')) …`. */
+export function usePermissions() {
+  const card = useLayer(() => import('./OxAuthpup.vue'))
+  const refuseNum: Partial<Record<PermissionKey, number>> = {}
+  let leaveTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(leaveTimer))
+
+  /** Counts a "取消", and gives the time that its answer needs on screen. */
+  function countRefusal(key: PermissionKey) {
+    refuseNum[key] = ((refuseNum[key] ?? 0) + 1) % MAX_REFUSALS
+    if (refuseNum[key] > 0) return 0
+    msg('您已拒绝权限3次，为了您更好的体验，请前往设置中心开启权限', 3000)
+    return 3000
+  }
+
+  /** True when the permission is held or is granted now. With `back`, a refusal for good leaves the page. */
+  async function ask(key: PermissionKey, { back = false } = {}): Promise<boolean> {
+    if (await checkPermissionAuth(key)) return true
+    if (systemAsksItself()) {
+      await offerSettings()
+      return false
+    }
+    await card.show(() => ({ permissionID: key, onClose: card.hide }))
+    const answer = await requestPermission(key)
+    if (answer === 'blocked') {
+      const wait = (await offerSettings()) ? 800 : countRefusal(key)
+      clearTimeout(leaveTimer)
+      if (back) leaveTimer = setTimeout(() => goBack(), wait)
+    }
+    if (answer !== 'denied') card.hide()
+    return answer === 'granted'
+  }
+
+  /**
+   * The step before using a device: true when all of `keys` were held already. Otherwise it asks for them
+   * in turn and gives false, and the doctor taps again.
+   */
+  async function ready(...keys: PermissionKey[]): Promise<boolean> {
+    if (systemAsksItself()) return true
+    const held = await Promise.all(keys.map((key) => checkPermissionAuth(key)))
+    const missing = keys.filter((_, index) => !held[index])
+    for (const key of missing) if (!(await ask(key))) break
+    return missing.length === 0
+  }
+
+  /** The step before switching a form to voice: true when the microphone may be used. */
+  const forVoice = async () => systemAsksItself() || ask('RECORD_AUDIO')
+
+  return { ask, ready, forVoice, forPictures: () => ready(...PICTURE_PERMISSIONS) }
+}

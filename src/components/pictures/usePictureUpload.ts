@@ -1,0 +1,32 @@
+import { uploadImages, type UploadAuth, type UploadSource } from '@/common/upload'
+import { msg } from '@/runtime/toast'
+import { usePermissions } from '../permission/usePermissions'
+
+interface PictureUpload {
+  /** How many may be picked; 1 by default. */
+  count?: number
+  /** Called for each picture as soon as it has arrived. */
+  onEach?: (picture: UploadAuth) => void
+}
+
+/**
+ * Permissions, picker and upload in one call: `const addPictures = usePictureUpload('DiseaseRecord')`, then
+ * `const [url] = await addPictures()`. It gives the addresses that arrived, and says so if one failed.
+ * The loading layer covers the page until the last has ended, so nothing is saved half uploaded.
+ */
+export function usePictureUpload(uploadSource: UploadSource = 'Communication', failText = '上传图片失败') {
+  const permissions = usePermissions()
+
+  return async ({ count, onEach }: PictureUpload = {}): Promise<string[]> => {
+    if (!(await permissions.forPictures())) return []
+    let failed = false
+    const arrived = await uploadImages({
+      count,
+      uploadSource,
+      success: ([picture]) => onEach?.(picture),
+      fail: () => (failed = true),
+    })
+    if (failed) msg(failText)
+    return arrived.map(({ url }) => url)
+  }
+}

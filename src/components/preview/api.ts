@@ -1,0 +1,8 @@
+import type { Call } from '@/common/endpoints'
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    /** The QR codes that the server finds in a stored picture. */
+    '/media/file/image/qr': Call<{ attachment: string }, { data?: { codeResults?: { data: string }[] } }>
+  }
+}

@@ -1,0 +1,90 @@
+import { onScopeDispose, readonly, ref } from 'vue'
+import { logger } from '@/platform/logger'
+import { checkPermissionAuth } from '@/platform/permissions'
+import { stopPlayback } from '@/platform/player'
+import { startRecording, type Recording } from '@/platform/recorder'
+import { onPageHide } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import { reportMicrophoneOff, systemAsksItself, usePermissions } from '../permission/usePermissions'
+
+export interface RecordedVoice {
+  /** An mp3, ready for `uploadVoice`. */
+  file: File
+  seconds: number
+}
+
+interface Hold {
+  recording?: Recording
+  timer?: ReturnType<typeof setInterval>
+}
+
+/** Records between `press` and `release`, or until `limit` seconds are counted. */
+export function useHoldToTalk(limit: () => number, onRecorded: (voice: RecordedVoice) => void) {
+  const permissions = usePermissions()
+  /** The whole seconds counted; undefined while the recorder is not running. */
+  const recordTime = ref<number>()
+  let hold: Hold | undefined
+  let closed = false
+
+  function end() {
+    const recording = hold?.recording
+    clearInterval(hold?.timer)
+    hold = undefined
+    recordTime.value = undefined
+    return recording
+  }
+
+  const abandon = () => end()?.cancel()
+
+  function fail() {
+    abandon()
+    void reportMicrophoneOff()
+  }
+
+  function count() {
+    recordTime.value = (recordTime.value ?? 0) + 1
+    if (recordTime.value >= limit()) void release()
+  }
+
+  async function press() {
+    if (hold) return
+    stopPlayback()
+    const mine: Hold = (hold = {})
+    if (!systemAsksItself() && !(await checkPermissionAuth('RECORD_AUDIO'))) {
+      // The finger has to leave for the system's dialog, so this hold records nothing.
+      end()
+      return void permissions.ask('RECORD_AUDIO')
+    }
+    try {
+      const recording = await startRecording(fail)
+      if (hold !== mine) return recording.cancel()
+      mine.recording = recording
+      mine.timer = setInterval(count, 1000)
+      recordTime.value = 0
+    } catch (error) {
+      logger.errLogger(error)
+      if (!closed) fail()
+    }
+  }
+
+  async function release() {
+    if (!hold) return
+    const seconds = recordTime.value ?? 0
+    const recording = end()
+    if (!recording || seconds < 1) {
+      recording?.cancel()
+      return msg('时间太短了')
+    }
+    const file = await recording.stop().catch(logger.errLogger)
+    if (closed) return
+    if (file) onRecorded({ file, seconds })
+    else msg('录音失败，请重试')
+  }
+
+  onPageHide(abandon)
+  onScopeDispose(() => {
+    closed = true
+    abandon()
+  })
+  return { recordTime: readonly(recordTime), press, release }
+}

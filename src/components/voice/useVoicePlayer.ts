@@ -1,0 +1,27 @@
+import { onScopeDispose, readonly, ref } from 'vue'
+import { play, stopPlayback } from '@/platform/player'
+import { onPageHide } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+
+/** One control's hold on the app's player. It falls silent when its page is covered or closed. */
+export function useVoicePlayer() {
+  const isPlay = ref(false)
+
+  function stop() {
+    if (isPlay.value) stopPlayback()
+  }
+
+  /** Stops when playing; otherwise plays `url` from its start, in place of any other voice. */
+  function toggle(url: string) {
+    if (isPlay.value) return stop()
+    isPlay.value = true
+    play(url, (error) => {
+      isPlay.value = false
+      if (error) msg(`音频播放错误:${error}`)
+    })
+  }
+
+  onPageHide(stop)
+  onScopeDispose(stop)
+  return { isPlay: readonly(isPlay), toggle, stop }
+}

@@ -1,0 +1,34 @@
+const TIMEOUT_MS = 60_000
+
+/** Fetches a file, reporting whole percents. Rejects on any status but 200, on no answer and after 60 s. */
+export function download(url: string, onProgress?: (percent: number) => void): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    const transfer = new XMLHttpRequest()
+    const fail = () => reject(new Error(`download failed with status ${transfer.status}`))
+    transfer.open('GET', url)
+    transfer.responseType = 'blob'
+    transfer.timeout = TIMEOUT_MS
+    transfer.onprogress = ({ lengthComputable, loaded, total }) => {
+      if (lengthComputable) onProgress?.(Math.floor((loaded / total) * 100))
+    }
+    transfer.onload = () => (transfer.status === 200 ? resolve(transfer.response as Blob) : fail())
+    transfer.onerror = transfer.ontimeout = fail
+    transfer.send()
+  })
+}
+
+/** Hands a file to the browser's downloads. */
+export function saveFile(file: Blob, name: string) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = name
+  link.click()
+  // The browser reads the address after this call has returned.
+  setTimeout(() => URL.revokeObjectURL(link.href), TIMEOUT_MS)
+}
+
+/** Hands the content of a Base64 data address to the downloads. */
+export function downloadFileByBase64(dataAddress: string, name: string) {
+  const [, type = '', base64 = ''] = /^data:(.*?);base64,(.*)$/s.exec(dataAddress) ?? []
+  saveFile(new Blob([Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0))], { type }), name)
+}

@@ -1,0 +1,72 @@
+import { saveFile } from './download'
+import { provider, requireProvider } from './providers'
+import { isShell } from './system'
+
+export type PictureSource = 'album' | 'camera'
+
+export interface AlbumProvider {
+  /** Rejects when the album refuses the picture. */
+  save(picture: Blob): Promise<void>
+}
+
+declare module '@/platform/providers' {
+  interface Providers {
+    album: AlbumProvider
+  }
+}
+
+interface PickOptions {
+  /** The most that may be picked; 1 by default. */
+  count?: number
+  /** Without one, the phone offers both. */
+  source?: PictureSource
+}
+
+function pickFiles(accept: string, { count = 1, source }: PickOptions): Promise<File[]> {
+  const input = Object.assign(document.createElement('input'), {
+    type: 'file',
+    accept,
+    multiple: count > 1,
+    hidden: true,
+  })
+  if (source === 'camera') input.setAttribute('capture', 'environment')
+  // iOS drops the choice made for an input that is not in the document.
+  document.body.append(input)
+  return new Promise((resolve) => {
+    input.onchange = input.oncancel = () => {
+      resolve([...(input.files ?? [])].slice(0, Math.max(count, 1)))
+      input.remove()
+    }
+    input.click()
+  })
+}
+
+/** Opens the picture picker, from a tap. Empty when it is cancelled. */
+export const pickPictures = (options: PickOptions = {}) => pickFiles('image/*', options)
+
+/** Opens the video picker, from a tap. */
+export const pickVideo = async (): Promise<File | undefined> => (await pickFiles('video/*', {}))[0]
+
+/** A JPEG copy at a quality of 1 to 100. Rejects when the picture cannot be read. */
+export async function compress(picture: Blob, quality: number): Promise<File> {
+  const bitmap = await createImageBitmap(picture)
+  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height)
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('the picture is too large to draw')
+  // JPEG has no transparency, and would show it as black.
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(bitmap, 0, 0)
+  bitmap.close()
+  const copy = await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
+  return new File([copy], 'picture.jpg', { type: copy.type })
+}
+
+/** Saves a picture to the album, or to the downloads in a browser. Rejects when that is refused. */
+export async function saveToAlbum(picture: Blob): Promise<void> {
+  // A shell's web view ignores download links, which would pass for a success.
+  const album = isShell ? requireProvider('album') : provider('album')
+  if (album) return album.save(picture)
+  const extension = /^image\/(\w+)/.exec(picture.type)?.[1] ?? 'jpg'
+  saveFile(picture, `tavio-${Date.now()}.${extension}`)
+}
