@@ -1,0 +1,59 @@
+/** Every server path with its `Call`. Features add theirs in their `api.ts`; the sandbox serves them all. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by the modules that own the paths
+export interface Endpoints {}
+
+export type Path = keyof Endpoints
+
+/** `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */
+export interface Call<Body = object, Reply = object> {
+  body: Body
+  reply: Reply
+  wire: Reply
+}
+
+export interface PageQuery<Query> {
+  page?: number
+  size?: number
+  query?: Query
+  sort?: Record<string, 'ASC' | 'DESC'>
+}
+
+export interface Paging {
+  page: number
+  total_page: number
+  size: number
+  total: number
+}
+
+/** A list. The server sends the paging numbers flat; `request` gathers them in `total`. */
+export interface PagedCall<Query, Row, Extra = object, ExtraBody = object> {
+  body: PageQuery<Query> & ExtraBody
+  reply: { list: Row[]; page: number; total: Paging; next_page: boolean } & Extra
+  wire: {
+    list: Row[]
+    page: number
+    page_total: number
+    size: number
+    total: number
+    next_page?: boolean
+  } & Extra
+}
+
+export interface ResponseEnvelope {
+  success: boolean
+  code?: number
+  message?: string
+  /** The server's time, in seconds. */
+  timestamp?: number
+  title?: string
+  confirmText?: string
+}
+
+export type BodyOf<P extends Path> = Endpoints[P]['body']
+/** A failed reply carries none of the call's own fields, so each may be missing. */
+export type ReplyOf<P extends Path> = ResponseEnvelope & Partial<Endpoints[P]['reply']>
+export type WireReplyOf<P extends Path> = Endpoints[P]['wire']
+
+export type DataOf<P extends Path> = Endpoints[P]['reply'] extends { data?: infer Data } ? Data : never
+export type RowOf<P extends Path> = Endpoints[P]['reply'] extends { list?: Array<infer Row> } ? Row : never
+export type QueryOf<P extends Path> = BodyOf<P> extends { query?: infer Query } ? Query : never

@@ -1,0 +1,189 @@
+import { exchange, NetworkError } from '@/platform/http'
+import { logger } from '@/platform/logger'
+import { systemInfo } from '@/platform/system'
+import { withQuery } from '@/runtime/address'
+import { showModal } from '@/runtime/dialog'
+import { topPage } from '@/runtime/navigation'
+import { hideLoading, msg, showLoading } from '@/runtime/toast'
+import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
+import { getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
+import { isRecord, parseJson } from './json'
+import { logRequest } from './requestLog'
+import { serverAddress } from './serverAddress'
+import { storage } from './storage'
+
+export { NetworkError }
+
+export interface RequestOptions {
+  showLoading?: boolean
+  /** False keeps a failure from showing its toast. */
+  showError?: boolean
+  platform?: 'APP' | 'H5'
+  /** With "get" the body travels as the query. */
+  method?: 'POST' | 'get'
+  /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
+  offerUpdate?: boolean
+}
+
+type Reply = ResponseEnvelope & Record<string, unknown>
+
+const SIGN_IN_ENDED = -1
+const UPDATE_OFFERED = 1001
+const UPDATE_REQUIRED = 1002
+const TOAST_DELAY = 200
+const TOAST_LINE = 18
+
+let endSignIn: (() => unknown) | undefined
+let startUpdate: ((source: string) => unknown) | undefined
+
+/** Start-up says here what happens when the server has ended the sign-in. */
+export function onSignInEnded(handler: () => unknown) {
+  endSignIn = handler
+}
+
+/** Start-up says here what happens when the user accepts the server's update prompt. */
+export function onUpdateAsked(handler: (source: string) => unknown) {
+  startUpdate = handler
+}
+
+function isOwnServer(url: string) {
+  const base = getHost()
+  return isSecureAddress(url) && isSecureAddress(base) && new URL(url).origin === new URL(base).origin
+}
+
+/** A header field cannot hold Chinese, which a device's brand or model may be. */
+const headerSafe = (text: string) => text.replace(/[^\x20-\x7e]+/g, encodeURIComponent)
+
+/** The header fields of a call. Who is calling is told to the app's own server only. */
+export function requestHeaders(url: string, platform = 'APP'): Record<string, string> {
+  const device = systemInfo()
+  const own = isOwnServer(url)
+  return {
+    'Content-Type': 'application/json; charset=UTF-8',
+    ...(own && { 'X-Access-Token': headerSafe(String(storage.get('token') ?? '')) }),
+    'X-Platform': platform,
+    'X-System': headerSafe(device.system),
+    'X-DeviceBrand': headerSafe(device.brand),
+    'X-DeviceModel': headerSafe(device.model),
+    'X-Client-Version': headerSafe(getAppVersion()),
+    'X-Client-VersionCode': getVersionCode(),
+    'X-IsMock': String(storage.get('is_mock') ?? false),
+    'X-PagePath': topPage()?.route ?? '',
+    ...(own && { 'X-UserId': headerSafe(String(storage.get('user')?.id ?? null)) }),
+  }
+}
+
+/** Comes late, so that the caller's own handling of the reply has run. */
+function showFailure(message: unknown) {
+  if (typeof message !== 'string') return
+  const lines = [message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
+  setTimeout(() => msg(lines.filter(Boolean).join('\n')), TOAST_DELAY)
+}
+
+let promptOpen = false
+
+async function promptUpdate({ code, title, message, confirmText }: Reply) {
+  if (promptOpen) return
+  promptOpen = true
+  const optional = code === UPDATE_OFFERED
+  const accepted = await showModal({
+    title: title || '提示',
+    content: message,
+    showCancel: optional,
+    confirmText: (optional && confirmText) || '立即更新',
+  })
+  promptOpen = false
+  if (accepted) startUpdate?.(`server-${code}`)
+}
+
+/** Null and absent mean the same to every screen; only one of them gets past here. */
+function dropNulls(value: unknown) {
+  if (Array.isArray(value)) return value.forEach(dropNulls)
+  if (!isRecord(value)) return
+  for (const [name, field] of Object.entries(value)) {
+    if (field === null) Reflect.deleteProperty(value, name)
+    else dropNulls(field)
+  }
+}
+
+function readReply(text: string): Reply {
+  const body = parseJson(text)
+  if (!isRecord(body)) return { success: false }
+  dropNulls(body)
+  const reply: Reply = { ...body, success: body.success === true }
+  const { page, page_total, size, total } = reply
+  if (reply.success && typeof page === 'number' && page >= 0) {
+    reply.total = { page, total_page: page_total, size, total }
+  }
+  return reply
+}
+
+const openCalls = new Map<AbortController, string>()
+
+/** Ends, as network failures, the open calls whose address contains `url`. */
+export function abortRequest({ url }: { url?: string } = {}) {
+  for (const [call, address] of openCalls) if (url && address.includes(url)) call.abort()
+}
+
+async function send(path: string, body: unknown, options: RequestOptions) {
+  const { showError = true, offerUpdate = true, method = 'POST' } = options
+  const address = serverAddress(getHost(), path)
+  const headers = requestHeaders(address, options.platform)
+  const content =
+    method === 'get'
+      ? { url: withQuery(address, body ?? {}) }
+      : { url: address, body: JSON.stringify(body ?? {}) }
+  const abort = new AbortController()
+  const sentAt = Date.now()
+  let reply: Reply | undefined
+
+  if (options.showLoading) showLoading()
+  openCalls.set(abort, address)
+  try {
+    const { status, traceId, text } = await exchange({ ...content, method, headers, abort })
+    const duration = Date.now() - sentAt
+    reply = readReply(text)
+
+    if (reply.success) {
+      logger.track('request', {
+        url: path,
+        success: true,
+        res: { code: status, duration, traceId },
+        duration,
+      })
+    } else if (reply.code === SIGN_IN_ENDED) {
+      // A late reply to the previous user's call must not sign out the next one.
+      const token = storage.get('token')
+      if (!token || token === headers['X-Access-Token']) endSignIn?.()
+    } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
+      void promptUpdate(reply)
+    } else if (showError) {
+      showFailure(reply.message)
+    }
+    return reply
+  } catch (error) {
+    if (error instanceof NetworkError) {
+      if (showError) showFailure(error.message)
+      const res = { response: { errMsg: String(error.cause) } }
+      logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
+    }
+    throw error
+  } finally {
+    openCalls.delete(abort)
+    hideLoading()
+    logRequest(address, { url: path, query: body, result: reply })
+  }
+}
+
+/**
+ * The one way to the server. Resolves with every reply, failed or not, so test `success`; rejects with a
+ * `NetworkError` only when none arrives. That error needs no catching: it has shown its toast.
+ */
+export function request<P extends Path>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
+  return send(path, body, options) as Promise<ReplyOf<P>>
+}
+
+/** For `.catch()`: lets a caller go on, with undefined, after a network failure. */
+export function ignoreNetworkError(error: unknown): undefined {
+  if (!(error instanceof NetworkError)) throw error
+}

@@ -1,0 +1,58 @@
+import { deviceStorage } from '@/platform/storage'
+import { parseJson } from './json'
+
+/** Every storage key with what it holds. A key is declared by the module that owns it. */
+export interface StorageKeys {
+  /** The one-time guides: each key is written once its guide has been seen. */
+  [guide: `${string}guide${string}`]: unknown
+}
+
+export type StorageKey = keyof StorageKeys
+
+export const storage = {
+  get: <K extends StorageKey>(key: K) => parseJson<StorageKeys[K]>(deviceStorage.get(key)),
+
+  /** Undefined removes the key. */
+  set<K extends StorageKey>(key: K, value: StorageKeys[K] | undefined) {
+    if (value === undefined) deviceStorage.remove(key)
+    else deviceStorage.set(key, JSON.stringify(value))
+  },
+
+  remove(...keys: StorageKey[]) {
+    keys.forEach(deviceStorage.remove)
+  },
+
+  /** Reads a value that is meant for one reader, and removes it. */
+  take<K extends StorageKey>(key: K) {
+    const value = storage.get(key)
+    storage.remove(key)
+    return value
+  },
+
+  /** Roughly how much is stored, in bytes. */
+  size: () =>
+    deviceStorage.keys().reduce((sum, key) => sum + 2 * (key + (deviceStorage.get(key) ?? '')).length, 0),
+}
+
+const INSTALLATION_KEYS = ['distinctId', 'hostKey', 'firstEntry', 'dev_mode', 'launchTime', /guide/]
+
+/** What survives when the user clears the cache. */
+const LOCALSTORAGE_WHITE_KEYS = [...INSTALLATION_KEYS, 'user_id', 'token', 'user', 'userId']
+
+/** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
+const SIGN_OUT_SURVIVORS = [
+  ...INSTALLATION_KEYS,
+  ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
+  ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId', 'allTeam'],
+  ...['shareKey', 'firstLoginNotify'],
+]
+
+function clearExcept(survivors: Array<string | RegExp>) {
+  const survives = (key: string) =>
+    survivors.some((name) => (typeof name === 'string' ? name === key : name.test(key)))
+  for (const key of deviceStorage.keys()) if (!survives(key)) deviceStorage.remove(key)
+}
+
+export const clearCache = () => clearExcept(LOCALSTORAGE_WHITE_KEYS)
+export const clearForSignOut = () => clearExcept(SIGN_OUT_SURVIVORS)
+export const clearStorage = () => clearExcept([])

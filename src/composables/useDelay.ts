@@ -1,0 +1,23 @@
+import { onScopeDispose } from 'vue'
+
+/** Gives a wait that ends with the component: it resolves true after `ms`, or false if that closed first. */
+export function useDelay() {
+  const cancels = new Set<() => void>()
+  let closed = false
+  onScopeDispose(() => {
+    closed = true
+    cancels.forEach((cancel) => cancel())
+  })
+
+  return (ms: number) =>
+    new Promise<boolean>((resolve) => {
+      if (closed) return resolve(false)
+      const timer = setTimeout(end, ms)
+      cancels.add(end)
+      function end() {
+        clearTimeout(timer)
+        cancels.delete(end)
+        resolve(!closed)
+      }
+    })
+}

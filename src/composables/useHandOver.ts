@@ -1,0 +1,36 @@
+import { watch } from 'vue'
+import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
+import { goBack, openPage, topPage } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
+
+/**
+ * Gives the function that opens a picker. When the picker has left a value under `key` and this page is on
+ * top again, `onPick` gets it, once. No other page takes it, and a stale value is never mistaken for a pick.
+ */
+export function useHandOver<K extends StorageKey>(key: K, onPick: (value: StorageKeys[K]) => unknown) {
+  const page = usePage()
+  let awaited = false
+
+  watch(
+    () => topPage() === page,
+    (onTop) => {
+      if (!onTop || !awaited) return
+      awaited = false
+      const value = storage.take(key)
+      if (value !== undefined) return onPick(value)
+    },
+  )
+
+  /** `current` is what the picker finds under the key, for one that starts from the present choice. */
+  return function openPicker(address: string | undefined, current?: StorageKeys[K]) {
+    storage.set(key, current)
+    awaited = true
+    return openPage(address)
+  }
+}
+
+/** The picker's side: leaves its pick and closes. */
+export function handBack<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {
+  storage.set(key, value)
+  return goBack(pages)
+}

@@ -1,0 +1,60 @@
+import { describe, expect, it } from 'vitest'
+import { effectScope } from 'vue'
+import { NetworkError } from '@/common/httpClient'
+import { usePaging, type PageReply } from './usePagedList'
+
+type Row = { id: number }
+const rowsUpTo = (count: number) => Array.from({ length: count }, (_, id) => ({ id }))
+
+function pageOf(all: Row[], page: number, size: number): PageReply<Row> {
+  const total = { page, size, total: all.length, total_page: Math.ceil(all.length / size) }
+  return { success: true, list: all.slice((page - 1) * size, page * size), total }
+}
+
+const listOver = (fetchPage: (page: number, size: number) => Promise<PageReply<Row>>) =>
+  effectScope().run(() => usePaging<Row>(fetchPage, { size: 3, immediate: false }))!
+
+describe('a paged list', () => {
+  it.each([1, 3, 4])('skips nothing after %i rows were removed', async (count) => {
+    const all = rowsUpTo(11)
+    const list = listOver(async (page, size) => pageOf(all, page, size))
+    await list.reload()
+    await list.loadMore()
+    all.splice(1, count).forEach(list.remove)
+    while (!list.finished) await list.loadMore()
+    expect(list.rows).toEqual(all)
+    expect(list.total).toBe(all.length)
+  })
+
+  it('believes `next_page` over the page count', async () => {
+    const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
+    await list.reload()
+    expect(list.finished).toBe(true)
+  })
+
+  it('drops a reply that a newer request has overtaken', async () => {
+    const answers: Array<(reply: PageReply<Row>) => void> = []
+    const list = listOver(() => new Promise((answer) => answers.push(answer)))
+    const loads = [list.reload(), list.reload()]
+    answers[1]?.(pageOf(rowsUpTo(1), 1, 3))
+    answers[0]?.(pageOf(rowsUpTo(3), 1, 3))
+    await Promise.all(loads)
+    expect(list.rows).toHaveLength(1)
+  })
+
+  it('keeps its rows through a failure, goes on from there and refreshes all that is shown', async () => {
+    let offline = false
+    const list = listOver(async (page, size) => {
+      if (offline) throw new NetworkError()
+      return pageOf(rowsUpTo(9), page, size)
+    })
+    await list.reload()
+    offline = true
+    await list.loadMore()
+    expect(list).toMatchObject({ rows: rowsUpTo(3), failed: true, loading: false })
+    offline = false
+    await list.loadMore()
+    await list.refresh()
+    expect(list).toMatchObject({ rows: rowsUpTo(6), failed: false, finished: false })
+  })
+})

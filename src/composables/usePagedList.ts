@@ -1,0 +1,146 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import type { BodyOf, PageQuery, Paging, Path, QueryOf, ReplyOf, RowOf } from '@/common/endpoints'
+import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { isRecord } from '@/common/json'
+import { latestOnly } from '@/common/latest'
+
+export interface PageReply<Row> {
+  success: boolean
+  list?: Row[]
+  total?: Paging
+  next_page?: boolean
+}
+
+export interface PagedRows<Row, Reply = PageReply<Row>> {
+  rows: Row[]
+  /** How many rows the server holds, less those removed here. */
+  total: number
+  /** The latest successful reply, for fields beside the rows. */
+  reply: Reply | undefined
+  loading: boolean
+  failed: boolean
+  finished: boolean
+  /** Loaded, and there is nothing. */
+  empty: boolean
+  /** Starts again at the first page. The rows stay until it has come. */
+  reload(): Promise<void>
+  /** Loads anew as many rows as are shown, so that the scroll position holds. */
+  refresh(): Promise<void>
+  loadMore(): Promise<void>
+  /** Takes out a row that the server no longer lists. */
+  remove(row: Row): void
+  /** Drops the rows and any load under way. */
+  clear(): void
+  keyOf(row: Row): unknown
+}
+
+interface PagingOptions<Row> {
+  size?: number
+  /** False waits for the first `reload`, as a page does that loads whenever it shows. */
+  immediate?: boolean
+  /** What tells rows apart; their `id` unless given. */
+  key?: (row: Row) => unknown
+}
+
+const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
+
+/** Paging over any source. Most lists want `usePagedList`. */
+export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
+  fetchPage: (page: number, size: number) => Promise<(Reply & PageReply<Row>) | undefined>,
+  { size = 10, immediate = true, key: keyOf = idOf }: PagingOptions<Row> = {},
+) {
+  const rows: Ref<Row[]> = ref([])
+  const reply = shallowRef<Reply>()
+  const total = ref(0)
+  const loading = ref(false)
+  const failed = ref(false)
+  const finished = ref(false)
+  /** How far into the server's list the rows reach. Removing a row moves the later ones up. */
+  let reach = 0
+  const begin = latestOnly()
+  onScopeDispose(begin)
+
+  async function load(page: number, pageSize: number, kept: () => Row[]) {
+    const isLatest = begin()
+    loading.value = true
+    let answer: Reply | undefined
+    try {
+      answer = await fetchPage(page, pageSize).catch(ignoreNetworkError)
+    } finally {
+      if (isLatest()) {
+        loading.value = false
+        failed.value = !answer?.success
+      }
+    }
+    if (!isLatest() || !answer?.success) return
+
+    const list = answer.list ?? []
+    const known = new Set(kept().map(keyOf))
+    rows.value = [...kept(), ...list.filter((row) => !known.has(keyOf(row)))]
+    reply.value = answer
+    total.value = answer.total?.total ?? rows.value.length
+    reach = page * pageSize
+    finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
+  }
+
+  const reload = () => load(1, size, () => [])
+  const refresh = () => load(1, Math.max(1, Math.ceil(reach / size)) * size, () => [])
+
+  async function loadMore() {
+    if (loading.value || finished.value) return
+    await load(Math.floor(reach / size) + 1, size, () => rows.value)
+  }
+
+  function remove(row: Row) {
+    const before = rows.value.length
+    rows.value = rows.value.filter((other) => keyOf(other) !== keyOf(row))
+    const removed = before - rows.value.length
+    reach = Math.max(0, reach - removed)
+    total.value -= removed
+  }
+
+  function clear() {
+    begin()
+    rows.value = []
+    reply.value = undefined
+    total.value = reach = 0
+    loading.value = failed.value = finished.value = false
+  }
+
+  if (immediate) void reload()
+  const empty = computed(() => finished.value && !rows.value.length)
+  const state = { rows, total, reply, loading, failed, finished, empty }
+  return reactive({ ...state, reload, refresh, loadMore, remove, clear, keyOf }) as PagedRows<Row, Reply>
+}
+
+interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {
+  sort?: PageQuery<unknown>['sort']
+  /** Further fields of the body, beside `page`, `size` and `query`. */
+  body?: () => Partial<BodyOf<P>>
+}
+
+/**
+ * The rows of a list call. It starts over whenever `query` changes; a query of undefined sends nothing and
+ * leaves the list empty. Draw it with `PagedList`.
+ */
+export function usePagedList<P extends Path>(
+  path: P,
+  query: () => QueryOf<P> | undefined | false | '',
+  options: ListOptions<P> = {},
+) {
+  const filter = () => ({ query: query(), sort: options.sort, ...options.body?.() })
+
+  const list = usePaging<RowOf<P>>(async (page, size) => {
+    if (!query()) return { success: true }
+    return (await request(path, { page, size, ...filter() } as BodyOf<P>, options)) as PageReply<RowOf<P>>
+  }, options)
+
+  watch(
+    () => JSON.stringify(filter()),
+    () => {
+      list.clear()
+      return list.reload()
+    },
+  )
+  return list as PagedRows<RowOf<P>, ReplyOf<P>>
+}

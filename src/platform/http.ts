@@ -1,0 +1,31 @@
+const TIMEOUT = 20_000
+
+/** No reply arrived: no network, a time-out or an abort. The user has been told, if the caller wanted that. */
+export class NetworkError extends Error {
+  override name = 'NetworkError'
+}
+
+export interface Exchange {
+  url: string
+  method: string
+  headers: Record<string, string>
+  body?: string
+  abort: AbortController
+}
+
+/** Resolves for any HTTP status. */
+export async function exchange({ url, abort, ...init }: Exchange) {
+  const timer = setTimeout(() => abort.abort(), TIMEOUT)
+  try {
+    const response = await fetch(url, { ...init, signal: abort.signal })
+    return {
+      status: response.status,
+      traceId: response.headers.get('X-Trace-Id'),
+      text: await response.text(),
+    }
+  } catch (cause) {
+    throw new NetworkError('网络不稳定', { cause })
+  } finally {
+    clearTimeout(timer)
+  }
+}

@@ -1,0 +1,35 @@
+const env: Record<string, string | undefined> = import.meta.env
+
+const text = (value: string | undefined, otherwise = '') => value?.trim() || otherwise
+const list = (value: string | undefined) => (value ?? '').split(/[\s,]+/).filter(Boolean)
+
+/** What a deployment sets when it builds the app. `.env.example` explains each. */
+export const settings = {
+  hosts: {
+    LOCAL: text(env.VITE_HOST_LOCAL),
+    DEV: text(env.VITE_HOST_DEV),
+    DEV_2: text(env.VITE_HOST_DEV_2),
+    UAT: text(env.VITE_HOST_UAT),
+    PRE: text(env.VITE_HOST_PRE),
+    PROD: text(env.VITE_HOST_PROD),
+  },
+  webSites: {
+    DEV: text(env.VITE_WEB_SITE_DEV),
+    DEV_2: text(env.VITE_WEB_SITE_DEV_2),
+    UAT: text(env.VITE_WEB_SITE_UAT),
+    PRE: text(env.VITE_WEB_SITE_PRE),
+    PROD: text(env.VITE_WEB_SITE_PROD),
+  } as Record<string, string | undefined>,
+  ownWebHosts: list(env.VITE_OWN_WEB_HOSTS),
+  objectStoreHosts: list(env.VITE_OBJECT_STORE_HOSTS),
+  defaultFace: text(env.VITE_DEFAULT_FACE),
+  defaultPicture: text(env.VITE_DEFAULT_PICTURE),
+  customerServiceAddress: text(env.VITE_CUSTOMER_SERVICE_ADDRESS),
+  analyticsUrl: text(env.VITE_ANALYTICS_URL),
+  appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),
+  appVersion: text(env.VITE_APP_VERSION, '1.0.0'),
+  appVersionCode: text(env.VITE_APP_VERSION_CODE, '100'),
+  uploadAppId: text(env.VITE_UPLOAD_APP_ID),
+  miniProgramId: text(env.VITE_MINI_PROGRAM_ID),
+  updatePublicKey: text(env.VITE_UPDATE_PUBLIC_KEY),
+}

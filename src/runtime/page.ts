@@ -1,0 +1,111 @@
+import {
+  inject,
+  onMounted,
+  onScopeDispose,
+  shallowReactive,
+  watch,
+  type Component,
+  type InjectionKey,
+} from 'vue'
+import type { Destination } from './address'
+
+/** The window settings of one route. */
+export interface PageSettings {
+  title?: string
+  /** The style of the standard bar. Absent on pages that shape their own. */
+  bar?: 'blue' | 'white' | 'blue-dark-title'
+  tab?: boolean
+  pullDown?: boolean
+  /** How near the end of the content counts as having reached it, in px. */
+  bottomDistance?: number
+  noBounce?: boolean
+  noBackSwipe?: boolean
+  keyboardResizes?: boolean
+  noKeyboardBar?: boolean
+  noScrollBar?: boolean
+  /** The page below stays visible. */
+  overlay?: boolean
+  background?: string
+}
+
+/** One opening of a route. The same route can be open several times. */
+export interface Page extends Destination {
+  id: number
+  settings: PageSettings
+  /** Absent until first shown for a page that a reload restored beneath the top. */
+  component?: Component
+  /** On top of the stack, with the app in the foreground. */
+  visible: boolean
+  backHolders: Array<() => boolean | undefined>
+  refreshers: Array<() => unknown>
+  bottomListeners: Array<() => unknown>
+}
+
+let lastId = 0
+
+export function createPage(destination: Destination, settings: PageSettings, component?: Component) {
+  return shallowReactive<Page>({
+    ...destination,
+    id: ++lastId,
+    settings,
+    component,
+    visible: false,
+    backHolders: shallowReactive([]),
+    refreshers: [],
+    bottomListeners: [],
+  })
+}
+
+export const PAGE: InjectionKey<Page> = Symbol('page')
+
+/** The page that this component stands on. Outside the stack it is a page of its own, always visible. */
+export function usePage() {
+  const standalone = () =>
+    Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { visible: true })
+  return inject(PAGE, standalone, true)
+}
+
+function enlist<T>(list: T[], item: T) {
+  list.push(item)
+  onScopeDispose(() => list.splice(list.indexOf(item), 1))
+}
+
+/** Runs each time the page is uncovered or the app comes back, but not when it first shows. */
+export function onPageReturn(listener: () => unknown) {
+  const page = usePage()
+  watch(
+    () => page.visible,
+    (visible) => visible && listener(),
+    { flush: 'post' },
+  )
+}
+
+/** Runs when the page first shows and each time it returns. */
+export function onPageShow(listener: () => unknown) {
+  const page = usePage()
+  onMounted(() => page.visible && listener())
+  onPageReturn(listener)
+}
+
+/** Runs when the page is covered or the app goes to the background. Closing is `onUnmounted`. */
+export function onPageHide(listener: () => unknown) {
+  const page = usePage()
+  watch(
+    () => page.visible,
+    (visible) => visible || listener(),
+  )
+}
+
+/** Hears the arrow, the back key and the swipe; returning true keeps the page. The newest is asked first. */
+export function onBack(holder: () => boolean | undefined) {
+  enlist(usePage().backHolders, holder)
+}
+
+/** On routes with pull-down refresh; the indicator stays until the returned promise settles. */
+export function onPullDown(refresher: () => unknown) {
+  enlist(usePage().refreshers, refresher)
+}
+
+export function onReachBottom(listener: () => unknown) {
+  enlist(usePage().bottomListeners, listener)
+}
