@@ -1,7 +1,10 @@
+import type { UserInfo } from '@/common/user'
 import { escapeHtml, htmlPage } from './engine/html'
 import { reportSheet } from './seed/pictures'
+import { leadOf, teamsOf } from './seed/teams'
+import { usersIn } from './seed/users'
 import { control, serve } from './serve'
-import { table } from './world'
+import { table, type World } from './world'
 
 /** A link for WeChat, as the real server gives. `/view/mini-program.html` is a target for trying without it. */
 const jumpIn = table(() => ({ link: 'weixin://dl/business/?t=sandbox' }))
@@ -27,6 +30,23 @@ const shootingAdviceIn = table((world) => {
 <h2>示例</h2>
 <p><img src="${escapeHtml(sample)}" alt="拍摄清晰的检验报告"></p>`
 })
+
+/** A user with what customer service is told of a doctor. */
+export function withServiceFields(world: World, user: UserInfo): UserInfo {
+  if (!user.physician) return user
+  const teams = teamsOf(world, user.id)
+  const leadName = (teamId: string) =>
+    usersIn(world).find(({ id }) => id === leadOf(world, teamId)?.userId)?.physician?.name
+  const { name: nickName, headImg: headPic } = user.physician
+  const physicianGetSobot = {
+    teamName: teams.map((team) => team.teamName).join('；'),
+    teamAdminUserName: teams.map((team) => leadName(team.id)).join('；'),
+  }
+  return {
+    ...user,
+    physician: { nickName, headPic, phoneNo: user.phoneNo, physicianGetSobot, ...user.physician },
+  }
+}
 
 function customerService(query: Record<string, string>): string {
   const rows = Object.entries(query).map(

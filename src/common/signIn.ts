@@ -1,6 +1,14 @@
 import { relaunch } from '@/runtime/navigation'
 import { storage } from './storage'
 
+declare module './storage' {
+  interface StorageKeys {
+    /** When the home screen first loaded on this phone. */
+    launchTime: number
+    patientId: string
+  }
+}
+
 const FIVE_DAYS = 432_000_000
 
 export const isLogin = () => !!storage.get('token')
