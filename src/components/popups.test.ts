@@ -2,7 +2,7 @@ import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/t
 import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
 import { logger } from '@/platform/logger'
-import { onBack } from '@/runtime/page'
+import { createPage, PAGE } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import Bubb from './Bubb.vue'
 import BubbAbove from './BubbAbove.vue'
@@ -17,7 +17,6 @@ import QmPopupTip from './QmPopupTip.vue'
 import RqSelect from './RqSelect.vue'
 import VelTimeRange from './VelTimeRange.vue'
 
-vi.mock('@/runtime/page', () => ({ onBack: vi.fn() }))
 vi.mock('@/runtime/toast', () => ({ msg: vi.fn() }))
 enableAutoUnmount(afterEach)
 
@@ -69,19 +68,20 @@ test('a multiple choice may be empty', async () => {
 test('a dialog takes the focus, gives way to the back key and returns the focus', async () => {
   const opener = document.body.appendChild(document.createElement('button'))
   opener.focus()
+  const page = createPage({ route: '', query: {}, address: '/' }, {})
   const dialog = mount(QmMessagePop, {
     props: { modelValue: true, title: '删除？' },
     attachTo: document.body,
+    global: { provide: { [PAGE]: page } },
   })
   await flushPromises()
   expect(dialog.get('[role=dialog]').element.contains(document.activeElement)).toBe(true)
 
-  const holdsBack = vi.mocked(onBack).mock.lastCall?.[0]
-  expect(holdsBack?.()).toBe(true)
+  expect(page.backHolders[0]?.()).toBe(true)
   expect(dialog.emitted('update:modelValue')).toEqual([[false]])
   await dialog.setProps({ modelValue: false })
   expect(document.activeElement).toBe(opener)
-  expect(holdsBack?.()).toBe(false)
+  expect(page.backHolders).toEqual([])
 })
 
 test('a double tap confirms once', async () => {

@@ -1,5 +1,5 @@
 import { watch, type Ref } from 'vue'
-import { onBack } from '@/runtime/page'
+import { usePage } from '@/runtime/page'
 
 const FOCUSABLE = ':is(button, input, textarea, select):enabled, a[href], [tabindex="0"]'
 
@@ -12,19 +12,30 @@ export function usePopupFocus(
   panel: Readonly<Ref<HTMLElement | null>>,
   dismiss: () => void,
 ) {
-  onBack(() => {
-    if (!open.value) return false
+  let opener: Element | null = null
+
+  // Enlisted on opening, so that the popup opened last is asked first.
+  const { backHolders } = usePage()
+  const holdBack = () => {
     dismiss()
     return true
-  })
+  }
+  watch(
+    open,
+    (isOpen, _, onCleanup) => {
+      if (!isOpen) return
+      opener = document.activeElement
+      backHolders.push(holdBack)
+      onCleanup(() => backHolders.splice(backHolders.indexOf(holdBack), 1))
+    },
+    { immediate: true },
+  )
 
   watch(
     () => open.value && panel.value,
     (shown, _, onCleanup) => {
       if (!shown) return
-      const opener = document.activeElement
-      if (shown.contains(opener)) return
-      shown.focus({ preventScroll: true })
+      if (!shown.contains(document.activeElement)) shown.focus({ preventScroll: true })
       onCleanup(() => {
         const focus = document.activeElement
         const movedOn = focus !== document.body && !shown.contains(focus)
