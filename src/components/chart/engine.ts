@@ -1,0 +1,18 @@
+import { LineChart, PieChart, ScatterChart } from 'echarts/charts'
+import {
+  DataZoomInsideComponent,
+  GridComponent,
+  LegendPlainComponent,
+  MarkLineComponent,
+  TitleComponent,
+  TooltipComponent,
+} from 'echarts/components'
+import { use } from 'echarts/core'
+import { LabelLayout } from 'echarts/features'
+import { SVGRenderer } from 'echarts/renderers'
+
+use([LineChart, PieChart, ScatterChart, LabelLayout, SVGRenderer])
+use([DataZoomInsideComponent, GridComponent, LegendPlainComponent, MarkLineComponent])
+use([TitleComponent, TooltipComponent])
+
+export { init } from 'echarts/core'

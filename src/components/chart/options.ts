@@ -1,0 +1,165 @@
+import type { EChartsOption } from 'echarts'
+
+const BRAND = '#386EF5'
+const TEXT = '#7d8597'
+const LINE = '#E9EBF1'
+const PALETTE = [
+  ...['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE'],
+  ...['#3CA272', '#FC8452', '#9A60B4', '#ea7ccc', '#cda819'],
+]
+
+const LEGEND = { icon: 'circle', itemWidth: 8, itemHeight: 8, textStyle: { color: TEXT, fontSize: 11 } }
+
+/** Names come from the server, so the tooltip is drawn as text, never as markup. */
+const TOOLTIP = { renderMode: 'richText', confine: true, borderColor: LINE } as const
+
+interface Axes {
+  categories: string[]
+  /** How many categories show at a time; the rest are reached by dragging. */
+  visible?: number
+  rotateLabels?: boolean
+  max?: number
+  divisions?: number
+  /** Follows each label of the value axis. */
+  unit?: string
+}
+
+function axes({ categories, visible = Infinity, rotateLabels, max, divisions = 5, unit = '' }: Axes) {
+  const axisLabel = { color: TEXT, fontSize: 11 }
+  const splitLine = { show: true, lineStyle: { type: 'dashed', color: LINE } } as const
+  return {
+    xAxis: {
+      type: 'category',
+      data: categories,
+      axisLabel: { ...axisLabel, rotate: rotateLabels ? 40 : 0 },
+      axisLine: { lineStyle: { color: LINE } },
+      axisTick: { show: false },
+    },
+    yAxis: {
+      type: 'value',
+      min: 0,
+      max,
+      splitNumber: divisions,
+      interval: max && max / divisions,
+      axisLabel: { ...axisLabel, formatter: (value: number) => `${Number(value.toFixed(2))}${unit}` },
+      splitLine,
+    },
+    dataZoom:
+      categories.length > visible
+        ? [
+            {
+              type: 'inside',
+              zoomLock: true,
+              startValue: 0,
+              endValue: visible - 1,
+              preventDefaultMouseMove: false,
+            },
+          ]
+        : [],
+  } satisfies EChartsOption
+}
+
+interface Area extends Axes {
+  /** Shown as the legend when given. */
+  name?: string
+  values: Array<number | undefined>
+  /** Marks each point and writes its value. */
+  showPoints?: boolean
+  /** Levels drawn across the chart, such as the bounds of a normal range. */
+  limits?: number[]
+  tooltip?: (index: number) => string
+}
+
+export function areaChart({ name, values, showPoints, limits = [], tooltip, ...frame }: Area): EChartsOption {
+  const colorStops = [
+    { offset: 0, color: `${BRAND}40` },
+    { offset: 1, color: `${BRAND}05` },
+  ]
+  return {
+    ...axes(frame),
+    color: [BRAND],
+    grid: { top: name ? 44 : 20, right: 16, bottom: 4, left: 4 },
+    legend: { ...LEGEND, show: !!name, top: 0, left: 0, selectedMode: false },
+    tooltip: {
+      ...TOOLTIP,
+      trigger: 'axis',
+      formatter: tooltip && ((points) => tooltip([points].flat()[0]?.dataIndex ?? 0)),
+    },
+    series: {
+      type: 'line',
+      name,
+      data: values,
+      smooth: true,
+      smoothMonotone: 'x',
+      showSymbol: !!showPoints,
+      label: { show: !!showPoints, color: TEXT, fontSize: 10 },
+      areaStyle: { color: { type: 'linear', x: 0, y: 0, x2: 0, y2: 1, colorStops } },
+      markLine: {
+        silent: true,
+        symbol: 'none',
+        label: { show: false },
+        lineStyle: { color: '#e23b32' },
+        data: limits.map((yAxis) => ({ yAxis })),
+      },
+    },
+  }
+}
+
+interface Ring {
+  title: string
+  /** A slice without `label` has none. A hidden one keeps its legend entry. */
+  slices: Array<{ name: string; value: number; label?: string; hidden?: boolean }>
+}
+
+export function ringChart({ title, slices }: Ring): EChartsOption {
+  const selected = Object.fromEntries(slices.map(({ name, hidden }) => [name, !hidden]))
+  return {
+    color: PALETTE,
+    title: {
+      text: title,
+      left: 'center',
+      top: 110,
+      textVerticalAlign: 'middle',
+      padding: 0,
+      textStyle: { fontSize: 14 },
+    },
+    legend: { ...LEGEND, top: 220, selected },
+    series: {
+      type: 'pie',
+      center: ['50%', 110],
+      radius: [46, 78],
+      labelLine: { length: 8, length2: 8 },
+      data: slices.map(({ name, value, label }) => ({
+        name,
+        value,
+        label: { show: !!label, formatter: () => label ?? '', color: TEXT, fontSize: 11, overflow: 'break' },
+        labelLine: { show: !!label },
+      })),
+    },
+  }
+}
+
+interface Bubbles extends Axes {
+  /** `x` is the index of a category; `radius` is in px. */
+  series: Array<{ name: string; points: Array<{ x: number; y: number; radius: number; label?: string }> }>
+}
+
+export function bubbleChart({ series, ...frame }: Bubbles): EChartsOption {
+  return {
+    ...axes(frame),
+    color: PALETTE,
+    grid: { top: 24, right: 16, bottom: 12 + 22 * Math.ceil(series.length / 4), left: 4 },
+    legend: { ...LEGEND, bottom: 0 },
+    tooltip: TOOLTIP,
+    series: series.map(({ name, points }) => ({
+      type: 'scatter',
+      name,
+      itemStyle: { opacity: 0.4 },
+      data: points.map(({ x, y, radius, label }) => ({
+        value: [x, y],
+        symbolSize: 2 * radius,
+        label: { show: !!label, formatter: () => label ?? '', color: '#1f2533', fontSize: 10, opacity: 1 },
+      })),
+    })),
+  }
+}
