@@ -1,0 +1,69 @@
+import { generateKeyPairSync, sign } from 'node:crypto'
+import type { AppVersionInfo } from '@/common/update'
+import { storeFile } from './engine/files'
+import { htmlPage } from './engine/html'
+import { control, serve } from './serve'
+import { table, type World } from './world'
+
+const NEW_VERSION_CODE = 99_000_000
+const REMARK = '1. 患者列表加载更快\n2. 修复了若干已知问题'
+
+/** Made anew for each world, so no build trusts a key that lies in the repository. */
+const keysIn = table(() => generateKeyPairSync('ec', { namedCurve: 'P-256' }))
+const offerIn = table((): { data?: AppVersionInfo } => ({}))
+
+/** Signature, version code, content: the form that `platform/installer.ts` checks. */
+function resourcePackage(world: World, versionCode: number) {
+  const signed = Buffer.concat([Buffer.alloc(4), Buffer.alloc(256 * 1024, 'tavio')])
+  signed.writeUInt32BE(versionCode)
+  const signature = sign('sha256', signed, { key: keysIn(world).privateKey, dsaEncoding: 'ieee-p1363' })
+  return Buffer.concat([signature, signed])
+}
+
+const published = (world: World, name: string, bytes: Buffer) =>
+  storeFile(world, `updates/${name}`, { type: 'application/octet-stream', bytes })
+
+const OFFERS: Record<string, (world: World) => AppVersionInfo | undefined> = {
+  good: (world) => ({ wgtUrl: published(world, 'good.wgt', resourcePackage(world, NEW_VERSION_CODE)) }),
+  tampered(world) {
+    const bytes = resourcePackage(world, NEW_VERSION_CODE)
+    bytes.write('tampered', 1000)
+    return { wgtUrl: published(world, 'tampered.wgt', bytes) }
+  },
+  outdated: (world) => ({ wgtUrl: published(world, 'outdated.wgt', resourcePackage(world, 0)) }),
+  missing: (world) => ({ wgtUrl: `${world.origin}/oss/updates/missing.wgt` }),
+  installer: (world) => ({ pkgUrl: published(world, 'tavio.apk', Buffer.alloc(256 * 1024, 'tavio')) }),
+  store: (world) => ({ appStore: `${world.origin}/sandbox/store` }),
+  dataOnly: () => ({}),
+  none: () => undefined,
+}
+
+export const updates = serve(
+  { '/actions/app-version/get': (_, { world }) => offerIn(world) },
+  {
+    title: '版本更新',
+    open: ['/actions/app-version/get'],
+    pages: {
+      '/sandbox/store': () => htmlPage('应用商店', '<h1>应用商店</h1><p>Tavio 的下载页面（沙箱）</p>'),
+    },
+    controls: {
+      offerUpdate: control(
+        '发布新版本',
+        { kind: 'good', forced: false },
+        ({ kind, forced }, world) => {
+          const offer = OFFERS[kind]?.(world)
+          offerIn(world).data = offer && {
+            ...offer,
+            versionCode: NEW_VERSION_CODE,
+            forceUpdate: forced,
+            remark: REMARK,
+          }
+          return {
+            publicKey: keysIn(world).publicKey.export({ type: 'spki', format: 'der' }).toString('base64'),
+          }
+        },
+        { kind: Object.keys(OFFERS) },
+      ),
+    },
+  },
+)

@@ -1,0 +1,52 @@
+import { certificationOf, worksInPharmacy, type UserInfo, type UserPlatform } from '@/common/user'
+import { withQuery } from '@/runtime/address'
+import { isTabPath } from '@/urls/tabs'
+
+export interface Visitor {
+  userInfo?: Partial<UserInfo>
+  userPlatform?: UserPlatform
+  devMode?: boolean
+}
+
+/** Between two paths such as "/pages/home". There is no `from` when the app starts. */
+export interface PageChange {
+  to: string
+  from?: string
+  fromOutside?: boolean
+}
+
+/** What happens in place of a change that the guard drops; with neither field, nothing does. */
+interface Detour {
+  open?: string
+  relaunch?: string
+}
+
+export const HOME = '/pages/home'
+const SIGN_IN = '/pages/login'
+const PRESCRIPTIONS = '/pages/inquiry/prescription'
+const DEVELOPER_SETTINGS = '/pages/dev-config'
+const NEED_CERTIFICATION = ['/pages/patient/list', '/pages/message/index']
+
+export function firstScreen({ userInfo, userPlatform }: Visitor) {
+  if (userPlatform?.platform === 'DataManage') return '/pages/dataManage/patient'
+  return worksInPharmacy(userInfo) ? PRESCRIPTIONS : HOME
+}
+
+/** Undefined lets the change go ahead. Sign-in is not tested here: screens call `checkLogin`. */
+export function detourFor({ to, from, fromOutside }: PageChange, visitor: Visitor): Detour | undefined {
+  const { userInfo, userPlatform, devMode } = visitor
+
+  // There the server address can be changed, and the token would follow.
+  if (to === DEVELOPER_SETTINGS && !devMode) return {}
+  // Whatever page a link put into the signing page could post a signature.
+  if (to === '/pages/signView' && fromOutside) return {}
+  // Several calls can find the sign-in ended at once.
+  if (to === SIGN_IN && from === SIGN_IN) return {}
+
+  const isUncertified = certificationOf(userInfo?.physician) === 'uncertified'
+  if (isUncertified && isTabPath(from) && NEED_CERTIFICATION.includes(to))
+    return { open: withQuery('/pages/user/identified', { redirect: from }) }
+  if (worksInPharmacy(userInfo) && from === SIGN_IN && to !== PRESCRIPTIONS && to !== DEVELOPER_SETTINGS)
+    return { relaunch: PRESCRIPTIONS }
+  if (userPlatform?.platform === 'PatientManage' && to.includes('dataManage')) return { relaunch: HOME }
+}

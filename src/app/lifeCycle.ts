@@ -1,0 +1,73 @@
+import { getCurrentPath } from '@/common/currentPath'
+import { globalEvents } from '@/common/events'
+import { getGuid } from '@/common/guid'
+import { addShareVisit } from '@/common/shareRecords'
+import { isLogin } from '@/common/signIn'
+import { storage } from '@/common/storage'
+import { ensureSocket, forgetSocketAddress } from '@/common/webSocket'
+import { onLink, takeShareKey } from '@/platform/lifeCycle'
+import { logger } from '@/platform/logger'
+import { provider } from '@/platform/providers'
+import { lockPortrait } from '@/platform/system'
+import { setForeground } from '@/runtime/navigation'
+import { addPhysicianRegisterRecord } from '@/store/tracking'
+import { followLink, listenToPush } from './links'
+import { reportActiveTime, reportDevice, reportListening } from './reports'
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The home screen has not yet told of warnings since the app came to the foreground. */
+    firstLoginNotify: { yes: boolean }
+    'app-leave-meeting': boolean
+  }
+}
+
+const SOCKET_POLL_MS = 3000
+const ACTIVE_AFTER_MS = 5000
+
+let nowDate = Date.now()
+let websocketTimer: ReturnType<typeof setInterval> | undefined
+
+/** Runs before the first page is drawn, which must not see what the last run left behind. */
+export function forgetLastRun() {
+  storage.set('teamId', '')
+  storage.set('imChatRoomId', '')
+  storage.remove('isUrlscheme')
+  if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
+}
+
+export function onLaunch() {
+  lockPortrait()
+  addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
+  reportListening()
+  listenToPush()
+  logger.track('StartVisit')
+  onLink(followLink)
+}
+
+export function onShow() {
+  setForeground(true)
+  clearInterval(websocketTimer)
+  forgetSocketAddress()
+  ensureSocket()
+  websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
+
+  storage.set('firstLoginNotify', { yes: true })
+  provider('push')?.clearNotices()
+  const shareKey = takeShareKey()
+  if (shareKey) {
+    storage.set('shareKey', shareKey)
+    addShareVisit({ shareKey, visitUrl: getCurrentPath() })
+  }
+  nowDate = Date.now()
+  if (isLogin()) setTimeout(reportActiveTime, ACTIVE_AFTER_MS)
+  reportDevice()
+}
+
+export function onHide() {
+  setForeground(false)
+  storage.set('app-leave-meeting', true)
+  logger.track('EndVisit', { duration: Date.now() - nowDate })
+  storage.set('isUrlscheme', false)
+  globalEvents.emit('app-leave', { isLeave: true })
+}

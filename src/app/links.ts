@@ -1,0 +1,58 @@
+import { parseJson } from '@/common/json'
+import { storage } from '@/common/storage'
+import { provider } from '@/platform/providers'
+import type { PushMessage } from '@/platform/push'
+import { systemInfo } from '@/platform/system'
+import { showModal } from '@/runtime/dialog'
+import { openPage, relaunch, switchTab } from '@/runtime/navigation'
+import { isTabPath } from '@/urls/tabs'
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** A link opened the page, and the app has not left the foreground since. */
+    isUrlscheme: boolean
+  }
+}
+
+interface PushPayload {
+  pagePath?: string
+  /** `Local` once the app has posted the message again as a notice of its own. */
+  source?: string
+}
+
+/** Opens the page that a "tavio://" link names, in place of all others. */
+export function followLink(link: string) {
+  const target = link.split('tavio://')[1]
+  if (!target) return
+  storage.set('isUrlscheme', true)
+  relaunch(target, { fromOutside: true })
+}
+
+const payloadOf = ({ payload }: PushMessage): PushPayload =>
+  (typeof payload === 'string' ? parseJson<PushPayload>(payload) : payload) ?? {}
+
+function showIfDebug(title: string, message: PushMessage) {
+  if (message.content?.includes('#debug#')) showModal({ title, content: JSON.stringify(message) })
+}
+
+export function listenToPush() {
+  const push = provider('push')
+
+  push?.on('click', (message) => {
+    showIfDebug('提示click', message)
+    const { pagePath } = payloadOf(message)
+    if (!pagePath) return
+    if (!isTabPath(pagePath)) openPage(pagePath)
+    else if (pagePath.includes('?')) relaunch(pagePath)
+    else switchTab(pagePath)
+  })
+
+  push?.on('receive', (message) => {
+    showIfDebug('提示receive', message)
+    const payload = payloadOf(message)
+    // iOS shows no notice for a message that arrives while the app is open.
+    if (payload.source === 'Local' || systemInfo().platform !== 'ios') return
+    const { title, content } = message
+    push.postLocalNotice({ title, content, payload: JSON.stringify({ ...payload, source: 'Local' }) })
+  })
+}

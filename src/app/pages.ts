@@ -1,0 +1,37 @@
+import { storage } from '@/common/storage'
+import { logger } from '@/platform/logger'
+import type { Destination } from '@/runtime/address'
+import { openPage, relaunch, startNavigation, type Target } from '@/runtime/navigation'
+import { useStore } from '@/store/central'
+import type { Pages } from '@/urls/pages'
+import { isRoute, pageTable } from '@/urls/pageTable'
+import { detourFor, firstScreen, HOME, type Visitor } from './guard'
+
+const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
+const pages: Pages = Object.assign({}, ...Object.values(features))
+
+function visitor(): Visitor {
+  const { userInfo, userPlatform } = useStore()
+  return { userInfo, userPlatform, devMode: storage.get('dev_mode') }
+}
+
+function beforeEach(to: Target, from?: Destination) {
+  const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
+  const detour = detourFor(change, visitor())
+  if (detour?.open) openPage(detour.open)
+  if (detour?.relaunch) relaunch(detour.relaunch)
+  return !detour
+}
+
+/** Joins the page table, the features' pages and the guard, and opens the first page. */
+export const openFirstPage = () =>
+  startNavigation(
+    {
+      home: HOME,
+      settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
+      load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
+      beforeEach,
+      afterEach: () => setTimeout(logger.registerPage),
+    },
+    firstScreen(visitor()),
+  )

@@ -1,0 +1,72 @@
+import type { Call, PagedCall } from './endpoints'
+import { ignoreNetworkError, request } from './httpClient'
+import { parseJson } from './json'
+
+export interface PermissionGroup {
+  title?: string
+  children?: { name?: string; value: string; desc?: string; minWidth?: number; default?: boolean }[]
+}
+
+export interface ImListRangeConfig {
+  /** 0 all, 1 unread, 2 patient messages unread, 3 read. */
+  imRange: number
+  /** 0 all patients, 1 patients I supervise. */
+  patientRange: number
+  version: number
+}
+
+/** The platform configuration. */
+export interface GlobalControlConfig {
+  kycControl?: boolean
+  isPersonalIncomeApp?: boolean
+  businessType?: { label: string; value: string }[]
+  teamUserPermission?: PermissionGroup[]
+  gpt?: { show?: boolean; text?: string; url?: string }
+  imListRangeConfig?: ImListRangeConfig
+}
+
+/** The server's JSON settings by code. A feature adds its own with `declare module '@/common/metaData'`. */
+export interface MetaData {
+  PlatformCommonData: GlobalControlConfig
+}
+
+export interface MetaDataRow {
+  dataValues?: string
+}
+
+interface MetaDataFilter {
+  isEnableBloodIndex?: boolean
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/meta-data/list': PagedCall<{ dataCode: string } & MetaDataFilter, MetaDataRow>
+    '/meta-data/get': Call<{ code: string }, { data?: MetaDataRow }>
+  }
+}
+
+interface Reading {
+  /** The server offers some values through `/meta-data/get` instead of the list. */
+  via?: 'list' | 'get'
+  filter?: MetaDataFilter
+}
+
+async function fetchRow(code: string, { via = 'list', filter }: Reading) {
+  if (via === 'get') {
+    const reply = await request('/meta-data/get', { code })
+    return reply.success ? reply.data : undefined
+  }
+  const reply = await request('/meta-data/list', { page: 1, size: 1, query: { dataCode: code, ...filter } })
+  return reply.success ? reply.list?.[0] : undefined
+}
+
+/** A value as the server wrote it; undefined when it cannot be had. Never rejects. */
+export async function readMetaText(code: string, reading: Reading = {}) {
+  const row = await fetchRow(code, reading).catch(ignoreNetworkError)
+  return row ? (row.dataValues ?? '') : undefined
+}
+
+/** A JSON value; undefined when it cannot be had, is empty or does not parse. Never rejects. */
+export async function readMetaData<Code extends keyof MetaData>(code: Code, reading?: Reading) {
+  return parseJson<MetaData[Code]>(await readMetaText(code, reading))
+}

@@ -1,0 +1,44 @@
+import { requestPayment, type PaymentOrder } from '@/platform/payment'
+import { showModal } from '@/runtime/dialog'
+import type { Call } from './endpoints'
+import { request } from './httpClient'
+
+interface UnifiedOrder {
+  tradeNo?: string
+  tradeNos?: string[]
+  payType: 'JSAPI'
+  tradeType?: string
+  paymentPlatform: 'WxPay'
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/paas/wx/pay/unifiedorder': Call<{ model: UnifiedOrder }, { data: PaymentOrder }>
+  }
+}
+
+interface Payment {
+  orderNo?: string
+  orderNos?: string[]
+  tradeType?: string
+  success?: (result: unknown) => void
+  /** Gets the failed reply, or the error. */
+  fail?: (reason: unknown) => void
+  /** The WeChat payment has ended, either way. */
+  complete?: () => void
+}
+
+/** Pays one order, or several, through WeChat. */
+export async function wxPay({ orderNo, orderNos, tradeType, success, fail, complete }: Payment) {
+  if (!orderNo && !orderNos?.length) return
+  const reply = await request('/paas/wx/pay/unifiedorder', {
+    model: { tradeNo: orderNo, tradeNos: orderNos, payType: 'JSAPI', tradeType, paymentPlatform: 'WxPay' },
+  }).catch((error) => void fail?.(error))
+  if (!reply) return
+  if (!reply.success || !reply.data) {
+    showModal({ title: '提示', content: reply.message, showCancel: false, confirmText: '知道了' })
+    return fail?.(reply)
+  }
+  await requestPayment(reply.data).then(success, (error) => fail?.(error))
+  complete?.()
+}

@@ -1,0 +1,62 @@
+import { computed, shallowRef } from 'vue'
+import { msg } from '@/runtime/toast'
+import { storage } from './storage'
+import type { TeamUser, TeamUserRole } from './team'
+
+export type Permission =
+  | 'UpdateTeamUser'
+  | 'InvitePatient'
+  | 'DealPatientQuestion'
+  | 'CustomReply'
+  | 'IntoTask'
+  | 'UpdateManagementPlan'
+  | 'MaintainManagementPlan'
+  | 'shareManagementPlan'
+  | 'updateTeam'
+  | 'UpdateCategory'
+  | 'UpdateEvaluation'
+  | 'AddEvaluation'
+  | 'AddLivingState'
+  | 'DataMissingRemind'
+  | 'PatientOverviewSettings'
+  | 'EarlyWarningSetting'
+  | 'UpdateTemplateReply'
+  | 'PhysicTransfer'
+  | 'AddPatient'
+
+export type Membership = Pick<TeamUser, 'role' | 'permissions'>
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    teamUserRole: TeamUserRole
+  }
+}
+
+export const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
+
+const keptRole = shallowRef(storage.get('teamUserRole'))
+
+/** The user's role in the team last loaded. Reactive, and so is every test below. */
+export const teamUserRole = computed(() => keptRole.value)
+
+/** Keeps the user's membership as the current role; one without a role counts as none. */
+export function keepTeamRole(member?: Membership) {
+  keptRole.value = member?.role?.length ? { role: member.role, permissions: member.permissions } : undefined
+  storage.set('teamUserRole', keptRole.value)
+}
+
+/** Whether the user, or the given member, may do this in the team. */
+export function checkTeamUserPermissonByCode(
+  code: Permission,
+  member: Membership | undefined = keptRole.value,
+) {
+  if (!member?.role?.length) return false
+  return member.role.includes('Admin') || !!member.permissions?.includes(code)
+}
+
+/** The gate before an action: `if (!requirePermission('updateTeam')) return`. Says why it refuses. */
+export function requirePermission(code: Permission, member?: Membership) {
+  const allowed = checkTeamUserPermissonByCode(code, member)
+  if (!allowed) msg(NO_PERMISSION)
+  return allowed
+}

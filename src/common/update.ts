@@ -1,0 +1,117 @@
+import { download } from '@/platform/download'
+import { installVerified, openStorePage, type PackageKind } from '@/platform/installer'
+import { restartApp } from '@/platform/lifeCycle'
+import { logger } from '@/platform/logger'
+import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
+import { appInfo, systemInfo } from '@/platform/system'
+import { hideLoading, msg, showLoading } from '@/runtime/toast'
+import type { Call } from './endpoints'
+import { ignoreNetworkError, request } from './httpClient'
+import { storage } from './storage'
+
+export interface AppVersionInfo {
+  /** A resource package. */
+  wgtUrl?: string
+  /** An installer. */
+  pkgUrl?: string
+  appStore?: string
+  versionCode?: number
+  forceUpdate?: boolean
+  remark?: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/actions/app-version/get': Call<
+      { osType: string; appVersionCode: number; source: string | null },
+      { data?: AppVersionInfo }
+    >
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The path of a package that was downloaded and not yet installed. */
+    [key: `app-version-key${number}`]: string
+  }
+}
+
+type Progress = (percent: number) => void
+
+const OS_TYPES = { android: 'Android', ios: 'iOS', web: 'Web' }
+/** Long enough to read "更新成功". */
+const RESTART_AFTER_MS = 1000
+
+/** Asks the server, in silence. Resolves with its reply if that offers an update. */
+export async function findUpdate(source: string | null) {
+  const appVersionCode = parseInt((await appInfo()).versionCode)
+  const reply = await request(
+    '/actions/app-version/get',
+    { osType: OS_TYPES[systemInfo().platform], appVersionCode, source },
+    { showError: false, offerUpdate: false },
+  ).catch(ignoreNetworkError)
+  const data = reply?.success ? reply.data : undefined
+  return data && (data.appStore || data.wgtUrl || data.pkgUrl) ? { ...reply, data } : undefined
+}
+
+/** Whether taking the offer means a download, rather than a store page or nothing at all. */
+export const isDownloadable = ({ appStore, versionCode = 0 }: AppVersionInfo) => !appStore && versionCode > 0
+
+/** Downloads a package, reporting progress in steps of ten. On failure it says so and resolves undefined. */
+export function downloadPackage(address: string, onProgress?: Progress) {
+  let shown = 0
+  onProgress?.(shown)
+  return download(address, (percent) => {
+    const step = percent - (percent % 10)
+    if (step !== shown) onProgress?.((shown = step))
+  }).catch(() => void msg('下载失败'))
+}
+
+/** Verifies and installs a package, says how that went, and restarts after a success. */
+export async function installPackage(file: Blob, kind: PackageKind) {
+  const outcome = await installVerified(file, kind).then(
+    (passed) => (passed ? 'installed' : 'rejected'),
+    (failure) => {
+      logger.errLogger(failure)
+      return 'failed' as const
+    },
+  )
+  msg(outcome === 'installed' ? '更新成功' : '更新失败')
+  if (outcome === 'installed') setTimeout(restartApp, RESTART_AFTER_MS)
+  return outcome
+}
+
+/** Takes an offer: the store page, else the saved package, else a download. Never rejects. */
+export async function applyUpdate(offer: AppVersionInfo, onProgress?: Progress, onDownloaded?: () => void) {
+  if (offer.appStore) return showStorePage(offer.appStore)
+  const address = offer.wgtUrl || offer.pkgUrl
+  if (!address || !isDownloadable(offer)) return
+
+  // A phone that cannot keep the package still installs it; it only downloads again after a failure.
+  const key = `app-version-key${Number(offer.versionCode)}` as const
+  const savedPath = storage.get(key)
+  let file = savedPath ? await readFile(savedPath).catch(() => undefined) : undefined
+  if (!file) {
+    file = await downloadPackage(address, onProgress)
+    if (file) await keepFile(key, file).then((path) => storage.set(key, path), logger.errLogger)
+    onDownloaded?.()
+  }
+  if (!file || (await installPackage(file, offer.wgtUrl ? 'resources' : 'app')) === 'failed') return
+  const path = storage.get(key)
+  storage.remove(key)
+  if (path) await removeFile(path).catch(logger.errLogger)
+}
+
+function showStorePage(address: string) {
+  try {
+    openStorePage(address)
+  } catch (failure) {
+    msg(`Open system default browser failed: ${(failure as Error).message}`)
+  }
+}
+
+/** Checks and, without asking, updates. For a person who has already agreed. */
+export async function updateApp(source: string | null = null) {
+  const reply = await findUpdate(source)
+  if (reply) await applyUpdate(reply.data, (percent) => showLoading(`正在下载：${percent}% `), hideLoading)
+}

@@ -1,0 +1,152 @@
+import { watch } from 'vue'
+import { compress, pickPictures, type PictureSource } from '@/platform/pictures'
+import { settings } from '@/platform/settings'
+import { systemInfo } from '@/platform/system'
+import { hideLoading, loadingText, msg, showLoading, showSuccess } from '@/runtime/toast'
+import type { Call } from './endpoints'
+import { getHost } from './environment'
+import { ignoreNetworkError, request } from './httpClient'
+
+export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'
+
+export interface TicketRequest {
+  rawName: string
+  savePath: string
+  fileType: 'Image' | 'Audio' | 'Video'
+  uploadSource?: UploadSource
+}
+
+/** A signed permission to store one file. `url` is where the file will be; callers keep that. */
+export interface UploadAuth {
+  host: string
+  accessKey: string
+  policy: string
+  signature: string
+  fullPath: string
+  url: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/media/file/upload/auth/get': Call<TicketRequest, { data?: UploadAuth }>
+  }
+}
+
+type Progress = (percent: number) => void
+
+interface PostResult {
+  statusCode: number
+  data: string
+}
+
+const TIMEOUT_MS = 60_000
+const SHRINK_FROM_BYTES = 20 * 1024 * 1024
+const UPLOADING = '正在上传..'
+
+/** Undefined when no answer came. */
+function postForm(address: string, fields: Record<string, string>, file: Blob, onProgress?: Progress) {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  // The object store ignores fields that follow the file.
+  form.append('file', file)
+  return new Promise<PostResult | undefined>((resolve) => {
+    const post = new XMLHttpRequest()
+    post.open('POST', address)
+    post.timeout = TIMEOUT_MS
+    post.upload.onprogress = ({ loaded, total }) => total && onProgress?.(Math.floor((loaded / total) * 100))
+    post.onload = () => resolve({ statusCode: post.status, data: post.responseText })
+    post.onerror = post.ontimeout = () => resolve(undefined)
+    post.send(form)
+  })
+}
+
+/** Asks for a ticket and posts the file with it. Covers nothing; undefined on any failure, never rejects. */
+export async function storeFile(file: Blob, wanted: Omit<TicketRequest, 'savePath'>, onProgress?: Progress) {
+  const reply = await request('/media/file/upload/auth/get', { ...wanted, savePath: '/' }).catch(
+    ignoreNetworkError,
+  )
+  const ticket = reply?.success ? reply.data : undefined
+  if (!ticket?.host) return undefined
+  const { host, fullPath: key, policy, accessKey: OSSAccessKeyId, signature } = ticket
+  const result = await postForm(host, { key, policy, OSSAccessKeyId, signature }, file, onProgress)
+  return result?.statusCode === 204 ? ticket : undefined
+}
+
+let running = 0
+
+/** The loading layer shows the progress until the last of several uploads has ended. */
+async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>) {
+  running++
+  showLoading(UPLOADING)
+  // Any reply hides the layer, the ticket's too, which would let a form be saved half uploaded.
+  const stopKeeping = watch(loadingText, (text) => text || showLoading(UPLOADING))
+  try {
+    return await upload((percent) => showLoading(`${UPLOADING} ${percent}%`))
+  } finally {
+    stopKeeping()
+    if (--running === 0) hideLoading()
+  }
+}
+
+/** Uploads a picture that is already at hand, under the loading layer. Undefined on failure. */
+export const uploadPicture = (picture: Blob, uploadSource?: UploadSource) =>
+  covered((onProgress) =>
+    storeFile(picture, { rawName: 'ss.jpg', fileType: 'Image', uploadSource }, onProgress),
+  )
+
+async function shrunk(picture: Blob) {
+  if (picture.size < SHRINK_FROM_BYTES) return picture
+  const quality = Math.max(Math.floor((SHRINK_FROM_BYTES / picture.size) * 100) - 10, 10)
+  return compress(picture, quality).catch(() => picture)
+}
+
+interface ImageUpload {
+  /** How many may be picked; 1 by default. */
+  count?: number
+  /** Both by default. */
+  sourceType?: PictureSource[]
+  uploadSource?: UploadSource
+  /** Called before the picker opens, on Android only. */
+  authOpen?: () => void
+  /** Called once for each picture, with a list of one. */
+  success?: (list: [UploadAuth]) => void
+  /** Called once for each picture that failed. */
+  fail?: () => void
+  /** The picker has closed, also by cancelling. */
+  complete?: () => void
+}
+
+/** Lets the person pick pictures and uploads them. Resolves, when all have ended, with those that arrived. */
+export async function uploadImages(options: ImageUpload = {}): Promise<UploadAuth[]> {
+  const count = options.count || 1
+  const source = options.sourceType?.length === 1 ? options.sourceType[0] : undefined
+  if (systemInfo().platform === 'android') options.authOpen?.()
+
+  const uploads = (await pickPictures({ count, source })).map(async (picture) => {
+    const ticket = await uploadPicture(count === 1 ? picture : await shrunk(picture), options.uploadSource)
+    if (!ticket) return void options.fail?.()
+    if (count === 1) showSuccess('上传完成')
+    options.success?.([ticket])
+    return ticket
+  })
+  options.complete?.()
+  return (await Promise.all(uploads)).filter((ticket) => ticket !== undefined)
+}
+
+/** Uploads a voice recording. On failure it says so and resolves undefined. */
+export async function uploadVoice(recording: Blob) {
+  const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
+  const ticket = await covered((onProgress) => storeFile(recording, wanted, onProgress))
+  if (!ticket) msg('上传失败')
+  return ticket
+}
+
+/** Sends a video through the server itself. Undefined unless the server answers 2xx. */
+export async function uploadFile(video: Blob) {
+  const model = { fileName: 'abc.mp4', fileType: 'Video', title: '' }
+  const json = JSON.stringify({ model, x_app_id: settings.uploadAppId, x_platform: 'H5' })
+  const result = await covered((onProgress) =>
+    postForm(`${getHost()}/paas/media/file/upload`, { json }, video, onProgress),
+  )
+  return result && result.statusCode >= 200 && result.statusCode < 300 ? result : undefined
+}

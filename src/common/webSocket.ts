@@ -1,0 +1,169 @@
+import { logger } from '@/platform/logger'
+import type { Call } from './endpoints'
+import { eventBus, globalEvents } from './events'
+import { ignoreNetworkError, request } from './httpClient'
+import { parseJson } from './json'
+import { storage } from './storage'
+
+/** A message that arrived in a room. The chat adds its fields with `declare module '@/common/webSocket'`. */
+export interface ReceivedMessage {
+  id: string
+  imChatRoomId?: string
+}
+
+export interface ConversationListUpdate {
+  msgExtData?: { chatroomList?: { imChatRoomId: string }[] }
+}
+
+export interface DiagnosisReportChange {
+  tradeId?: string
+  fromPlatform?: string
+  diagnosisReportCommandContentModel?: { sendUserId?: string; showContent?: string }
+}
+
+export interface MeetingNotice {
+  channelName?: string
+  meetingCommand?: string
+  senderUid?: string | number
+  userIds?: string[]
+  clientPlatform?: string
+  commandId?: string
+}
+
+export type SocketMessage =
+  | { type: 'MESSAGE_RECEIVED'; data: ReceivedMessage }
+  | { type: 'CONVERSATION_LIST_UPDATED'; data: ConversationListUpdate }
+  /** These two carry JSON text. */
+  | { type: 'DiagnosisReport' | 'DiscussMeetingNotice'; data: string }
+  | { type: 'Quit' }
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/im/message/getWebSocketUrl': Call<object, { data?: { websocketUrl?: string } }>
+  }
+}
+
+declare module '@/common/events' {
+  interface BusEvents {
+    MESSAGE_RECEIVED: ReceivedMessage
+    CONVERSATION_LIST_UPDATED: ConversationListUpdate
+    DiagnosisReport: DiagnosisReportChange
+  }
+  interface GlobalEvents {
+    DiscussMeetingNotice: MeetingNotice
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The room on screen; empty when there is none. */
+    imChatRoomId: string
+  }
+}
+
+const CONNECT_TIMEOUT_MS = 5000
+const KEEP_ALIVE_MS = 2000
+const RECONNECT_MS = 2000
+
+let held: WebSocket | undefined
+/** In memory only, and with "{token}" unfilled. */
+let websocketUrl = ''
+let fetching = false
+
+/** Makes the next `ensureSocket` ask for a fresh address. */
+export function forgetSocketAddress() {
+  websocketUrl = ''
+}
+
+/** Opens the socket if somebody is signed in and none is held. Safe to call at any time; never rejects. */
+export async function ensureSocket() {
+  if (!storage.get('token') || fetching) return
+  if (!websocketUrl) await fetchAddress()
+  const token = storage.get('token')
+  if (!websocketUrl || !token || held) return
+  try {
+    held = open(
+      websocketUrl.replace('{platform}', 'APP').replace('{token}', () => token),
+      token,
+    )
+  } catch {
+    // The failure's text would quote the address, token and all.
+    logger.track('onError', { type: 'error', reason: 'unusable address' })
+    forgetSocketAddress()
+  }
+}
+
+async function fetchAddress() {
+  fetching = true
+  const reply = await request('/im/message/getWebSocketUrl', {}, { showError: false }).catch(
+    ignoreNetworkError,
+  )
+  fetching = false
+  if (reply?.success) websocketUrl = reply.data?.websocketUrl ?? ''
+}
+
+function open(address: string, token: string) {
+  const socket = new WebSocket(address)
+  const isSameUser = () => storage.get('token') === token
+  const connectTimeout = setTimeout(() => socket.close(), CONNECT_TIMEOUT_MS)
+  let keepAlive: ReturnType<typeof setInterval> | undefined
+
+  /** False for a socket that was let go before: its late events must not touch a newer one. */
+  function letGo() {
+    clearInterval(keepAlive)
+    if (held !== socket) return false
+    held = undefined
+    forgetSocketAddress()
+    return true
+  }
+
+  function ping() {
+    if (!isSameUser()) {
+      clearInterval(keepAlive)
+      socket.close()
+    } else if (socket.readyState === WebSocket.OPEN) {
+      const chatRoomId = storage.get('imChatRoomId') ?? ''
+      socket.send(JSON.stringify({ chatRoomId, content: 'ping', receiveUserId: '' }))
+    }
+  }
+
+  function reconnect(name: string, { type, code, reason }: Partial<CloseEvent>) {
+    logger.track(name, { type, code, reason })
+    clearTimeout(connectTimeout)
+    clearInterval(keepAlive)
+    setTimeout(() => letGo() && ensureSocket(), RECONNECT_MS)
+  }
+
+  socket.onopen = ({ type }) => {
+    logger.track('onOpen', { type })
+    clearTimeout(connectTimeout)
+    keepAlive = setInterval(ping, KEEP_ALIVE_MS)
+  }
+  socket.onerror = (event) => reconnect('onError', event)
+  socket.onclose = (event) => reconnect('onClose', event)
+  socket.onmessage = ({ data }) => {
+    const message = parseJson<SocketMessage>(String(data))
+    if (message?.type === 'Quit') letGo()
+    else if (message && isSameUser()) handOn(message)
+  }
+  return socket
+}
+
+function handOn(message: SocketMessage) {
+  switch (message.type) {
+    case 'MESSAGE_RECEIVED':
+      return eventBus.emit('MESSAGE_RECEIVED', message.data)
+    case 'CONVERSATION_LIST_UPDATED':
+      return eventBus.emit('CONVERSATION_LIST_UPDATED', message.data)
+    case 'DiagnosisReport': {
+      const change = parseJson<DiagnosisReportChange>(message.data)
+      return change && eventBus.emit('DiagnosisReport', change)
+    }
+    case 'DiscussMeetingNotice': {
+      const notice = parseJson<MeetingNotice>(message.data)
+      if (!notice) return logger.track('develop_discuss_meeting_notice_error', { message: 'not JSON' })
+      globalEvents.emit('DiscussMeetingNotice', notice)
+      return logger.track('develop_discuss_meeting_notice_success', notice)
+    }
+  }
+}

@@ -1,0 +1,81 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { applyUpdate, type AppVersionInfo } from '@/common/update'
+import { download } from '@/platform/download'
+import { installVerified, openStorePage } from '@/platform/installer'
+import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
+import { toast } from '@/runtime/toast'
+import { checkAppVersion, openOffer } from '@/store/updateOffer'
+import AppVersionUpdate from './AppVersionUpdate.vue'
+
+vi.mock('@/common/httpClient')
+vi.mock('@/platform/download')
+vi.mock('@/platform/installer')
+vi.mock('@/platform/lifeCycle')
+vi.mock('@/platform/savedFiles')
+
+const DAY = 86_400
+const offer = { wgtUrl: 'https://files/a.wgt', pkgUrl: 'https://files/a.apk', versionCode: 200 }
+
+/** Runs a check and returns the popup's buttons by their text; none when it ended without the popup. */
+async function check(data: AppVersionInfo | undefined, timestamp = DAY) {
+  vi.mocked(request).mockResolvedValue({ success: true, data, timestamp })
+  let ended = false
+  checkAppVersion().then(() => (ended = true))
+  await vi.waitUntil(() => ended || openOffer.value, { interval: 1 })
+  if (!openOffer.value) return {}
+  const { reply, close } = openOffer.value
+  const popup = mount(AppVersionUpdate, { props: { reply, onAppVersionUpdateCB: close } })
+  return Object.fromEntries(popup.findAll('button').map((button) => [button.text(), button]))
+}
+
+beforeEach(async () => {
+  openOffer.value?.close()
+  await flushPromises()
+  localStorage.clear()
+  vi.resetAllMocks()
+  vi.mocked(download).mockResolvedValue(new Blob())
+  vi.mocked(keepFile).mockResolvedValue('saved')
+  vi.mocked(readFile).mockResolvedValue(new Blob())
+  vi.mocked(removeFile).mockResolvedValue()
+})
+
+test.each<[string, AppVersionInfo | undefined, number, string[]]>([
+  ['the same offer', offer, 2 * DAY, []],
+  ['the same offer two days on', offer, 3 * DAY, ['取消', '更新']],
+  ['a newer version', { ...offer, versionCode: 201 }, DAY, ['取消', '更新']],
+  ['the offer, now forced', { ...offer, forceUpdate: true }, DAY, ['更新']],
+  ['data without an offer', { versionCode: 201 }, DAY, []],
+  ['no data', undefined, DAY, []],
+])('after "取消", %s', async (_, data, timestamp, buttons) => {
+  await (await check(offer))['取消']?.trigger('click')
+  await flushPromises()
+  expect(Object.keys(await check(data, timestamp))).toEqual(buttons)
+})
+
+test('two taps start one download, and its failure closes the popup', async () => {
+  vi.mocked(download).mockRejectedValue(new Error('404'))
+  const button = (await check(offer))['更新']
+  await Promise.all([button?.trigger('click'), button?.trigger('click')])
+  await flushPromises()
+  expect(download).toHaveBeenCalledExactlyOnceWith(offer.wgtUrl, expect.anything())
+  expect([toast.value?.text, openOffer.value]).toEqual(['下载失败', undefined])
+})
+
+test('a package is kept after a failed install, and dropped when it fails verification', async () => {
+  vi.mocked(installVerified).mockRejectedValueOnce(new Error('no room')).mockResolvedValueOnce(false)
+  await applyUpdate(offer)
+  expect(storage.get('app-version-key200')).toBe('saved')
+  await applyUpdate(offer)
+  expect(download).toHaveBeenCalledOnce()
+  expect([toast.value?.text, storage.get('app-version-key200')]).toEqual(['更新失败', undefined])
+})
+
+test('a store page goes before a package, and a package needs a version code', async () => {
+  await applyUpdate({ ...offer, appStore: 'https://store' })
+  await applyUpdate({ ...offer, versionCode: 0 })
+  expect(openStorePage).toHaveBeenCalledExactlyOnceWith('https://store')
+  expect(download).not.toHaveBeenCalled()
+})

@@ -1,0 +1,48 @@
+import { isShell } from './system'
+
+// Loaded only inside the shell, so that a browser does not pay for it.
+const shell = () => import('@capacitor/app')
+
+/** Runs the handlers as the app comes back to the foreground and as it leaves it. */
+export function watchForeground({ show, hide }: { show: () => void; hide: () => void }) {
+  document.addEventListener('visibilitychange', () => (document.hidden ? hide() : show()))
+}
+
+/** Takes a value out of the page's own address, so that a reload does not act on it again. */
+function takeFromAddress(name: string) {
+  const address = new URL(location.href)
+  const value = address.searchParams.get(name)
+  if (value === null) return ''
+  address.searchParams.delete(name)
+  history.replaceState(history.state, '', address)
+  return value
+}
+
+/** The share key of the link that opened the app, given once. */
+export const takeShareKey = () => takeFromAddress('shareKey')
+
+/**
+ * Hands over, once each, the link that started the app and those that reach it later. A browser
+ * cannot own a scheme, so there the link comes as `?link=` on the app's address.
+ */
+export async function onLink(follow: (link: string) => void) {
+  if (!isShell) return follow(takeFromAddress('link'))
+  const { App } = await shell()
+  // The shell keeps the link of a cold start until somebody listens.
+  await App.addListener('appUrlOpen', ({ url }) => follow(url))
+}
+
+/** Android's back key. A browser's back button reaches the page stack through the history instead. */
+export async function onBackKey(press: () => void) {
+  if (isShell) await (await shell()).App.addListener('backButton', press)
+}
+
+/** Leaves the app, where there is a shell to leave. */
+export async function quitApp() {
+  if (isShell) await (await shell()).App.exitApp()
+}
+
+/** Starts the app afresh on its first screen. */
+export function restartApp() {
+  location.replace(location.pathname)
+}

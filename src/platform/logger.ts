@@ -1,0 +1,44 @@
+import { settings } from './settings'
+
+type Kind = 'track' | 'error' | 'login' | 'logout' | 'page'
+
+let userId: string | undefined
+let page = ''
+
+// Records come from all over the app, so secrets are taken out here, once.
+function withoutSecrets(key: string, value: unknown) {
+  if (/token/i.test(key)) return undefined
+  if (value instanceof Error) return { name: value.name, message: value.message, stack: value.stack }
+  return typeof value === 'string' ? value.replace(/(token=)[^&\s"]+/gi, '$1') : value
+}
+
+function send(kind: Kind, name: string, record?: unknown) {
+  if (!settings.analyticsUrl) return
+  try {
+    const entry = { kind, name, record, userId, page, time: Date.now() }
+    navigator.sendBeacon(settings.analyticsUrl, JSON.stringify(entry, withoutSecrets))
+  } catch (failure) {
+    console.warn('analytics record dropped', name, failure)
+  }
+}
+
+/** Analytics. The destination is a setting; with none, nothing is sent. No call ever throws. */
+export const logger = {
+  track: (name: string, record?: unknown) => send('track', name, record),
+  error: (name: string, record?: unknown) => send('error', name, record),
+  /** Reports a failure that was caught and handled. */
+  errLogger: (failure: unknown, record?: unknown) => send('error', 'errLogger', { failure, record }),
+  login(id: string) {
+    userId = id
+    send('login', 'login')
+  },
+  logout() {
+    send('logout', 'logout')
+    userId = undefined
+  },
+  /** Notes the page now on screen. Its query stays out: it names patients. */
+  registerPage() {
+    page = location.hash.slice(1).split('?')[0] ?? ''
+    send('page', 'registerPage')
+  },
+}

@@ -1,0 +1,41 @@
+import { provider } from './providers'
+
+export interface PushMessage {
+  title?: string
+  content?: string
+  /** A record, or its JSON text. */
+  payload?: string | object
+}
+
+export interface PushClientInfo {
+  channelId?: string
+  clientId: string
+  appid?: string
+  appkey?: string
+}
+
+export interface PushProvider {
+  clientInfo(): Promise<PushClientInfo>
+  /** `click`: a notice was tapped, also one that started the app. `receive`: a message came while it runs. */
+  on(event: 'click' | 'receive', listener: (message: PushMessage) => void): void
+  /** Posts a notice beside the earlier ones. */
+  postLocalNotice(message: PushMessage): void
+  clearNotices(): void
+  setBadge(count: number): void
+}
+
+declare module '@/platform/providers' {
+  interface Providers {
+    push: PushProvider
+  }
+}
+
+/** This installation's identity at the push service; undefined on a device without one. */
+export const pushClientInfo = async () => provider('push')?.clientInfo()
+
+/** Sets the number on the app's icon, where the icon can carry one. */
+export function setBadgeNumber(count: number) {
+  const push = provider('push')
+  if (push) push.setBadge(count)
+  else navigator.setAppBadge?.(count).catch((refusal) => console.info('no icon badge', refusal))
+}

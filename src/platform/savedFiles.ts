@@ -1,0 +1,17 @@
+const shelf = () => caches.open('saved-files')
+
+/** Keeps a file across restarts and returns its path. Rejects where the device has no room or no store. */
+export async function keepFile(name: string, file: Blob): Promise<string> {
+  const path = `https://saved.invalid/${name}`
+  await (await shelf()).put(path, new Response(file))
+  return path
+}
+
+/** A kept file; undefined when the system has cleared it away. */
+export async function readFile(path: string): Promise<Blob | undefined> {
+  return (await (await shelf()).match(path))?.blob()
+}
+
+export async function removeFile(path: string) {
+  await (await shelf()).delete(path)
+}

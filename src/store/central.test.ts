@@ -1,0 +1,131 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { openPage } from '@/runtime/navigation'
+import { useStore } from './central'
+import { usePatientDetailStore } from './patientDetail'
+import { usePatientListStore } from './patientList'
+import { getTeam, setCurrentTeam, setGlobalTeamId } from './team'
+import { login, logout, refreshUser } from './user'
+
+vi.mock('@/common/httpClient')
+vi.mock('@/runtime/navigation')
+
+const restart = () => setActivePinia(createPinia())
+const answer = (fields: object) => vi.mocked(request).mockResolvedValueOnce({ success: true, ...fields })
+
+function answerLater(fields: object) {
+  let release = () => {}
+  vi.mocked(request).mockReturnValueOnce(
+    new Promise((resolve) => (release = () => resolve({ success: true, ...fields }))),
+  )
+  return release
+}
+
+function signIn(id: string) {
+  answer({ data: { id }, token: `token-${id}` })
+  return login({ phoneNo: '13800000001', captcha: '1234' })
+}
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  localStorage.clear()
+  restart()
+})
+
+test('a sign-in survives a restart, and a refused one changes nothing', async () => {
+  await signIn('a')
+  answer({ success: false, code: -99 })
+  expect(await login({ phoneNo: '1', captcha: '0' })).toMatchObject({ success: false, code: -99 })
+  restart()
+  expect(useStore()).toMatchObject({ token: 'token-a', userId: 'a', userInfo: { id: 'a' }, teamId: '' })
+})
+
+test('stored values of the wrong form count as absent', () => {
+  storage.set('imListRangeConfig', '{')
+  localStorage.setItem('allTeam', '"true"')
+  localStorage.setItem('userInfo', '{"id":')
+  expect(useStore()).toMatchObject({
+    imListRangeConfig: { imRange: 0, patientRange: 1, version: 0 },
+    allTeam: false,
+    userInfo: undefined,
+  })
+})
+
+test('sign-out leaves nothing of the patients, even offline, and happens once', async () => {
+  await signIn('a')
+  setCurrentTeam({ id: 't1', teamRole: ['Admin'] })
+  usePatientDetailStore().setBaseLineItem({ stage: '一线' })
+  usePatientListStore().setFilterState({ type: 'tagIds', list: ['tag'] })
+
+  vi.mocked(request).mockRejectedValueOnce(new Error('offline'))
+  await expect(logout()).rejects.toThrow('offline')
+  await logout()
+
+  expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/login')
+  expect(Object.keys(localStorage).sort()).toEqual(['allTeam', 'teamId', 'userId'])
+  expect([useStore().userInfo, useStore().teamUserRole]).toEqual([{}, undefined])
+  expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])
+})
+
+test.each([
+  ['a', { platform: 'DataManage' }],
+  ['b', undefined],
+])('the workspace of user a, as user %s signs in next', async (id, platform) => {
+  await signIn('a')
+  useStore().SET_USER_PLATFORM({ platform: 'DataManage' })
+  await logout()
+  await signIn(id)
+  expect(storage.get('userPlatform')).toEqual(platform)
+})
+
+test('a reload merges the platform role, but never brings back a user who has signed out', async () => {
+  await signIn('a')
+  useStore().SET_USER_PLATFORM({ dataManageTeamId: 't9' })
+  answer({ data: { id: 'a' }, currentPlatformRole: 'DataManage' })
+  await refreshUser()
+  expect(useStore().userPlatform).toEqual({ dataManageTeamId: 't9', platform: 'DataManage' })
+
+  const release = answerLater({ data: { id: 'a' } })
+  const late = refreshUser()
+  await logout()
+  release()
+  await late
+  expect(storage.get('userInfo')).toBeUndefined()
+})
+
+test('the role is that of the team asked for last, and goes with a deleted team', async () => {
+  const release = answerLater({ data: { teamUser: { role: ['Admin'] } } })
+  const late = getTeam({ id: 't1' })
+  answer({ data: { teamUser: { role: ['Doctor'], permissions: [] } } })
+  await getTeam({ id: 't2' })
+  release()
+  await late
+  expect(storage.get('teamUserRole')).toEqual({ role: ['Doctor'], permissions: [] })
+
+  answer({})
+  await getTeam({ id: 'deleted' })
+  expect(storage.get('teamUserRole')).toBeUndefined()
+})
+
+test.each([
+  ['t2', 't1', 't2'],
+  ['foreign', 't1', 't1'],
+  ['foreign', 'gone', ''],
+])('asked for team %s while on %s, the current team becomes "%s"', async (asked, stored, current) => {
+  useStore().SETTEAMID(stored)
+  answer({ list: [{ id: 't1' }, { id: 't2' }] })
+  await setGlobalTeamId(asked)
+  expect(storage.get('teamId')).toBe(current)
+})
+
+test.each([
+  [[true], true],
+  [[false], false],
+  [[true, false], undefined],
+  [[], undefined],
+])('choosing %j filters by death: %s', (values, isDeath) => {
+  usePatientListStore().setFilterState({ type: 'isDeath', list: values.map((value) => ({ value })) })
+  expect(usePatientListStore().isDeath).toBe(isDeath)
+})

@@ -1,0 +1,185 @@
+import dayjs from 'dayjs'
+import { defineStore } from 'pinia'
+import { ref, shallowRef, type Ref } from 'vue'
+import { parseJson } from '@/common/json'
+import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
+import { teamUserRole, keepTeamRole } from '@/common/permissions'
+import { storage } from '@/common/storage'
+import type { UserInfo, UserPlatform } from '@/common/user'
+import { logger } from '@/platform/logger'
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    token: string
+    user: UserInfo
+    userId: string
+    userInfo: Partial<UserInfo>
+    isTest: boolean
+    teamId: string
+    /** JSON text. */
+    teamInfo: string
+    allTeam: boolean
+    meetingTime: number
+    globalControlConfig: GlobalControlConfig
+    /** JSON text. */
+    imListRangeConfig: string
+    userPlatform: UserPlatform
+  }
+}
+
+/** The last query that a patient list sent. */
+export interface PatientListRequest {
+  page?: number
+  size?: number
+  query?: object
+  sort?: object
+}
+
+/** A row of the message centre, which adds the fields it needs to this interface. */
+export interface MessageListRow {
+  id?: string
+}
+
+export interface PdfViewData {
+  filePath: string
+  url: string
+  title?: string
+}
+
+const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
+
+const setter =
+  <Value>(field: Ref<Value>) =>
+  (value: Value) => {
+    field.value = value
+  }
+
+/** What outlives a screen. Read the fields; change them only through the mutations, which mirror to storage. */
+export const useStore = defineStore('central', () => {
+  const token = ref(storage.get('token') ?? '')
+  /** Stays in memory after sign-out: take role and certification from `userInfo`. */
+  const user = shallowRef(storage.get('user'))
+  const userId = ref(storage.get('userId') ?? '')
+  /** An empty record after sign-out. */
+  const userInfo = shallowRef(storage.get('userInfo'))
+  const userPlatform = shallowRef(storage.get('userPlatform'))
+  /** Empty for "all teams". */
+  const teamId = ref('')
+  const teamInfo = shallowRef(parseJson<PatientListRequest>(storage.get('teamInfo')))
+  const globalControlConfig = shallowRef(storage.get('globalControlConfig') ?? {})
+  const imListRangeConfig = shallowRef(
+    parseJson<ImListRangeConfig>(storage.get('imListRangeConfig')) ?? DEFAULT_RANGES,
+  )
+  const allTeam = ref(storage.get('allTeam') === true)
+  const messageList = ref<MessageListRow[]>([])
+  const unRead = ref(true)
+  /** The day selected in the schedule calendar. */
+  const activedate = ref(dayjs().format('YYYY-MM-DD'))
+  const bannerTitle = ref('')
+  /** Start of the current video meeting, in seconds since 1970. */
+  const meetingTime = ref<number>()
+  const inviteActive = ref(false)
+  const isBackAddPrescription = ref(false)
+  const pdfViewData = shallowRef<PdfViewData>({ filePath: '', url: '' })
+
+  function setToken(value: string) {
+    storage.set('token', (token.value = value))
+  }
+
+  function setUser(value?: UserInfo) {
+    storage.set('user', (user.value = value))
+    storage.set('userId', value?.id)
+    userId.value = value?.id ?? ''
+  }
+
+  function SET_USERINFO(value: Partial<UserInfo>) {
+    storage.set('userInfo', (userInfo.value = value))
+    storage.set('isTest', value.isTest)
+  }
+
+  function SET_USER_PLATFORM(value?: UserPlatform) {
+    storage.set('userPlatform', (userPlatform.value = value))
+  }
+
+  /** Screens use `setCurrentTeam`, which also sets the role. */
+  function SETTEAMID(value: string) {
+    storage.set('teamId', (teamId.value = value))
+  }
+
+  function setAllTeam(value: boolean) {
+    storage.set('allTeam', (allTeam.value = value))
+  }
+
+  function login(signedIn: { data: UserInfo; token: string }) {
+    // The workspace outlives a sign-out, but only for the person who chose it.
+    if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM(undefined)
+    SETTEAMID('')
+    setUser(signedIn.data)
+    setToken(signedIn.token)
+    logger.login(signedIn.data.id)
+  }
+
+  function logout() {
+    keepTeamRole(undefined)
+    setAllTeam(false)
+    SET_USERINFO({})
+    messageList.value = []
+    pdfViewData.value = { filePath: '', url: '' }
+    storage.remove('token', 'user', 'userInfo', 'trackingId')
+    logger.logout()
+  }
+
+  return {
+    token,
+    user,
+    userId,
+    userInfo,
+    userPlatform,
+    teamId,
+    teamUserRole,
+    teamInfo,
+    globalControlConfig,
+    imListRangeConfig,
+    allTeam,
+    messageList,
+    unRead,
+    activedate,
+    bannerTitle,
+    meetingTime,
+    inviteActive,
+    isBackAddPrescription,
+    pdfViewData,
+
+    login,
+    logout,
+    setToken,
+    setUser,
+    SET_USERINFO,
+    SET_USER_PLATFORM,
+    SETTEAMID,
+    CLEARTEAMID: () => SETTEAMID(''),
+    SETTEAMUSERROLE: keepTeamRole,
+    setAllTeam,
+    SET_MESSAGE_LIST: setter(messageList),
+    setUnRead: setter(unRead),
+    setBannerTitle: setter(bannerTitle),
+    SETINVITEACTIVE: setter(inviteActive),
+    setIsBackAddPrescription: setter(isBackAddPrescription),
+    SET_PDF_VIEW_DATA: setter(pdfViewData),
+    setActivedate(day: string) {
+      activedate.value = dayjs(day).format('YYYY-MM-DD')
+    },
+    SET_TEAMINFO(value: PatientListRequest) {
+      storage.set('teamInfo', JSON.stringify((teamInfo.value = value)))
+    },
+    SET_IM_LIST_RANGE_CONFIG(value: ImListRangeConfig) {
+      storage.set('imListRangeConfig', JSON.stringify((imListRangeConfig.value = value)))
+    },
+    SETGLOBALCONTROLCONFIG(value: GlobalControlConfig) {
+      storage.set('globalControlConfig', (globalControlConfig.value = value))
+    },
+    SET_MEETING_TIME(seconds: number) {
+      storage.set('meetingTime', (meetingTime.value = seconds))
+    },
+  }
+})

@@ -1,0 +1,56 @@
+import { defineStore } from 'pinia'
+
+/** One screening criterion: a time window and tags of a tag group, or the ages under "ageRange". */
+export interface TagGroupFilter {
+  tagGroupId: string
+  tagIds?: string[]
+  startTime?: string
+  endTime?: string
+  ageBegin?: number | string
+  ageEnd?: number | string
+}
+
+interface PatientFilter {
+  /** "0" stands for the patients without a group. */
+  groupIds: string[]
+  tagIds: string[]
+  filters: TagGroupFilter[]
+  /** None: living and deceased alike. */
+  isDeath: boolean | undefined
+  diseases: string[] | undefined
+  statusList: string[]
+  /** The summary that opened the list, if one did. */
+  skipSource: string
+}
+
+type PlainField = Exclude<keyof PatientFilter, 'isDeath' | 'statusList'>
+
+type FilterChange =
+  | { type: 'isDeath'; list: { value: boolean }[] }
+  | { type: 'statusList'; list: { value: string }[] }
+  | { [Field in PlainField]: { type: Field; list: PatientFilter[Field] } }[PlainField]
+
+const noFilter = (statusList = ['Bind']): PatientFilter => ({
+  groupIds: [],
+  tagIds: [],
+  filters: [],
+  isDeath: undefined,
+  diseases: undefined,
+  statusList,
+  skipSource: '',
+})
+
+/** The filter of the patients tab. */
+export const usePatientListStore = defineStore('patientList', {
+  state: () => noFilter(),
+  actions: {
+    setFilterState({ type, list }: FilterChange) {
+      if (type === 'isDeath') this.isDeath = list.length === 1 ? list[0]?.value : undefined
+      else if (type === 'statusList') this.statusList = list.map((option) => option.value)
+      else Object.assign(this, { [type]: list })
+    },
+    setCleanAll(statusList?: string[]) {
+      Object.assign(this, noFilter(statusList))
+    },
+  },
+})

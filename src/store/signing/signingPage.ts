@@ -1,0 +1,77 @@
+import { globalEvents } from '@/common/events'
+import { logger } from '@/platform/logger'
+import { parseAddress, withQuery } from '@/runtime/address'
+import { goBack, replacePage, topPage } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+import {
+  commandOf,
+  END_INQUIRY,
+  isSigned,
+  REOPEN,
+  REOPEN_ALSO_FROM_ORDER,
+  settleSigning,
+  VERIFICATION_FAILED,
+  type FaceVerificationAnswer,
+} from './answer'
+import { afterPause, findPage, returnAfterSigning } from './wayBack'
+
+declare module '@/common/events' {
+  interface GlobalEvents {
+    /** A page was reopened after signing: its older copy, further down, closes. */
+    closePage: { delta: number; type: 'add' | 'finish' | 'isPharmacist'; source: string }
+  }
+}
+
+const CHAT = '/pages/inquiry/index'
+const PRESCRIPTION = '/pages/inquiry/add-prescription'
+const FINISH_INQUIRY = '/pages/inquiry/finish-inquiry'
+
+/** All that the signing page does with the result that its web page posts. `source` is from its own query. */
+export async function handleSigningResult(result: FaceVerificationAnswer, source = '') {
+  const command = commandOf(result)
+  const signed = isSigned(result)
+  const failedFace = !signed && result.code != null && !!result.h5faceId
+
+  if (!failedFace && (command === REOPEN || command === REOPEN_ALSO_FROM_ORDER))
+    return leave(result, { source })
+  if (signed) {
+    const page = topPage()?.address
+    if (!(await settleSigning(result, { source })) || topPage()?.address !== page) return
+  } else if (failedFace || command === END_INQUIRY) {
+    reportFailure(result)
+  }
+  leave(result)
+}
+
+function reportFailure(result: FaceVerificationAnswer) {
+  logger.track('faceSwipingFail-TX', result)
+  globalEvents.emit('backFaceData', { status: false, msg: VERIFICATION_FAILED })
+  // By then the page that asked for the signature is back on screen.
+  setTimeout(() => msg(VERIFICATION_FAILED), 600)
+}
+
+function leave(result: FaceVerificationAnswer, reopening?: { source: string }) {
+  const command = commandOf(result)
+  const { source, redirectUrl } = result
+  if (source === 'orderDetail' && command !== REOPEN_ALSO_FROM_ORDER && redirectUrl !== PRESCRIPTION)
+    return void goBack(command === END_INQUIRY ? 2 : 3)
+  if (!redirectUrl) return returnAfterSigning({ navigateBackDelta: command })
+
+  const target = findPage(PRESCRIPTION) || command === END_INQUIRY ? redirectUrl : FINISH_INQUIRY
+  if (reopening) reopen(target, reopening.source)
+  else returnAfterSigning({ redirectUrl: target })
+}
+
+function reopen(target: string, source: string) {
+  const page = findPage(target)
+  if (!page) return
+  const hasChat = !!findPage(CHAT)
+  const hasPrescription = !!findPage(PRESCRIPTION)
+  const doctorsPage = hasPrescription ? 'add' : 'finish'
+  const type = hasChat || source === 'orderDetail' ? doctorsPage : 'isPharmacist'
+  const query = { ...parseAddress(page.address).query, isCheck: 2, hasAdd: hasPrescription ? 1 : 2 }
+  afterPause(async () => {
+    await replacePage(withQuery(target, query))
+    globalEvents.emit('closePage', { delta: hasChat ? 2 : 1, type, source })
+  })
+}

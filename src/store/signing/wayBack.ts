@@ -1,0 +1,26 @@
+import { currentPages, goBack, topPage } from '@/runtime/navigation'
+import { commandOf, END_INQUIRY, type FaceVerificationAnswer } from './answer'
+
+const PAUSE_MS = 300
+
+/** Runs a step after a short pause, unless the person has left the page by then. */
+export function afterPause(step: () => void) {
+  const address = topPage()?.address
+  setTimeout(() => topPage()?.address === address && step(), PAUSE_MS)
+}
+
+/** The lowest open page of a route given as "/pages/…", and the number of pages above it. */
+export function findPage(path: string) {
+  const pages = currentPages()
+  const index = pages.findIndex(({ route }) => `/${route}` === path)
+  const page = pages[index]
+  return page && { address: page.address, above: pages.length - 1 - index }
+}
+
+/** Back to the answer's page, if it is open; without one, back by the answer's count. */
+export function returnAfterSigning(answer: FaceVerificationAnswer) {
+  const command = commandOf(answer)
+  if (answer.source === 'orderDetail' && command === END_INQUIRY) return void goBack(2)
+  const count = answer.redirectUrl ? findPage(answer.redirectUrl)?.above : command
+  if (count !== undefined) afterPause(() => goBack(count || 1))
+}

@@ -1,0 +1,43 @@
+import { request } from '@/common/httpClient'
+import { keepTeamRole } from '@/common/permissions'
+import { storage } from '@/common/storage'
+import type { Team } from '@/common/team'
+import { useStore } from './central'
+import { latestOfUser } from './latestOfUser'
+
+const roleTurn = latestOfUser()
+const teamTurn = latestOfUser()
+
+/** Makes a team the current one, together with the user's role in it. None means "all teams". */
+export function setCurrentTeam(team?: Pick<Team, 'id' | 'teamUser' | 'teamRole' | 'teamPermissionEnumList'>) {
+  roleTurn()
+  teamTurn()
+  useStore().SETTEAMID(team?.id ?? '')
+  keepTeamRole(team?.teamUser ?? { role: team?.teamRole, permissions: team?.teamPermissionEnumList })
+}
+
+/**
+ * Loads a team and keeps the user's role in it before the caller goes on. Resolves with the reply, in
+ * which success without `data` means a deleted team; undefined without an id.
+ */
+export async function getTeam({ id }: { id?: string }) {
+  if (!id) return undefined
+  const isLatest = roleTurn()
+  const reply = await request('/team/get', { id })
+  if (reply.success && isLatest()) keepTeamRole(reply.data?.teamUser)
+  return reply
+}
+
+/** Makes the team current if it is one of the user's; otherwise drops a current team that is not. */
+export async function setGlobalTeamId(id?: string) {
+  const isLatest = teamTurn()
+  const reply = await request('/team/list', {
+    page: 1,
+    size: 50,
+    query: { teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] },
+  })
+  if (!reply.success || !isLatest()) return
+  const isListed = (teamId?: string) => reply.list?.some((team) => team.id === teamId)
+  if (id && isListed(id)) useStore().SETTEAMID(id)
+  else if (!isListed(storage.get('teamId'))) useStore().CLEARTEAMID()
+}

@@ -1,0 +1,90 @@
+import type { Call } from '@/common/endpoints'
+import { getAppVersion } from '@/common/environment'
+import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import type { Physician } from '@/common/user'
+import { systemInfo } from '@/platform/system'
+
+type FunnelStep = 'LaunchApp' | 'ChooseIdentity' | 'SubmitAudit'
+
+interface RegisterRecord {
+  eventType: FunnelStep
+  trackingId: string
+  userId?: string
+  deviceBrand: string
+  deviceModel: string
+  isRegister: boolean | ''
+}
+
+interface Invitation {
+  eventType: 'Invite'
+  /** Shared to a chat, shared to the timeline, saved to the album. */
+  sendType: 'Friend' | 'Circle' | 'Pictures'
+}
+
+interface InvitationRecord extends Invitation {
+  sendTime: number
+  userId?: string
+  physicianName?: string
+  physicianCareSiteName?: string
+  physicianDepartmentName?: string
+  physicianPositionName?: string
+  qrCodeId?: string
+  invitationCode?: string
+  deviceBrand: string
+  deviceModel: string
+  systemVersion: string
+  appVersion: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/data/tracking/addPhysicianRegisterRecord': Call<{ model: RegisterRecord }, { trackingId?: string }>
+    '/data/tracking/addPhysicianPullNewRecord': Call<InvitationRecord, object>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    trackingId: string
+  }
+}
+
+/** Records a step from installation to certification. The installation itself is recorded once. */
+export async function addPhysicianRegisterRecord(step: { eventType: FunnelStep; isRegister?: boolean }) {
+  const { eventType, isRegister = '' } = step
+  const trackingId = storage.get('trackingId') ?? ''
+  if (eventType === 'LaunchApp' && trackingId) return undefined
+  const { brand: deviceBrand, model: deviceModel } = systemInfo()
+  const userId = storage.get('userInfo')?.id
+  const reply = await request('/data/tracking/addPhysicianRegisterRecord', {
+    model: { eventType, trackingId, userId, deviceBrand, deviceModel, isRegister },
+  })
+  if (reply.success && reply.trackingId && !storage.get('trackingId'))
+    storage.set('trackingId', reply.trackingId)
+  return reply
+}
+
+/** Records that the doctor invited a colleague. */
+export async function addVisiteEventPoints(invitation: Invitation & { physician?: Physician }) {
+  const user = storage.get('userInfo')
+  const physician = invitation.physician ?? user?.physician
+  if (!user || !physician) return undefined
+  const { brand, model, system } = systemInfo()
+  return request('/data/tracking/addPhysicianPullNewRecord', {
+    eventType: invitation.eventType,
+    sendType: invitation.sendType,
+    sendTime: Date.now(),
+    userId: user.id,
+    physicianName: physician.name,
+    physicianCareSiteName: physician.careSiteName,
+    physicianDepartmentName: physician.departmentName,
+    physicianPositionName: physician.positionName,
+    qrCodeId: physician.qrCodeId,
+    invitationCode: physician.invitationCode,
+    deviceBrand: brand,
+    deviceModel: model,
+    systemVersion: system,
+    appVersion: getAppVersion(),
+  })
+}

@@ -1,0 +1,44 @@
+import { shallowRef } from 'vue'
+import { parseJson } from '@/common/json'
+import { storage } from '@/common/storage'
+import type { AppVersionInfo } from '@/common/update'
+
+export interface OfferReply {
+  data: AppVersionInfo
+  /** The server's time, in seconds. */
+  timestamp?: number
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The reply of the offer last put off, as JSON text. */
+    versionStorage: string
+  }
+}
+
+const QUIET_SECONDS = 2 * 24 * 60 * 60
+
+/** The offer that the update popup shows, and what to call when it closes. */
+export const openOffer = shallowRef<{ reply: OfferReply; close: () => void }>()
+
+/** An offer that was put off stays quiet for two days, unless it has become a forced one. */
+function isPutOff({ data, timestamp = Date.now() / 1000 }: OfferReply) {
+  const earlier = parseJson<Partial<OfferReply>>(storage.get('versionStorage'))
+  if (data.forceUpdate || !earlier?.timestamp || earlier.data?.versionCode !== data.versionCode) return false
+  return timestamp - earlier.timestamp < QUIET_SECONDS
+}
+
+async function offerUpdate(source: string) {
+  const { findUpdate } = await import('@/common/update')
+  const reply = await findUpdate(source)
+  if (!reply || isPutOff(reply)) return
+  await new Promise<void>((close) => (openOffer.value = { reply, close }))
+  openOffer.value = undefined
+}
+
+let running: Promise<void> | undefined
+
+/** Checks for an update and shows the popup for one. Resolves when the popup has closed, or there is none. */
+export function checkAppVersion(source = 'home') {
+  return (running ??= offerUpdate(source).finally(() => (running = undefined)))
+}

@@ -1,0 +1,77 @@
+import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { parseJson } from '@/common/json'
+import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
+import { clearForSignOut, storage } from '@/common/storage'
+import type { Credentials } from '@/common/user'
+import { systemInfo } from '@/platform/system'
+import { currentPages, openPage, topPage } from '@/runtime/navigation'
+import { useStore } from './central'
+import { latestOfUser } from './latestOfUser'
+import { usePatientDetailStore } from './patientDetail'
+import { usePatientListStore } from './patientList'
+import { usePatientsStore } from './patients'
+
+/** Signs in and resolves with the reply. A failed one changes nothing and shows no toast. */
+export async function login({ phoneNo, captcha, outerAuth, consent }: Credentials) {
+  const { system: systemVersion, model: deviceModel } = systemInfo()
+  const trackingId = storage.get('trackingId') ?? ''
+  const reply = await request(
+    '/user/login',
+    { phoneNo, captcha, outerAuth, consent, userType: 'Doctor', systemVersion, deviceModel, trackingId },
+    { showLoading: true, showError: false },
+  )
+  const { data, token } = reply
+  if (!reply.success || !data || !token) return { ...reply, success: false }
+  useStore().SET_USERINFO(data)
+  useStore().login({ data, token })
+  return reply
+}
+
+/**
+ * Signs out and, unless `stay` is set, opens the sign-in screen. The phone forgets the user at once,
+ * whatever the server answers and also offline. Resolves with the reply; undefined if nobody was signed in.
+ */
+export async function logout(stay = false) {
+  const token = storage.get('token')
+  if (!token) return undefined
+  // Sent first, so that it is still signed with the token.
+  const reply = request('/user/logout', { token }, { showError: !stay })
+  useStore().logout()
+  clearForSignOut()
+  for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+  if (!stay) openPage('/pages/login')
+  return reply
+}
+
+/** What follows when the server has ended the sign-in. The mini-program jump page works without one. */
+export function endSignIn() {
+  logout(true).catch(ignoreNetworkError)
+  const isAsked = currentPages().some(({ route }) => route === 'pages/login')
+  if (!isAsked && topPage()?.route !== 'pages/jumpChat') openPage('/pages/login')
+}
+
+const beginRefresh = latestOfUser()
+
+/** Reloads the user and the platform role into the store, and resolves with the reply. */
+export async function refreshUser(options?: RequestOptions) {
+  const isLatest = beginRefresh()
+  const reply = await request('/user/current-get', {}, options)
+  if (reply.success && reply.data && isLatest()) {
+    const store = useStore()
+    store.SET_USER_PLATFORM({
+      ...store.userPlatform,
+      platform: reply.currentPlatformRole,
+      includes: reply.data.physician?.platformRoleObj,
+    })
+    store.SET_USERINFO(reply.data)
+  }
+  return reply
+}
+
+/** Reloads the platform configuration and resolves with it; after any failure the stored one stays. */
+export async function refreshGlobalControlConfig() {
+  const text = await readMetaText('PlatformCommonData')
+  const config = text === undefined ? undefined : parseJson<GlobalControlConfig>(text || '{}')
+  if (config) useStore().SETGLOBALCONTROLCONFIG(config)
+  return useStore().globalControlConfig
+}
