@@ -1,0 +1,151 @@
+import type {
+  Patient,
+  PatientGroup,
+  PatientTag,
+  TeamPatient,
+  TeamPatientQuery,
+} from '@/features/patients/api'
+import { meetsCriterion } from './screening'
+import { timeText } from './seed/dates'
+import { groupsIn, type StoredGroup } from './seed/patientGroups'
+import {
+  patientsIn,
+  teamPatientOf,
+  teamPatientsIn,
+  type StoredPatient,
+  type StoredTeamPatient,
+} from './seed/patients'
+import { teamsIn } from './seed/teams'
+import { found, matches, paged, serve, type Context } from './serve'
+import { sorted } from './sorting'
+import { careTeamIds, physicianOf } from './teams'
+import type { World } from './world'
+
+/** Tests for the query fields that other modules answer, such as `planId`. Each module pushes its own. */
+export const patientFilters: ((query: TeamPatientQuery, row: StoredTeamPatient, world: World) => boolean)[] =
+  []
+
+/** Row fields that other modules keep, such as the warning settings. Each module pushes its own. */
+export const patientRowExtras: ((row: StoredTeamPatient, world: World) => Partial<TeamPatient>)[] = []
+
+const NO_GROUP_ID = '0'
+const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
+
+/** A patient as the server sends them. */
+export function patientView(world: World, patientId: string): Patient {
+  const {
+    course: _course,
+    diagnosedAt: _diagnosed,
+    filedAt: _filed,
+    ...patient
+  } = found(patientsIn(world), patientId)
+  return { ...patient, sexDesc: patient.sex && { Man: '男', Woman: '女' }[patient.sex] }
+}
+
+/** A group or tag as the server sends it to this user. */
+export const groupView = ({ pinnedBy, createdAt, ...group }: StoredGroup, userId: string): PatientGroup => ({
+  ...group,
+  isSticky: pinnedBy.includes(userId),
+  createTime: timeText(createdAt),
+})
+
+const groupsOf = (world: World, row: StoredTeamPatient | undefined, type?: StoredGroup['type']) =>
+  groupsIn(world).filter((group) => row?.groupIds.includes(group.id) && (!type || group.type === type))
+
+const tagsOf = (world: World, row?: StoredTeamPatient): PatientTag[] =>
+  groupsOf(world, row, 'Tag').map((tag) => ({
+    id: tag.id,
+    name: tag.name,
+    type: tag.tagType,
+    projStatus: tag.projectStatus,
+  }))
+
+/** A membership as the server sends it. */
+export function teamPatientView(world: World, row: StoredTeamPatient): TeamPatient {
+  const { id, teamId, patientId, status, remark } = row
+  const sharer = physicianOf(world, row.shareUserId)
+  const view: TeamPatient = {
+    ...{ id, teamId, patientId, status, remark },
+    teamName: teamsIn(world).find((team) => team.id === teamId)?.teamName,
+    patient: patientView(world, patientId),
+    createTime: timeText(row.createdAt),
+    auditTime: timeOf(row.auditedAt),
+    patientGroupIds: row.groupIds,
+    patientGroupNames: groupsOf(world, row, 'Cate').map((group) => group.name),
+    patientTagNames: groupsOf(world, row, 'Tag').map((tag) => tag.name),
+    patientTag: tagsOf(world, row),
+    bindPhysicia: { userId: row.bindUserId, name: physicianOf(world, row.bindUserId)?.name },
+    fromSource: sharer ? 'Share' : 'Normal',
+    sharePhysician: sharer && { name: sharer.name, careSiteName: sharer.careSiteName },
+    auditUserName: physicianOf(world, row.auditUserId)?.name,
+    canCheck: status !== 'Rejected',
+  }
+  return patientRowExtras.reduce((all, extra) => ({ ...all, ...extra(row, world) }), view)
+}
+
+/** An empty choice leaves everyone in. */
+const among = <Value>(choice: readonly Value[] | null | undefined, ...values: (Value | undefined)[]) =>
+  !choice?.length || choice.some((value) => values.includes(value))
+
+function fitsPatient(query: TeamPatientQuery, patient: StoredPatient) {
+  return (
+    (!query.patientId || patient.id === query.patientId) &&
+    !query.excludePatientIds?.includes(patient.id) &&
+    (query.isDeath == null || query.isDeath === !!patient.isDeath) &&
+    among(query.diseases, patient.disease) &&
+    matches(query.patientName, patient.name)
+  )
+}
+
+/** The memberships that a list query finds; also what a batch action on "all" applies to. */
+export function findTeamPatients(query: TeamPatientQuery, context: Context): StoredTeamPatient[] {
+  const { world, user } = context
+  // One patient is also looked up from outside the team: for a transfer, an order or a case discussion.
+  const lookUp = query.patientId && query.teamId && query.supportDeleted
+  const teamIds = lookUp ? [query.teamId] : careTeamIds(context, query.teamId)
+  return teamPatientsIn(world).filter((row) => {
+    if (!teamIds.includes(row.teamId)) return false
+    const patient = found(patientsIn(world), row.patientId)
+    const ungrouped = groupsOf(world, row, 'Cate').length === 0
+    return (
+      fitsPatient(query, patient) &&
+      among(query.statusList, row.status) &&
+      among(query.teamPatientIds, row.id) &&
+      among(query.patientGroupIds, ...(ungrouped ? [NO_GROUP_ID] : row.groupIds)) &&
+      among(query.patientTagIds, ...row.groupIds) &&
+      (!query.isMeSupervisor || row.supervisorUserIds.includes(user.id)) &&
+      matches(query.keyWords, patient.name, patient.phoneNo, patient.disease, row.remark) &&
+      (query.tagGroups ?? []).every((criterion) => meetsCriterion(criterion, patient, row)) &&
+      patientFilters.every((fits) => fits(query, row, world))
+    )
+  })
+}
+
+export const patients = serve({
+  '/team/patient/list': (body, context) => {
+    const rows = sorted(findTeamPatients(body.query ?? {}, context), body.sort, {
+      status: (row) => row.status,
+      auditTime: (row) => row.auditedAt,
+      createTime: (row) => row.createdAt,
+    })
+    const page = paged(body, rows)
+    return { ...page, list: page.list.map((row) => teamPatientView(context.world, row)) }
+  },
+
+  '/team/patient/get': ({ id }, { world }) => ({
+    data: teamPatientView(world, found(teamPatientsIn(world), id)),
+  }),
+
+  '/patient/get': ({ id, teamId }, { world, user }) => {
+    const row = teamPatientOf(world, teamId, id)
+    return {
+      data: {
+        ...patientView(world, id),
+        status: row?.status,
+        patientGroupList: groupsOf(world, row).map((group) => groupView(group, user.id)),
+        patientTag: tagsOf(world, row),
+        lastSendMessageTime: timeOf(row?.lastMessageAt),
+      },
+    }
+  },
+})

@@ -1,0 +1,54 @@
+import { table } from '../world'
+import { PATIENT, teamPatientsIn, type StoredTeamPatient } from './patients'
+import { membersIn, TEAM } from './teams'
+
+export interface Unread {
+  count: number
+  /** How many of them the patient wrote. */
+  fromPatient: number
+}
+
+/** The chat of one team with one patient; without a patient, of its doctors among themselves. */
+export interface Room {
+  id: string
+  teamId: string
+  patientId?: string
+  /** The member who handles the room at present. */
+  teamUserId?: string
+  /** By user id. */
+  unread: Record<string, Unread | undefined>
+}
+
+export const roomId = (teamId: string, patientId?: string) =>
+  patientId ? `room-${patientId}-in-${teamId}` : `room-${teamId}`
+
+/** The room that a patient gets on being admitted. */
+export const newRoom = ({ teamId, patientId, supervisorUserIds }: StoredTeamPatient): Room => ({
+  id: roomId(teamId, patientId),
+  teamId,
+  patientId,
+  teamUserId: supervisorUserIds[0],
+  unread: {},
+})
+
+const UNREAD: Record<string, Unread> = {
+  [PATIENT.lung]: { count: 2, fromPatient: 2 },
+  [PATIENT.bowel]: { count: 1, fromPatient: 1 },
+  [PATIENT.breast]: { count: 1, fromPatient: 0 },
+  // Supervised by the second doctor, so the first sees these only among "all patients".
+  'patient-4': { count: 3, fromPatient: 3 },
+}
+
+/** A room for everyone who is, or once was, managed by a care group, and the doctors' own. */
+export const roomsIn = table((world): Room[] => {
+  const rooms = teamPatientsIn(world)
+    .filter(({ teamId, status }) => teamId !== TEAM.dataManage && status !== 'Init' && status !== 'Rejected')
+    .map(newRoom)
+  for (const room of rooms) {
+    const unread = UNREAD[room.patientId ?? '']
+    for (const { teamId, userId } of membersIn(world)) {
+      if (unread && userId && teamId === room.teamId) room.unread[userId] = { ...unread }
+    }
+  }
+  return [...rooms, { id: roomId(TEAM.caseStudy), teamId: TEAM.caseStudy, unread: {} }]
+})

@@ -1,0 +1,22 @@
+type Key = string | number | boolean | undefined
+
+function compare(a: Key, b: Key): number {
+  if (typeof a === 'string' || typeof b === 'string')
+    return String(a ?? '').localeCompare(String(b ?? ''), 'zh')
+  return Number(a ?? 0) - Number(b ?? 0)
+}
+
+/** The rows in the order of a body's `sort`, such as `{ createTime: 'DESC' }`. `keys` reads each field. */
+export function sorted<Row>(
+  rows: readonly Row[],
+  sort: Partial<Record<string, string>> | undefined,
+  keys: Record<string, (row: Row) => Key>,
+): Row[] {
+  return [...rows].sort((a, b) => {
+    for (const [field, direction] of Object.entries(sort ?? {})) {
+      const order = compare(keys[field]?.(a), keys[field]?.(b))
+      if (order) return direction === 'DESC' ? -order : order
+    }
+    return 0
+  })
+}

@@ -1,0 +1,43 @@
+import { PATIENT, teamPatientOf } from './seed/patients'
+import { roomId, roomsIn, type Room } from './seed/rooms'
+import { TEAM, teamsOf } from './seed/teams'
+import { userOf } from './seed/users'
+import { control, found, serve, type Context } from './serve'
+
+/** The user's rooms: all of their teams', or only those of the patients they supervise. */
+export function roomsOf({ world, user }: Context, allTeam: boolean): Room[] {
+  const teamIds = teamsOf(world, user.id).map((team) => team.id)
+  const supervises = ({ teamId, patientId }: Room) =>
+    teamPatientOf(world, teamId, patientId)?.supervisorUserIds.includes(user.id) ?? true
+  return roomsIn(world).filter((room) => teamIds.includes(room.teamId) && (allTeam || supervises(room)))
+}
+
+/** Counts of unread system messages. The module that keeps such messages pushes its own. */
+export const unreadMessageCounters: ((context: Context) => number)[] = []
+
+const sum = (counts: number[]) => counts.reduce((total, count) => total + count, 0)
+
+export const unread = serve(
+  {
+    '/im/get-unread': ({ allTeam, patientMsgUnRead }, context) => ({
+      unReadTotal: sum(
+        roomsOf(context, allTeam).map(
+          (room) => room.unread[context.user.id]?.[patientMsgUnRead ? 'fromPatient' : 'count'] ?? 0,
+        ),
+      ),
+      unReadMessageTotal: sum(unreadMessageCounters.map((count) => count(context))),
+    }),
+  },
+  {
+    title: '未读消息',
+    controls: {
+      setUnread: control(
+        '设置会话的未读数',
+        { user: 'doctor', room: roomId(TEAM.main, PATIENT.lung), count: 0 },
+        ({ user, room, count }, world) => {
+          found(roomsIn(world), room).unread[userOf(world, user).id] = { count, fromPatient: count }
+        },
+      ),
+    },
+  },
+)

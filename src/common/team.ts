@@ -1,0 +1,132 @@
+import type { Call, PagedCall } from './endpoints'
+import type { Physician } from './user'
+
+/** Care group, personal clinic, MDT clinic, doctors-only room, data-management team. */
+export type TeamType = 'PatientManager' | 'Personal' | 'Consultation' | 'CaseStudy' | 'DataManage'
+export type TeamRole = 'Admin' | 'Doctor' | 'AssistantDoctor'
+export type AssistantDoctorType = 'Platform' | 'Team'
+export type AssistantTitleType = 'Assistant' | 'Expert' | 'MySelf'
+
+/** What the signed-in user is, and may do, in one team. */
+export interface TeamUserRole {
+  role: TeamRole[]
+  permissions?: string[] | null
+}
+
+/** One membership in a team. A platform assistant's has no `userId`. */
+export interface TeamUser {
+  id: string
+  teamId?: string
+  userId?: string
+  role?: TeamRole[]
+  roleDesc?: string
+  permissions?: string[] | null
+  title?: string
+  isSupervisor?: boolean
+  assistantDoctorType?: AssistantDoctorType
+  assistantDoctorTypeDesc?: string
+  assistantTitleType?: AssistantTitleType
+  physicianModel?: Physician & { headImgCircle?: string; esignStatus?: boolean; receptionAmountYuan?: number }
+  user?: { headPic?: string }
+}
+
+export interface WelcomeConfig {
+  message?: string
+  pictureUrls?: string[]
+}
+
+export interface LimitFreeSetting {
+  limitFreeType?: 'Time' | 'Count' | null
+  limitFreeDays?: number | null
+  limitFreeCount?: number | null
+}
+
+/** What an MDT clinic offers. */
+export interface ServiceProduct {
+  /** The clinic takes online inquiries. */
+  serviceStatus?: boolean
+}
+
+export interface Team {
+  id: string
+  teamName: string
+  teamType?: TeamType
+  teamTypeDesc?: string
+  /** The signed-in user's default team. */
+  isDefault?: boolean
+  specialty?: string
+  intro?: string
+  canDelete?: boolean
+  welcomeConfigObj?: WelcomeConfig
+  /** The modules of the patient overview that the team shows. */
+  generalTypes?: string[]
+
+  chargeType?: 'Free' | 'Charge'
+  /** Yuan a month. */
+  followupServicePrice?: number
+  isLimitFree?: boolean
+  limitFreeSettingObj?: LimitFreeSetting
+  /** The longest reply time promised to patients, in hours. */
+  replyTime?: number
+  remindTypeObj?: string[]
+  /** A personal clinic takes online inquiries. */
+  receiptInquiry?: boolean
+  receiptInquiryAmountYuan?: number
+  serviceProduct?: ServiceProduct
+  totalPhysicianAmount?: number
+  totalPhysicianAmountYuan?: number
+
+  adminUserId?: string
+  adminUserName?: string
+  adminUser?: { id: string; name?: string; headPic?: string }
+  /** The lead doctor; but `role` is the signed-in user's role in the team. */
+  physician?: Omit<Physician, 'role'> & { role?: string }
+  assistantDoctorType?: AssistantDoctorType
+  assistantDoctorTypeDesc?: string
+  assistantDoctorUserId?: string
+  assistantDoctorUserName?: string
+  teamUserCount?: number
+  teamPatientCount?: number
+
+  /** The signed-in user's membership; the next two repeat its roles and permissions. */
+  teamUser?: TeamUser
+  teamRole?: TeamRole[]
+  teamPermissionEnumList?: string[]
+}
+
+export interface TeamQuery {
+  teamFromType?: 'all' | 'create' | 'join'
+  teamType?: TeamType
+  teamTypes?: TeamType[]
+  chargeType?: Team['chargeType']
+  excludeTeamId?: string
+  /** Only teams of which this doctor is a member too. */
+  bindPhysicianUserId?: string
+  scene?: string
+  sceneList?: string[]
+  showAll?: boolean
+  sort?: 'isDefault'
+}
+
+/** What waits for the doctor, in one team or in all of them. */
+export interface TeamStats {
+  patientCount?: number
+  patientApplyCount?: number
+  transferApply?: number
+  warningCount?: number
+  scaleCount?: number
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/team/get': Call<{ id: string }, { data?: Team }>
+    /** `teamPermissionList`: only the teams in which the user holds these. */
+    '/team/list': PagedCall<TeamQuery, Team, object, { teamPermissionList?: string[] | null }>
+    /** An empty `teamId` stands for all the user's teams. */
+    '/team/stats': Call<{ teamId: string }, TeamStats>
+    '/team/user/list': PagedCall<{ teamId?: string }, TeamUser>
+    '/team/user/get': Call<{ id: string }, { data?: TeamUser }>
+    /** No `data`: the user is no member of that team. */
+    '/team/user/current-get': Call<{ teamId: string }, { data?: TeamUser }>
+  }
+}

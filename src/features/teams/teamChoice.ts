@@ -1,0 +1,28 @@
+import type { Team } from '@/common/team'
+import type { UserInfo } from '@/common/user'
+
+/** A team, or the row that stands for all of them. */
+export type TeamChoice = Omit<Team, 'id'> & { id: string | null }
+
+export const ALL_TEAMS: TeamChoice = { id: null, teamName: '全部团队' }
+
+/** A team's name as pickers show it. The record keeps the bare name, which is what the server is sent. */
+export const teamLabel = (team?: Pick<Team, 'teamName' | 'isDefault'>) =>
+  `${team?.teamName ?? ''}${team?.isDefault ? '(默认)' : ''}`
+
+/** The row that a team filter starts on; none where the doctor must choose. */
+export function startingTeam(
+  teams: Team[],
+  currentId: string | null | undefined,
+  { isAllTeam, isDefault }: { isAllTeam: boolean; isDefault: boolean },
+): TeamChoice | undefined {
+  const current = teams.find((team) => team.id === currentId)
+  if (current || !isAllTeam) return current
+  return (isDefault && teams.find((team) => team.isDefault)) || ALL_TEAMS
+}
+
+/** What a picker without teams says. Nurses cannot create one. */
+export const noTeamText = (user?: Partial<UserInfo>) =>
+  user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
+    ? '您暂未加入任何团队\n可联系领衔医生邀您加入'
+    : '您没有团队，请先创建团队'

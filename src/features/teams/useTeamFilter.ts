@@ -1,0 +1,81 @@
+import { shallowRef } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { latestOnly } from '@/common/latest'
+import { getTeamId } from '@/common/signIn'
+import { storage } from '@/common/storage'
+import { clearTeamRole, getTeam as loadTeam, setCurrentTeam } from '@/store/team'
+import { ALL_TEAMS, startingTeam, type TeamChoice } from './teamChoice'
+
+interface Options {
+  /** "全部团队" heads the list. On unless switched off. */
+  isAllTeam?: boolean
+  /** Without a current team, start on the default team instead of all teams. */
+  isDefault?: boolean
+  /** The filter shows, and sets, the app's current team. */
+  isCache?: boolean
+  /** Offer only the teams in which the user holds these. */
+  teamPermissionList?: string[] | null
+}
+
+const QUIET = { showError: false }
+
+/**
+ * The state behind `PatientFilterTeam`. It keeps the user's role in step with the chosen team:
+ *
+ *     const { teamList, team, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
+ *     onPageShow(getTeamList)
+ *     <PatientFilterTeam v-model="open" :team-list :team-id="team?.id" @select-item="selectTeam" />
+ */
+export function useTeamFilter(options: Options = {}) {
+  const { isAllTeam = true, isDefault = false, isCache = false, teamPermissionList = null } = options
+  const teamList = shallowRef<TeamChoice[]>([])
+  /** None until the list has come, and while the doctor has yet to choose. */
+  const team = shallowRef<TeamChoice>()
+  const beginList = latestOnly()
+
+  /** Loads a team, by default the app's current one, and with it the user's role. */
+  async function getTeam(id?: string | null) {
+    id ||= getTeamId()
+    if (!id) return clearTeamRole()
+    const reply = await loadTeam({ id }, QUIET).catch(ignoreNetworkError)
+    if (reply?.data && team.value?.id === id) team.value = reply.data
+  }
+
+  /** `team` changes at once; resolves when the user's role in it is known. */
+  function selectTeam(choice: TeamChoice) {
+    beginList()
+    team.value = choice
+    const { id } = choice
+    if (isCache && (id ?? '') !== getTeamId()) setCurrentTeam(id ? { ...choice, id } : undefined)
+    return getTeam(id)
+  }
+
+  /** Loads the rows and settles `team`, on `teamId` if it is given. False if that failed or was overtaken. */
+  async function getTeamList(teamId?: string): Promise<boolean> {
+    const isLatest = beginList()
+    const reply = await request(
+      '/team/list',
+      {
+        page: 1,
+        size: 50,
+        teamPermissionList,
+        query: { teamFromType: 'all', teamTypes: ['PatientManager'], showAll: true },
+      },
+      QUIET,
+    ).catch(ignoreNetworkError)
+    if (!reply?.success || !isLatest()) return false
+
+    const teams = reply.list ?? []
+    teamList.value = isAllTeam ? [ALL_TEAMS, ...teams] : teams
+    const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
+    team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
+    if (team.value) await selectTeam(team.value)
+    else if (!teams.length) {
+      setCurrentTeam(undefined)
+      storage.remove('teamId')
+    }
+    return true
+  }
+
+  return { teamList, team, getTeamList, getTeam, selectTeam }
+}
