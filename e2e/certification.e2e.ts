@@ -1,0 +1,196 @@
+import type { Page } from '@playwright/test'
+import { olderRecordsIn } from '../sandbox/seed/doctors'
+import { userOf } from '../sandbox/seed/users'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+const FORM = '/pages/user/userInfo'
+
+const button = ({ screen }: App, name: string) => screen.getByRole('button', { name })
+
+async function pickPictures(page: Page, open: () => Promise<void>, count = 1) {
+  const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])
+  await chooser.setFiles(Array.from({ length: count }, () => picture))
+}
+
+async function upload(app: App, slot: string) {
+  await pickPictures(app.page, () => button(app, `上传${slot}`).click())
+  await expect(button(app, `查看${slot}`)).toBeVisible()
+}
+
+async function choose(app: App, row: string, ...wheels: string[]) {
+  await button(app, `${row} `).click()
+  const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
+  for (const name of wheels) await sheet.getByRole('button', { name, exact: true }).click()
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(sheet).toBeHidden()
+}
+
+async function submit(app: App) {
+  await button(app, '提交审核').click()
+  await button(app, '确认提交').dblclick()
+}
+
+test('a new doctor hands in her certification and waits for the review', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/user/identified', { as: 'newcomer' })
+  await button(app, '我是医生').click()
+  await button(app, '提交审核').click()
+  await app.expectToast('名字不能为空')
+
+  await screen.getByLabel('姓名').fill('林晓')
+  await button(app, '请选择所在医院').click()
+  await screen.getByRole('searchbox').fill('（东院')
+  await expect(screen.locator('mark')).toHaveText('（东院')
+  await screen.getByRole('option', { name: '东院' }).click()
+  await choose(app, '科室', '内科', '消化内科')
+  await choose(app, '职称', '副主任医师')
+
+  sandbox.control('failNext', { path: '/media/file/upload/auth/get' })
+  await pickPictures(app.page, () => button(app, '上传备案证件照').click())
+  await app.expectToast(/上传失败|服务繁忙/)
+  for (const slot of ['备案证件照', '身份证照片国徽面', '身份证照片人像面', '医师职称证'])
+    await upload(app, slot)
+  await submit(app)
+
+  await expect(screen.getByText('认证提交成功')).toBeVisible()
+  expect(sandbox.received('/physicianTemp/certification')).toHaveLength(1)
+  expect(userOf(sandbox.world, 'newcomer').physician).toMatchObject({
+    role: 'Doctor',
+    name: '林晓',
+    careSiteName: '澜栖市肿瘤医院（东院区）',
+    departmentName: '消化内科',
+    positionName: '副主任医师',
+    tempStatus: 'Wait',
+  })
+
+  await app.visit(`${FORM}?from=Submit`)
+  await expect(screen.getByText('您提交的资料正在审核，请耐心等待～')).toBeVisible()
+  await app.visit('/pages/physician/business-card')
+  await expect(screen.getByText('123456')).toHaveCSS('filter', /blur/)
+  await expect(button(app, '复制')).toBeHidden()
+  await button(app, '分享二维码').click()
+  await app.expectToast('认证信息审核中，请耐心等待')
+})
+
+test('a refused doctor comes back as a nurse and is approved', async ({ app, screen, sandbox }) => {
+  await app.open(`${FORM}?from=message`, { as: 'refused' })
+  await expect(screen.getByText('原因：执业证书照片不清晰，请重新上传')).toBeVisible()
+  await button(app, '返回').click()
+  await button(app, '我是护士').click()
+  await button(app, '修改认证信息').click()
+  await expect(screen.getByText('（2选1提交即可）')).toBeVisible()
+  await expect(button(app, '请选择您的职称')).toBeVisible()
+  await choose(app, '职称', '主管护师')
+  await submit(app)
+  await app.expectRoute('pages/user/submitSuccess')
+
+  sandbox.control('approveCertification', { user: 'refused' })
+  expect(userOf(sandbox.world, 'refused').role).toBe('Nurse')
+  await app.visit(FORM)
+  await expect(button(app, '修改认证信息')).toBeVisible()
+  await expect(screen.getByText('请您上传护士执业证')).toBeVisible()
+  await expect(screen.getByRole('textbox')).toBeHidden()
+})
+
+test('a change is revoked just after it was approved', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/physician/business-card')
+  await app.visit(FORM)
+  await button(app, '修改认证信息').click()
+  await submit(app)
+  await app.expectToast('当前资料未变更，请更新后再提交')
+
+  await button(app, '澜栖市肿瘤医院').click()
+  await button(app, '添加医院').click()
+  await button(app, '确定').click()
+  await app.expectToast('请输入医院名称')
+  await screen.getByLabel('医院名称').fill('山海社区医院')
+  await button(app, '确定').click()
+  await submit(app)
+  await app.expectRoute('pages/physician/business-card')
+
+  await app.visit(FORM)
+  await expect(screen.getByText('澜栖市肿瘤医院')).toBeVisible()
+  await button(app, '修改认证信息').click()
+  await app.expectToast('您已有一条正在审核的资料更新')
+
+  await app.visit(`${FORM}?from=Submit`)
+  await button(app, '撤销认证').click()
+  sandbox.control('approveCertification', { user: 'doctor' })
+  await button(app, '继续撤销').click()
+  await button(app, '前往查看').click()
+  await expect(button(app, '修改认证信息')).toBeVisible()
+  await expect(screen.getByText('山海社区医院')).toBeVisible()
+})
+
+test('a revocation that meets a refusal leads to the reason, and then succeeds', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/physician/business-card', { as: 'changing' })
+  await app.visit(`${FORM}?from=Submit`)
+  await button(app, '撤销认证').click()
+  sandbox.control('refuseCertification', { user: 'changing', reason: '<b>职称证</b>已过期' })
+  await button(app, '继续撤销').click()
+  await button(app, '前往查看').click()
+  await expect(screen.getByText('原因：<b>职称证</b>已过期')).toBeVisible()
+
+  await button(app, '撤销认证').click()
+  await button(app, '继续撤销').click()
+  await app.expectRoute('pages/physician/business-card')
+  expect(userOf(sandbox.world, 'changing').physician?.tempStatus).toBe('Approval')
+})
+
+test('the hospital search pages through its matches under a hand-typed pick', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/physician/hospital', {
+    storage: { selectHospital: { id: null, orgName: '山海诊所' } },
+  })
+  const rows = screen.getByRole('option')
+  await expect(rows).toHaveCount(21)
+  await screen.getByRole('searchbox').fill('人民医院')
+  await expect(screen.getByText('泓屿肿瘤互联网医院')).toBeHidden()
+  for (const count of [41, 46]) {
+    await rows.last().scrollIntoViewIfNeeded()
+    await expect(rows).toHaveCount(count)
+  }
+  await expect(screen.getByRole('option', { selected: true })).toHaveText('山海诊所')
+  expect(sandbox.received('/careSite/list').map(({ page }) => page)).toEqual([1, 1, 2, 3])
+})
+
+test('a refused older record is handed in again, once, with more pictures', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/physician/business-card')
+  await app.visit('/pages/physician/certification?id=older-rejected')
+  await expect(screen.getByText('拒绝原因：身份证照片反光，请重新拍摄')).toBeVisible()
+  await pickPictures(app.page, () => button(app, '上传职称证电子照').click(), 2)
+  await expect(screen.getByRole('img', { name: '图片2' })).toHaveCount(3)
+  await button(app, '更新信息').dblclick()
+
+  await app.expectRoute('pages/physician/business-card')
+  expect(sandbox.received('/physician/update')).toHaveLength(1)
+  const record = olderRecordsIn(sandbox.world).find(({ id }) => id === 'older-rejected')
+  expect(record).toMatchObject({
+    auditStatus: 'Submit',
+    phoneNo: '13800000009',
+    titleCertificateImg: { length: 2 },
+  })
+})
+
+test('an introduction keeps its "&" and "#" through the editor', async ({ app, screen }) => {
+  const intro = '肺癌 & 乳腺癌 #随访 100%'
+  await app.open('/pages/physician/share-info?id=older-doctor')
+  await button(app, '编辑医生简介').click()
+  await screen.getByRole('textbox').fill(intro)
+  await button(app, '保存').click()
+  await button(app, '编辑医生简介').click()
+  await expect(screen.getByRole('textbox')).toHaveValue(intro)
+  expect(await app.routes()).toHaveLength(4)
+})

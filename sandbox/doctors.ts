@@ -1,0 +1,139 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { UserInfo } from '@/common/user'
+import {
+  CARE_SITES,
+  certifiedFields,
+  DEPARTMENT_TREE,
+  invitationActivityIn,
+  olderRecordsIn,
+  submissionsIn,
+  TITLES,
+} from './seed/doctors'
+import { qrCode } from './seed/pictures'
+import { cardCodes, userOf } from './seed/users'
+import { control, found, matches, paged, refuse, serve } from './serve'
+import { newId, type World } from './world'
+
+const openSubmission = (world: World, user: UserInfo) =>
+  submissionsIn(world).get(user.id) ?? refuse(-404, '没有待审核的认证申请')
+
+function approve(world: World, user: UserInfo) {
+  const { fields } = openSubmission(world, user)
+  submissionsIn(world).delete(user.id)
+  user.role = fields.role
+  user.physician = {
+    ...user.physician,
+    ...fields,
+    ...cardCodes(world, user),
+    isAudited: true,
+    tempStatus: 'Approval',
+    tempAuditRemark: undefined,
+  }
+}
+
+function reject(world: World, user: UserInfo, reason: string) {
+  openSubmission(world, user).refusalSeen = false
+  user.physician = { ...user.physician, tempStatus: 'Refused', tempAuditRemark: reason }
+}
+
+function invitationLink(world: World, { physician }: UserInfo) {
+  const query = new URLSearchParams({
+    invitationCode: physician?.invitationCode ?? '',
+    qrCodeId: physician?.qrCodeId ?? '',
+    sendType: 'Pictures',
+  })
+  return `${world.origin}/#/pages/patient-laxin/invite/landing?${query}`
+}
+
+function updateOlderRecord(world: World, model: { id?: string }) {
+  Object.assign(found(olderRecordsIn(world), model.id), model)
+  return {}
+}
+
+export const doctors = serve(
+  {
+    '/physicianTemp/myCertification': ({ type }, { world, user }) => {
+      const submission = submissionsIn(world).get(user.id)
+      if (!submission || (type === 'My' && user.physician?.isAudited)) return { data: user }
+      submission.refusalSeen = user.physician?.tempStatus === 'Refused'
+      return { data: { ...user, physician: { ...user.physician, ...submission.fields } } }
+    },
+
+    '/physicianTemp/certification': ({ model }, { world, user }) => {
+      const { physician } = user
+      if (physician?.tempStatus === 'Wait') refuse(-1100, '您已有一条正在审核的资料更新')
+      const fields = certifiedFields(model)
+      if (!fields.role || !fields.name || !fields.careSiteName) refuse(-1101, '认证资料不完整')
+      const latest =
+        submissionsIn(world).get(user.id)?.fields ?? (physician?.isAudited && certifiedFields(physician))
+      if (isDeepStrictEqual(fields, latest)) return { data: null }
+
+      submissionsIn(world).set(user.id, { fields })
+      user.physician = {
+        id: `physician-${user.id}`,
+        isAudited: false,
+        platformRoleObj: ['PatientManage'],
+        ...physician,
+        // An approved record stays as it is until the change is approved too.
+        ...(!physician?.isAudited && fields),
+        tempStatus: 'Wait',
+        tempAuditRemark: undefined,
+      }
+      return { data: user }
+    },
+
+    '/physicianTemp/certificationCancel': ({ id }, { world, user }) => {
+      const physician = found(user.physician ? [user.physician] : [], id)
+      if (physician.tempStatus === 'Approval') refuse(-300, '当前申请已审核通过')
+      const { refusalSeen } = openSubmission(world, user)
+      if (physician.tempStatus === 'Refused' && !refusalSeen) refuse(-400, '当前申请已被拒绝')
+      submissionsIn(world).delete(user.id)
+      physician.tempStatus = physician.isAudited ? 'Approval' : undefined
+      physician.tempAuditRemark = undefined
+      return {}
+    },
+
+    '/careSite/list': (body) =>
+      paged(
+        body,
+        CARE_SITES.filter(({ orgName }) => matches(body.query?.orgName, orgName)),
+      ),
+
+    '/physician/get': ({ id }, { world }) => {
+      const { phoneNo, ...record } = found(olderRecordsIn(world), id)
+      return {
+        data: { ...record, phoneNoOrg: phoneNo, phoneNo: phoneNo?.replace(/(?<=^\d{3})\d{4}/, '****') },
+      }
+    },
+    '/physician/add': ({ model }, { world }) => {
+      olderRecordsIn(world).push({ ...model, id: newId(world, 'older'), auditStatus: 'Submit' })
+      return {}
+    },
+    '/physician/update': ({ model }, { world }) => updateOlderRecord(world, model),
+    '/physician/updateIntro': ({ model }, { world }) => updateOlderRecord(world, model),
+    '/physician/updateSpecialty': ({ model }, { world }) => updateOlderRecord(world, model),
+
+    '/qrCode/generatorActivityQrCode': (_, { world, user }) => ({
+      data: qrCode(world, invitationLink(world, user)),
+    }),
+    '/activity/getConfig': (_, { world }) => ({ data: invitationActivityIn(world) }),
+  },
+  {
+    title: '认证与名片',
+    open: ['/activity/getConfig'],
+    categories: { Department: () => DEPARTMENT_TREE, Position: () => TITLES },
+    controls: {
+      approveCertification: control('认证审核通过', { user: 'waiting' }, ({ user }, world) =>
+        approve(world, userOf(world, user)),
+      ),
+      refuseCertification: control(
+        '认证审核驳回',
+        { user: 'waiting', reason: '证件照片不清晰，请重新上传' },
+        ({ user, reason }, world) => reject(world, userOf(world, user), reason),
+      ),
+      switchInvitationActivity: control('开关邀请同行活动', { on: false }, ({ on }, world) => {
+        invitationActivityIn(world).isShow = on
+      }),
+    },
+  },
+)

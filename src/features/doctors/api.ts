@@ -1,0 +1,74 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+import type { Physician, UserInfo, UserRole } from '@/common/user'
+
+/** What can be chosen on the identity screen. */
+export type Identity = 'Doctor' | 'Nurse'
+
+/** A hospital. One typed by hand has no id. */
+export interface CareSite {
+  id: string | null
+  orgName: string
+}
+
+export interface CertificatePictures {
+  idCardImg: string[]
+  qualificationImg: string[]
+  licenseImg: string[]
+  titleCertificateImg: string[]
+}
+
+/** The record of the older certification pages, which is filed and updated through `/physician/*`. */
+export interface OlderRecord extends Partial<CertificatePictures> {
+  id?: string
+  role?: UserRole
+  name?: string
+  phoneNo?: string
+  /** The number in full; `phoneNo` comes back masked. */
+  phoneNoOrg?: string
+  careSiteId?: string | null
+  careSiteName?: string
+  departmentId?: string
+  departmentName?: string
+  positionId?: string
+  positionName?: string
+  headImg?: string
+  intro?: string
+  specialty?: string
+  auditStatus?: 'Submit' | 'Approved' | 'Rejected'
+  auditResultMsg?: string
+}
+
+/** The activity in which doctors earn points for inviting colleagues. */
+export interface InvitationActivityConfig {
+  isShow?: boolean
+  /** Stands on the peer card while the activity runs. */
+  showContent?: string
+  firstRulePagePic?: string
+  secondRulePagePic?: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    /** `My` asks for the approved certification, `Submit` for the latest submission. */
+    '/physicianTemp/myCertification': Call<{ type: string }, { data?: UserInfo }>
+    /** Succeeds with `data` null when the submission changes nothing. */
+    '/physicianTemp/certification': Call<{ model: Physician }, { data?: UserInfo | null }>
+    /** Fails with -300 when the submission was approved meanwhile, with -400 when it was refused. */
+    '/physicianTemp/certificationCancel': Call<{ id: string }>
+    '/careSite/list': PagedCall<{ orgName: string }, CareSite>
+    '/physician/get': Call<{ id: string }, { data?: OlderRecord }>
+    '/physician/add': Call<{ model: OlderRecord }>
+    '/physician/update': Call<{ model: OlderRecord }>
+    '/physician/updateIntro': Call<{ model: { id: string; intro: string } }>
+    '/physician/updateSpecialty': Call<{ model: { id: string; specialty: string } }>
+    '/qrCode/generatorActivityQrCode': Call<{ width: number; height: number }, { data?: string }>
+    '/activity/getConfig': Call<object, { data?: InvitationActivityConfig }>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** Between a certification form and the hospital search, in both directions. */
+    selectHospital: CareSite
+  }
+}

@@ -1,0 +1,62 @@
+import type { Physician } from '@/common/user'
+import type { CertificatePictures, Identity } from './api'
+import { VARIANTS } from './certificates'
+import { choiceOf } from './choices'
+import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'
+
+/** Until a first approval the identity can be chosen anew; after it the record's role stands. */
+const certifiedRole = (record: Physician, userType?: Identity) =>
+  record.isAudited ? record.role || userType : userType || record.role
+
+/** Whoever is not a doctor fills in the nurse's form. */
+export const identityOf = (record: Physician, userType?: Identity): Identity =>
+  userType === 'Doctor' || certifiedRole(record, userType) === 'Doctor' ? 'Doctor' : 'Nurse'
+
+export function certificationFormOf(record: Physician, identity: Identity): ProfileForm {
+  const form = profileFormOf(record)
+  // The server files a hospital typed by hand with its name as its id.
+  if (!form.hospital.id || form.hospital.id === form.hospital.orgName) form.hospital.id = ''
+  if (!VARIANTS[identity].titleCodes.includes(form.position.value)) form.position = choiceOf()
+  return form
+}
+
+export const submissionOf = (record: Physician, form: ProfileForm, userType?: Identity): Physician => ({
+  ...record,
+  ...recordFieldsOf(form),
+  role: certifiedRole(record, userType),
+})
+
+/** The list with one slot filled or emptied. A slot's position says which page it is, so gaps stay. */
+export const withSlot = (list: string[], slot: number, address: string) =>
+  Array.from({ length: Math.max(list.length, slot + 1) }, (_, at) =>
+    at === slot ? address : (list[at] ?? ''),
+  )
+
+/** The documents rule: one whole certificate is enough. */
+export const hasDocuments = (form: CertificatePictures, identity: Identity) =>
+  VARIANTS[identity].certificates.some(({ list, pages }) => pages.every((_, slot) => form[list][slot]))
+
+interface Check {
+  passes: (form: ProfileForm, identity: Identity) => unknown
+  text: string
+  /** Found only on submitting; the button does not grey for it. */
+  late?: true
+}
+
+const CHECKS: Check[] = [
+  { passes: (form) => form.name.trim(), text: '名字不能为空' },
+  { passes: (form) => form.hospital.orgName, text: '请选择医院' },
+  { passes: (form) => form.department.value, text: '请选择科室' },
+  { passes: (form) => form.position.label, text: '请选择职称' },
+  { passes: (form) => form.headImg, text: '请上传备案证件照' },
+  { passes: (form) => form.idCardImg.length === 2, text: '请完善身份证图片' },
+  { passes: (form) => form.idCardImg.every(Boolean), text: '请完善身份证图片', late: true },
+  { passes: hasDocuments, text: '请至少上传一个资料' },
+]
+
+/** Why the form cannot be submitted yet, if it cannot. */
+export const certificationProblem = (form: ProfileForm, identity: Identity) =>
+  CHECKS.find(({ passes }) => !passes(form, identity))?.text
+
+export const looksComplete = (form: ProfileForm, identity: Identity) =>
+  CHECKS.every(({ passes, late }) => late || passes(form, identity))

@@ -1,0 +1,29 @@
+import type { Physician } from '@/common/user'
+
+/** What the form offers: filling in, unlocking, nothing, revoking, or revoking and unlocking. */
+export type FormState = 'submit' | 'edit' | 'look' | 'revoke' | 'revoke_edit'
+
+const STATE_OF_SUBMISSION = {
+  Approval: 'edit',
+  Wait: 'revoke',
+  Refused: 'revoke_edit',
+} satisfies Record<NonNullable<Physician['tempStatus']>, FormState>
+
+/** The latest submission waits for its review or was refused. */
+export const hasOpenSubmission = (record?: Physician) =>
+  record?.tempStatus === 'Wait' || record?.tempStatus === 'Refused'
+
+/** No certification was ever approved, and the submitted one waits or was refused. */
+export const isHeldBack = (record?: Physician) => !record?.isAudited && hasOpenSubmission(record)
+
+/** The form's state for a loaded record; none for an audited record that knows of no submission. */
+export function formState(record: Physician, from: string): FormState | undefined {
+  if (!record.tempStatus) return record.isAudited ? undefined : 'submit'
+  // The approved certification is locked for as long as a change to it is open.
+  if (record.isAudited && hasOpenSubmission(record) && from === 'My') return 'look'
+  return STATE_OF_SUBMISSION[record.tempStatus]
+}
+
+/** The banner speaks of the submission, so it does not stand over the approved certification. */
+export const showsReviewBanner = (record: Physician, from: string) =>
+  hasOpenSubmission(record) && (from === 'Submit' || !record.isAudited)

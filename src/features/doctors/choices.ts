@@ -1,0 +1,37 @@
+import type { Category } from '@/common/categories'
+
+/** A chosen department or title: the category's code and name. */
+export interface Choice {
+  value: string
+  label: string
+}
+
+export interface ChoiceNode extends Choice {
+  children?: Choice[]
+}
+
+export const choiceOf = (value?: string | null, label?: string | null): Choice => ({
+  value: value ?? '',
+  label: label ?? '',
+})
+
+const asChoice = ({ code, name }: Category) => choiceOf(code, name)
+
+export const titleChoices = (titles: Category[]): Choice[] => titles.map(asChoice)
+
+/** A department without children stands in its own second column, so that it can be chosen. */
+export const departmentChoices = (departments: Category[]): ChoiceNode[] =>
+  departments.map((department) => ({
+    ...asChoice(department),
+    children: (department.children?.length ? department.children : [department]).map(asChoice),
+  }))
+
+/** The code in each picker column that leads to the choice of this name; empty when there is none. */
+export function pathTo(nodes: ChoiceNode[], label: string): string[] {
+  for (const node of nodes) {
+    if (!node.children && node.label === label) return [node.value]
+    const rest = pathTo(node.children ?? [], label)
+    if (rest.length) return [node.value, ...rest]
+  }
+  return []
+}
