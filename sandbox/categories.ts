@@ -8,7 +8,9 @@ export const categoriesOf = (modules: readonly Module[]) =>
         const { query } = body
         return paged(
           body,
-          modules.flatMap(({ categories }) => (query && categories?.[query.categoryType]?.(query, context)) ?? []),
+          modules.flatMap(
+            ({ categories }) => (query && categories?.[query.categoryType]?.(query, context)) ?? [],
+          ),
         )
       },
     },

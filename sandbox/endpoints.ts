@@ -1,23 +1,43 @@
 import type { Path } from '@/common/endpoints'
+import { answers } from './answers'
+import { appReports } from './appReports'
 import { captcha } from './captcha'
 import { categoriesOf } from './categories'
+import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
+import { patients } from './patients'
+import { payment } from './payment'
 import type { Module } from './serve'
 import { signIn } from './signIn'
+import { signing } from './signing'
 import { socket } from './socket'
+import { teams } from './teams'
+import { unread } from './unread'
+import { updates } from './updates'
 import { users } from './users'
+import { viewers } from './viewers'
 
 // One line for each module, in the order of the alphabet.
 // prettier-ignore
 const features = [
+  answers,
+  appReports,
   captcha,
+  doctors,
   faults,
   objectStore,
+  patients,
+  payment,
   signIn,
+  signing,
   socket,
+  teams,
+  unread,
+  updates,
   users,
+  viewers,
 ] as const
 
 const all = [...features, metaDataOf(features), categoriesOf(features)] as const

@@ -18,9 +18,10 @@ export function metaDataOf(modules: readonly Module[]) {
   function textOf(world: World, code: string): string | undefined {
     const changed = changedIn(world)
     if (changed.has(code) && !changed.get(code)) return undefined
-    const value = [...modules.map((module) => module.metaData?.(world)[code]), ...(changed.get(code) ?? [])].reduce(
-      (sum, part) => (isRecord(sum) && isRecord(part) ? { ...sum, ...part } : (part ?? sum)),
-    )
+    const value = [
+      ...modules.map((module) => module.metaData?.(world)[code]),
+      ...(changed.get(code) ?? []),
+    ].reduce((sum, part) => (isRecord(sum) && isRecord(part) ? { ...sum, ...part } : (part ?? sum)))
     return typeof value === 'string' ? value : JSON.stringify(value)
   }
 

@@ -37,7 +37,11 @@ async function takeUpload(world: World, http: Http) {
 
 /** Honours a range, without which a player cannot seek. */
 function send(http: Http, { type, bytes }: StoredFile) {
-  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'Content-Security-Policy': "script-src 'none'" }
+  const headers = {
+    'Content-Type': type,
+    'Accept-Ranges': 'bytes',
+    'Content-Security-Policy': "script-src 'none'",
+  }
   const range = /^bytes=(\d+)-(\d*)$/.exec(http.req.header('Range') ?? '')
   const start = Number(range?.[1] ?? 0)
   const part = new Uint8Array(bytes.subarray(start, range?.[2] ? Number(range[2]) + 1 : undefined))
@@ -74,7 +78,8 @@ export const objectStore = serve(
       })
       app.post('/api/tavio/paas/media/file/upload', async (http) => {
         const { file } = await http.req.parseBody()
-        if (!(file instanceof File)) return http.json({ success: false, code: -400, message: '缺少文件' }, 400)
+        if (!(file instanceof File))
+          return http.json({ success: false, code: -400, message: '缺少文件' }, 400)
         const url = await keep(world, `uploads/${newId(world, 'file')}.mp4`, file)
         return http.json({ success: true, code: 0, data: { url } })
       })

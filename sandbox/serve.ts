@@ -66,10 +66,10 @@ export interface Module extends Extras {
 }
 
 /** A feature's share of the sandbox. Add the result to the list in `endpoints.ts`. */
-export function serve<P extends Path = never, Controls extends Record<string, Control> = Record<never, never>>(
-  handlers: { [K in P]: Handler<K> },
-  extras: Extras<NoInfer<P>, Controls> = {},
-) {
+export function serve<
+  P extends Path = never,
+  Controls extends Record<string, Control> = Record<never, never>,
+>(handlers: { [K in P]: Handler<K> }, extras: Extras<NoInfer<P>, Controls> = {}) {
   return { handlers, ...extras }
 }
 
@@ -107,7 +107,10 @@ export function paged<Row>(body: { page?: number; size?: number }, rows: readonl
 }
 
 /** Whether one of the texts contains the keyword. No keyword matches everything. */
-export function matches(keyword: string | null | undefined, ...texts: (string | null | undefined)[]): boolean {
+export function matches(
+  keyword: string | null | undefined,
+  ...texts: (string | null | undefined)[]
+): boolean {
   const wanted = keyword?.trim().toLowerCase()
   return !wanted || texts.some((text) => text?.toLowerCase().includes(wanted))
 }

@@ -48,11 +48,20 @@ function acceptSockets(server: Server, world: World): WebSocketServer {
   return sockets
 }
 
-/** Starts a fresh world on loopback: on a free port unless told one, and with the built app if told where it is. */
-export async function startSandbox({ port = 0, appDir }: { port?: number; appDir?: string } = {}) {
+interface Options {
+  /** A free one unless given. */
+  port?: number
+  /** The built app, to be served as well. */
+  appDir?: string
+  /** Where browsers reach the sandbox, if through a proxy. */
+  origin?: string
+}
+
+/** Starts a fresh world on loopback. */
+export async function startSandbox({ port = 0, appDir, origin }: Options = {}) {
   const server = createServer().listen(port, '127.0.0.1')
   await once(server, 'listening')
-  const world: World = { origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
+  const world: World = { origin: origin ?? `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
   server.on('request', getRequestListener(createApp(world, appDir).fetch, { overrideGlobalObjects: false }))
   const sockets = acceptSockets(server, world)
 

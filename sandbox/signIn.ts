@@ -6,6 +6,7 @@ import { AGREEMENT_TEXTS } from './seed/agreements'
 import { qrCode } from './seed/pictures'
 import { newUser, userOf, usersIn } from './seed/users'
 import { control, refuse, serve, type Context } from './serve'
+import { signingAddress } from './signing'
 import { newId, table, type World } from './world'
 
 const TRIES = 3
@@ -48,7 +49,9 @@ export const signIn = serve(
       const user = usersIn(world).find((user) => user.phoneNo === phoneNo) ?? register(world, phoneNo)
       return { data: user, token: issueToken(world, user.id) }
     },
-    '/userProtocol/check': (_, { world, user }) => ({ data: { isLatest: !behindOnAgreementsIn(world).has(user.id) } }),
+    '/userProtocol/check': (_, { world, user }) => ({
+      data: { isLatest: !behindOnAgreementsIn(world).has(user.id) },
+    }),
     '/userProtocol/consent': ({ consent }, { world, user }) => {
       if (consent) behindOnAgreementsIn(world).delete(user.id)
       return {}
@@ -57,16 +60,20 @@ export const signIn = serve(
       user.userReception = { ...user.userReception, isHomepageBullet: false }
       return {}
     },
-    '/physician/signature/getSignUrl': (_, { world }) => ({ data: { shortUrl: `${world.origin}/sandbox/sign` } }),
+    '/physician/signature/getSignUrl': (_, { world }) => ({ data: { shortUrl: signingAddress(world) } }),
   },
   {
     title: '登录',
     open: ['/actions/sms/send', '/actions/call/send', '/user/login'],
     metaData: () => AGREEMENT_TEXTS,
     controls: {
-      expireCode: control('让验证码过期', { phoneNo: ACCOUNTS.doctor.phoneNo as string }, ({ phoneNo }, world) => {
-        codesIn(world).set(phoneNo, { wrongTries: 0, expired: true })
-      }),
+      expireCode: control(
+        '让验证码过期',
+        { phoneNo: ACCOUNTS.doctor.phoneNo as string },
+        ({ phoneNo }, world) => {
+          codesIn(world).set(phoneNo, { wrongTries: 0, expired: true })
+        },
+      ),
       updateAgreements: control('发布新版用户协议和隐私政策', {}, (_, world) => {
         for (const { id } of usersIn(world)) behindOnAgreementsIn(world).add(id)
       }),

@@ -28,7 +28,12 @@ const connectionsOf = (world: World, userIds: string | readonly string[]) =>
   connectionsIn(world).filter(({ userId }) => [userIds].flat().includes(userId))
 
 /** Sends a message to every open socket of those users. Give `data` as a record, whatever the type. */
-export function push(world: World, userIds: string | readonly string[], type: keyof typeof AS_TEXT, data?: unknown) {
+export function push(
+  world: World,
+  userIds: string | readonly string[],
+  type: keyof typeof AS_TEXT,
+  data?: unknown,
+) {
   const message = JSON.stringify({ type, data: AS_TEXT[type] ? JSON.stringify(data) : data })
   for (const { socket } of connectionsOf(world, userIds)) socket.send(message)
 }
@@ -53,7 +58,9 @@ function accept(socket: WebSocket, query: URLSearchParams, world: World) {
 export const socket = serve(
   {
     '/im/message/getWebSocketUrl': (_, { world }) => ({
-      data: { websocketUrl: `${world.origin.replace('http', 'ws')}/socket?platform={platform}&token={token}` },
+      data: {
+        websocketUrl: `${world.origin.replace('http', 'ws')}/socket?platform={platform}&token={token}`,
+      },
     }),
   },
   {

@@ -1,11 +1,12 @@
 import { endSessions, sessionsIn } from './engine/sessions'
 import { platformRolesIn, userOf } from './seed/users'
 import { control, serve } from './serve'
+import { withServiceFields } from './viewers'
 
 export const users = serve(
   {
     '/user/current-get': (_, { world, user }) => ({
-      data: user,
+      data: withServiceFields(world, user),
       currentPlatformRole: platformRolesIn(world).get(user.id) ?? 'PatientManage',
     }),
     '/user/logout': ({ token }, { world }) => {

@@ -14,4 +14,7 @@ const MOVES = [
 
 /** Where the server answers a path. Kept apart from the app's own rules, so that a slip in those shows. */
 export const addressOf = (path: string) =>
-  MOVES.reduce((address, [sign, from, to]) => (address.includes(sign) ? address.replace(from, to) : address), BASE + path)
+  MOVES.reduce(
+    (address, [sign, from, to]) => (address.includes(sign) ? address.replace(from, to) : address),
+    BASE + path,
+  )

@@ -5,13 +5,16 @@ import type { World } from '../world'
 import { escapeHtml, htmlPage } from './html'
 
 export function runControl(world: World, modules: readonly Module[], name: string, args: object): unknown {
-  const control = modules.map(({ controls }) => controls?.[name]).find(Boolean) ?? refuse(-404, `没有 ${name}`)
+  const control =
+    modules.map(({ controls }) => controls?.[name]).find(Boolean) ?? refuse(-404, `没有 ${name}`)
   return control.run({ ...control.defaults, ...args }, world)
 }
 
 function field(name: string, value: string | number | boolean, choices?: readonly string[]): string {
   if (choices) {
-    const options = choices.map((choice) => `<option ${choice === value ? 'selected' : ''}>${escapeHtml(choice)}`)
+    const options = choices.map(
+      (choice) => `<option ${choice === value ? 'selected' : ''}>${escapeHtml(choice)}`,
+    )
     return `<select name="${name}">${options.join('')}</select>`
   }
   if (typeof value === 'boolean') return `<input name="${name}" type="checkbox" ${value ? 'checked' : ''}>`
@@ -55,7 +58,9 @@ function controlsPage(modules: readonly Module[]): string {
     ([id, { phoneNo, name, about }]) => `<tr><td>${phoneNo}<td>${name} <code>${id}</code><td>${about}`,
   )
   const sections = modules.map(({ title = '其他', controls }) =>
-    controls ? `<details><summary>${title}</summary>${Object.entries(controls).map(form).join('')}</details>` : '',
+    controls
+      ? `<details><summary>${title}</summary>${Object.entries(controls).map(form).join('')}</details>`
+      : '',
   )
   const suggestions = (id: string, values: string[]) =>
     `<datalist id="${id}">${values.map((value) => `<option value="${value}">`).join('')}</datalist>`

@@ -36,25 +36,34 @@ export const faults = serve(
   {
     title: '故障（path 留空表示任意接口，/oss 表示上传文件）',
     controls: {
-      failNext: control('下次调用失败', { ...NEXT_CALL, code: -500, message: '服务繁忙，请稍后再试' }, (args, world) =>
-        plan(world, args, (http) => http.json({ success: false, code: args.code, message: args.message })),
+      failNext: control(
+        '下次调用失败',
+        { ...NEXT_CALL, code: -500, message: '服务繁忙，请稍后再试' },
+        (args, world) =>
+          plan(world, args, (http) => http.json({ success: false, code: args.code, message: args.message })),
       ),
-      answerNext: control('下次调用返回指定内容', { ...NEXT_CALL, json: '{"success":true,"code":0}' }, (args, world) =>
-        plan(world, args, (http) => http.body(args.json, 200, { 'Content-Type': 'application/json' })),
+      answerNext: control(
+        '下次调用返回指定内容',
+        { ...NEXT_CALL, json: '{"success":true,"code":0}' },
+        (args, world) =>
+          plan(world, args, (http) => http.body(args.json, 200, { 'Content-Type': 'application/json' })),
       ),
       garbleNext: control('下次调用返回的不是 JSON', NEXT_CALL, (args, world) =>
         plan(world, args, (http) => http.html('<h1>502 Bad Gateway</h1>', 502)),
       ),
-      askUpdateNext: control('下次调用提示更新（1001，强制为 1002）', { ...NEXT_CALL, forced: false }, (args, world) =>
-        plan(world, args, (http) =>
-          http.json({
-            success: false,
-            code: args.forced ? 1002 : 1001,
-            title: '发现新版本',
-            message: args.forced ? '当前版本已停用，请更新后继续使用' : '新版本已发布，建议更新',
-            confirmText: '去更新',
-          }),
-        ),
+      askUpdateNext: control(
+        '下次调用提示更新（1001，强制为 1002）',
+        { ...NEXT_CALL, forced: false },
+        (args, world) =>
+          plan(world, args, (http) =>
+            http.json({
+              success: false,
+              code: args.forced ? 1002 : 1001,
+              title: '发现新版本',
+              message: args.forced ? '当前版本已停用，请更新后继续使用' : '新版本已发布，建议更新',
+              confirmText: '去更新',
+            }),
+          ),
       ),
       dropNext: control('下次调用连接中断', NEXT_CALL, (args, world) =>
         plan(world, args, (http) => {
@@ -68,7 +77,11 @@ export const faults = serve(
         plan(world, args, () => sleep(args.ms, undefined, { ref: false })),
       ),
       holdNext: control('挂起下次调用，直到放行', NEXT_CALL, (args, world) =>
-        plan(world, args, () => new Promise<void>((release) => heldIn(world).push({ path: args.path, release }))),
+        plan(
+          world,
+          args,
+          () => new Promise<void>((release) => heldIn(world).push({ path: args.path, release })),
+        ),
       ),
       release: control('放行挂起的调用', { path: '' }, ({ path }, world) => {
         for (const call of removeRows(heldIn(world), (call) => !path || call.path === path)) call.release()

@@ -1,7 +1,14 @@
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
+const ENTITIES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+}
 
 /** Makes a value safe inside HTML or SVG, as text or in a quoted attribute. */
-export const escapeHtml = (value: unknown) => String(value).replace(/[&<>"']/g, (sign) => ENTITIES[sign] ?? sign)
+export const escapeHtml = (value: unknown) =>
+  String(value).replace(/[&<>"']/g, (sign) => ENTITIES[sign] ?? sign)
 
 /** A whole web page for a phone, in the app's look. `body` is markup: escape what goes into it. */
 export function htmlPage(title: string, body: string): string {

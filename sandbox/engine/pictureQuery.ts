@@ -24,7 +24,11 @@ const STEPS: Record<string, Step> = {
   },
   rotate({ width, height, shapes }, args) {
     const angle = Number(Object.keys(args)[0]) || 0
-    const turned = { width, height, shapes: `<g transform="rotate(${angle} ${width / 2} ${height / 2})">${shapes}</g>` }
+    const turned = {
+      width,
+      height,
+      shapes: `<g transform="rotate(${angle} ${width / 2} ${height / 2})">${shapes}</g>`,
+    }
     return angle % 180 ? cropped(turned, height, width) : turned
   },
   circle(picture, { r }) {
@@ -44,7 +48,8 @@ function opened(file: StoredFile): Picture | undefined {
   try {
     const size = imageSize(file.bytes)
     // Orientations above 4 are photos taken sideways, which a browser draws upright.
-    const [width, height] = (size.orientation ?? 1) > 4 ? [size.height, size.width] : [size.width, size.height]
+    const [width, height] =
+      (size.orientation ?? 1) > 4 ? [size.height, size.width] : [size.width, size.height]
     const source = `data:${size.type === 'svg' ? 'image/svg+xml' : 'image/png'};base64,${file.bytes.toString('base64')}`
     return { width, height, shapes: `<image width="${width}" height="${height}" href="${source}"/>` }
   } catch {

@@ -8,7 +8,13 @@ import { seededRandom } from './random'
 // Each function draws a picture, puts it into the object store and returns its address.
 
 /** Any drawing, given as the inside of an SVG of that size. */
-export function drawing(world: World, width: number, height: number, shapes: string, codes?: string[]): string {
+export function drawing(
+  world: World,
+  width: number,
+  height: number,
+  shapes: string,
+  codes?: string[],
+): string {
   const svg =
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" ` +
     `viewBox="0 0 ${width} ${height}" font-family="sans-serif">${shapes}</svg>`
@@ -24,7 +30,11 @@ const CLOTHES = ['#5b8def', '#3fb597', '#f2a154', '#8f7be0', '#e5788c', '#5a7391
 const SKINS = ['#f8d9c0', '#f3cbab', '#eabd98']
 
 /** A portrait that is always the same for a name. */
-export function face(world: World, name: string, look: { coat?: boolean; female?: boolean; aged?: boolean } = {}) {
+export function face(
+  world: World,
+  name: string,
+  look: { coat?: boolean; female?: boolean; aged?: boolean } = {},
+) {
   const random = seededRandom(name)
   const [ground, clothes, skin] = [random.pick(GROUNDS), random.pick(CLOTHES), random.pick(SKINS)]
   const hair = look.aged ? '#aeb3bd' : random.pick(['#2d2f3a', '#43342e', '#39404f'])

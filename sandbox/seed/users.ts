@@ -75,7 +75,12 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
     physician: { ...FILED, positionName: '主管药师' },
     user: { firstPharmacist: true },
   },
-  dispenser: { department: '500', role: 'Dispense', female: true, physician: { ...FILED, positionName: '药师' } },
+  dispenser: {
+    department: '500',
+    role: 'Dispense',
+    female: true,
+    physician: { ...FILED, positionName: '药师' },
+  },
   dataManager: { department: '101', position: '5', physician: { platformRoleObj: ['DataManage'] } },
   waiting: { department: '103', position: '4', physician: { isAudited: false, tempStatus: 'Wait' } },
   refused: {
@@ -121,11 +126,21 @@ const COLLEAGUES: [name: string, department: Department, position: Position, fem
 /** `colleague-1` to `colleague-20`: certified doctors, who sign in as 13900000001 and so on. */
 export const COLLEAGUE_IDS = COLLEAGUES.map((_, index) => `colleague-${index + 1}`)
 
+/** The codes of the business card, which a doctor gets with the first approval. */
+export function cardCodes(world: World, { id, phoneNo = '' }: UserInfo): Physician {
+  const inviteCode = `${phoneNo.slice(1, 3)}${phoneNo.slice(-4)}`
+  return {
+    qrCode: qrCode(world, `${world.origin}/sandbox/follow?inviteCode=${inviteCode}`),
+    qrCodeId: `qr-${id}`,
+    invitationCode: `INV${inviteCode}`,
+    inviteCode,
+  }
+}
+
 function seedUser(world: World, id: string, phoneNo: string, name: string, person: Person): UserInfo {
   const { role = 'Doctor', department, position, female, hospital = 'main' } = person
   const departmentName = DEPARTMENTS[department]
   const paper = (title: string) => reportSheet(world, title, [`姓名：${name}`, `科室：${departmentName}`])
-  const inviteCode = `${phoneNo.slice(1, 3)}${phoneNo.slice(-4)}`
   return {
     id,
     phoneNo,
@@ -149,10 +164,7 @@ function seedUser(world: World, id: string, phoneNo: string, name: string, perso
       isAudited: true,
       tempStatus: 'Approval',
       platformRoleObj: ['PatientManage'],
-      qrCode: qrCode(world, `${world.origin}/sandbox/follow?inviteCode=${inviteCode}`),
-      qrCodeId: `qr-${id}`,
-      invitationCode: `INV${inviteCode}`,
-      inviteCode,
+      ...(person.physician?.isAudited !== false && cardCodes(world, { id, phoneNo })),
       prizeAmount: 0,
       ...person.physician,
     },

@@ -1,0 +1,51 @@
+import type { Call } from '@/common/endpoints'
+
+export interface CodeRequest {
+  authType: 'PhoneNumber'
+  phoneNumber: string
+  smsTemplateType: 'Login'
+  /** Empty when no captcha was asked for. */
+  captchaVerification: string
+}
+
+export interface CaptchaPuzzle {
+  originalImageBase64: string
+  token: string
+  /** When given, the points travel enciphered with it. */
+  secretKey?: string
+  /** The words to tap, in order. */
+  wordList: string[]
+}
+
+interface CaptchaReply {
+  /** "0000" is a success. */
+  repCode?: string
+  repMsg?: string
+  repData?: CaptchaPuzzle
+}
+
+declare module '@/common/metaData' {
+  interface MetaData {
+    captchaSetting: { captchaTurnOn?: boolean }
+  }
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/actions/sms/send': Call<CodeRequest>
+    '/actions/call/send': Call<CodeRequest>
+    '/captcha/custom/get': Call<
+      { captchaType: 'clickWord'; clientUid: string; ts: number },
+      { data?: CaptchaReply }
+    >
+    '/captcha/custom/check': Call<
+      { captchaType: 'clickWord'; pointJson: string; token: string },
+      { data?: CaptchaReply }
+    >
+    '/userProtocol/check': Call<{ userType: 'Doctor' }, { data?: { isLatest?: boolean } }>
+    '/userProtocol/consent': Call<{ userType: 'Doctor'; consent: boolean }>
+    /** Asks not to be reminded of the practice agreement at sign-in. */
+    '/physician/checkOnlineProtocol': Call<object>
+    '/physician/signature/getSignUrl': Call<object, { data?: { shortUrl?: string } }>
+  }
+}

@@ -1,0 +1,26 @@
+import { envMap, type Env } from '@/common/environment'
+import { getUrlParams } from '@/common/queryText'
+
+/** A sign-in that a developer has typed or scanned. */
+export interface DevSignIn {
+  /** Empty keeps the current one. */
+  token: string
+  userId: string
+  isMock?: string
+  /** Takes effect at the next start. */
+  env?: Env
+}
+
+/** The sign-in in a scanned code; undefined for any other code. */
+export function scannedSignIn(text: string): DevSignIn | undefined {
+  const { token, user_id: userId, is_mock, ENV } = getUrlParams(text)
+  if (!token || !userId) return undefined
+  const env = envMap.find(({ name }) => name === ENV?.toUpperCase())?.name
+  return { token, userId, isMock: is_mock || undefined, env }
+}
+
+/** Enough to tell two tokens apart, and nothing of a short one. */
+export function masked(token: string | undefined): string {
+  if (!token) return ''
+  return `********${token.length >= 16 ? token.slice(-4) : ''}`
+}

@@ -1,0 +1,28 @@
+import type { PlatformRole } from '@/common/user'
+import { parseAddress } from '@/runtime/address'
+import { urls } from '@/urls/builders'
+import { isRoute, type Route } from '@/urls/pageTable'
+
+export const CODE_LENGTH = 4
+
+/** What is wrong with a finished phone number; empty when nothing is. */
+export function phoneFault(phoneNo: string): string {
+  if (!phoneNo.trim()) return '请输入手机号'
+  return /^1\d{10}$/.test(phoneNo) ? '' : '手机号不正确'
+}
+
+/** What is already wrong with a number that is still being typed. */
+export const typingFault = (phoneNo: string) => (phoneNo && !phoneNo.startsWith('1') ? '手机号不正确' : '')
+
+export const canSignIn = (form: { phoneNo: string; captcha: string }) =>
+  !phoneFault(form.phoneNo) && form.captcha.length === CODE_LENGTH
+
+/** `cb` comes with a link, so it may not lead where a link may not, nor back here. */
+const NO_LANDING: Route[] = ['pages/login', 'pages/signView', 'pages/dev-config', 'pages/popup/index']
+
+/** The first screen after a sign-in. */
+export function landingAddress(cb: string | undefined, platform: PlatformRole | undefined): string {
+  if (platform === 'DataManage') return urls.dataPatient()
+  const { route, address } = parseAddress(cb ?? '')
+  return isRoute(route) && !NO_LANDING.includes(route) ? address : urls.home()
+}

@@ -1,0 +1,79 @@
+import { computed, reactive, ref } from 'vue'
+import { request } from '@/common/httpClient'
+import { readMetaData } from '@/common/metaData'
+import { useLayer } from '@/composables/useLayer'
+import { useSubmit } from '@/composables/useSubmit'
+import { msg } from '@/runtime/toast'
+import { phoneFault } from './signInRules'
+import { useCountdown } from './useCountdown'
+
+const CHANNELS = {
+  msg: { path: '/actions/sms/send', sentText: '验证码已发送' },
+  voice: { path: '/actions/call/send', sentText: '已发送，请注意接听语音来电' },
+} as const
+
+const SECONDS_BETWEEN_CODES = 60
+
+interface CodeRequestOptions {
+  phoneNo: () => string
+  /** Shows what is wrong with the number. */
+  onFault: (text: string) => void
+  onSent?: () => void
+  /** A code was asked for during the countdown. */
+  onTooSoon?: () => void
+}
+
+/** Asks for a one-time code: tests the number, shows the captcha if the server wants one, and counts down. */
+export function useCodeRequest({ phoneNo, onFault, onSent, onTooSoon }: CodeRequestOptions) {
+  const channel = ref<keyof typeof CHANNELS>('msg')
+  const { remaining, hasEnded, start } = useCountdown(SECONDS_BETWEEN_CODES)
+  const captcha = useLayer(() => import('./components/ClickWordCaptcha.vue'))
+
+  async function solveCaptcha() {
+    const verification = await new Promise<string | undefined>((onDone, onFailure) => {
+      captcha.show(() => ({ onDone })).catch(onFailure)
+    }).catch(() => void msg('网络不稳定'))
+    captcha.hide()
+    return verification
+  }
+
+  /** Without a channel it uses the last one again. */
+  const ask = useSubmit(async (wanted: keyof typeof CHANNELS = channel.value) => {
+    if (remaining.value) return onTooSoon?.()
+    channel.value = wanted
+    const setting = await readMetaData('captchaSetting')
+    if (!setting) return
+
+    const phoneNumber = phoneNo()
+    const fault = phoneFault(phoneNumber)
+    if (fault) return onFault(fault)
+
+    const captchaVerification = setting.captchaTurnOn ? await solveCaptcha() : ''
+    if (captchaVerification === undefined) return
+
+    const { path, sentText } = CHANNELS[wanted]
+    const reply = await request(path, {
+      authType: 'PhoneNumber',
+      phoneNumber,
+      smsTemplateType: 'Login',
+      captchaVerification,
+    })
+    if (!reply.success) return
+    start()
+    msg(sentText)
+    onSent?.()
+  })
+
+  return reactive({
+    ask,
+    channel,
+    counting: computed(() => remaining.value > 0),
+    /** A countdown has run out, so the first code may not have arrived. */
+    hasEnded,
+    /** The text of the code link. */
+    tips: computed(() => {
+      if (remaining.value) return `${remaining.value}s`
+      return hasEnded.value ? '重新获取' : '获取验证码'
+    }),
+  })
+}

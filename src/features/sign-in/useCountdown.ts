@@ -1,0 +1,26 @@
+import { useIntervalFn } from '@vueuse/core'
+import { ref } from 'vue'
+
+/** Counts seconds by the clock, because timers stand still while the doctor is away reading the SMS. */
+export function useCountdown(seconds: number) {
+  const remaining = ref(0)
+  const hasEnded = ref(false)
+  let endsAt = 0
+
+  const ticks = useIntervalFn(tick, 1000, { immediate: false })
+
+  function tick() {
+    remaining.value = Math.max(0, Math.round((endsAt - Date.now()) / 1000))
+    if (remaining.value) return
+    hasEnded.value = true
+    ticks.pause()
+  }
+
+  function start() {
+    endsAt = Date.now() + seconds * 1000
+    remaining.value = seconds
+    ticks.resume()
+  }
+
+  return { remaining, hasEnded, start }
+}

@@ -1,0 +1,47 @@
+import { ref } from 'vue'
+import { setEnv } from '@/common/environment'
+import { storage } from '@/common/storage'
+import { appInfo } from '@/platform/system'
+import { goBack } from '@/runtime/navigation'
+import { onPageShow } from '@/runtime/page'
+
+const TAPS_TO_SWITCH_ON = 10
+const LONGEST_PAUSE = 5000
+
+const isOn = () => storage.get('dev_mode') === true
+
+/** The developer flag, read anew whenever the page shows, and the sign-in screen's two ways to switch it on. */
+export function useDevMode() {
+  const isDevMode = ref(isOn())
+  onPageShow(() => (isDevMode.value = isOn()))
+
+  function switchOn() {
+    storage.set('dev_mode', true)
+    isDevMode.value = true
+  }
+
+  let taps = 0
+  let lastTapAt = 0
+
+  function countTap() {
+    taps = Date.now() - lastTapAt < LONGEST_PAUSE ? taps + 1 : 1
+    lastTapAt = Date.now()
+    if (taps % TAPS_TO_SWITCH_ON === 0) switchOn()
+  }
+
+  /** A version such as 1.2.3.4 marks a build for testers. */
+  async function adoptTestBuild() {
+    const { version } = await appInfo()
+    if (version.split('.').length <= 3 || isOn()) return
+    switchOn()
+    setEnv('UAT')
+  }
+
+  return { isDevMode, countTap, adoptTestBuild }
+}
+
+/** For the developer's own pages, which a link must not open: leaves unless developer mode is on. */
+export function leaveUnlessDevMode(): boolean {
+  if (!isOn()) void goBack()
+  return isOn()
+}
