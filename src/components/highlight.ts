@@ -8,8 +8,10 @@ export interface TextRun {
  * - `character`: every character that occurs anywhere in the keyword
  * - `match`: every occurrence of the keyword; `typed` also rewrites each as the keyword was typed
  * - `first`: its first occurrence
+ *
+ * `exact` is `match` with the case heeded.
  */
-export type HighlightMode = 'character' | 'match' | 'typed' | 'first'
+export type HighlightMode = 'character' | 'match' | 'typed' | 'first' | 'exact'
 
 const literal = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
 
@@ -18,8 +20,9 @@ export function highlightRuns(text: string, keyword: string, by: HighlightMode):
     by === 'character' ? [...keyword.replace(/\s/g, '')].map(literal).join('|') : literal(keyword)
   if (!sought) return [{ text, hit: false }]
 
+  const flags = by === 'exact' ? 'u' : 'iu'
   // Splitting on a captured pattern leaves the hits at the odd places.
-  const pieces = text.split(new RegExp(by === 'character' ? `((?:${sought})+)` : `(${sought})`, 'iu'))
+  const pieces = text.split(new RegExp(by === 'character' ? `((?:${sought})+)` : `(${sought})`, flags))
   if (by === 'first') pieces.push(pieces.splice(2).join(''))
   return pieces
     .map((piece, index) => {
