@@ -1,7 +1,7 @@
 import type { CapacitorConfig } from '@capacitor/cli'
 
 export default {
-  appId: 'com.tavio.doctor',
+  appId: 'app.tavio.doctor',
   appName: 'Tavio',
   webDir: 'dist',
   backgroundColor: '#ffffff',

@@ -83,7 +83,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     /** The phone's back key. */
     back: () => page.evaluate(() => history.back()),
 
-    /** The routes of the open pages, the top one last. */
+    /** The routes of the pages that are alive, oldest first. A tab stays alive behind another tab. */
     routes: () =>
       page.locator('[data-route]').evaluateAll((layers) => layers.map((layer) => layer.dataset.route)),
 

@@ -8,7 +8,7 @@ export const flawsOf = (screen: Locator) =>
       [...layer.querySelectorAll<E>(selector)].filter((element) => element.checkVisibility())
 
     // A bar with a title is there on every page, and says nothing about the page itself.
-    const barText = shown<HTMLElement>('[data-navbar]')[0]?.innerText ?? ''
+    const barText = shown<HTMLElement>('header.navbar')[0]?.innerText ?? ''
     const hasText = layer.innerText.replace(barText, '').trim() !== ''
     const hasContent = hasText || shown('img, canvas, iframe, video, input, textarea').length > 0
 

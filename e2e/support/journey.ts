@@ -1,6 +1,17 @@
-import { test as base, expect, type Locator } from '@playwright/test'
+import {
+  test as base,
+  expect,
+  type BrowserContextOptions,
+  type Locator,
+  type PlaywrightTestArgs,
+  type PlaywrightTestOptions,
+  type PlaywrightWorkerArgs,
+  type PlaywrightWorkerOptions,
+  type TestType,
+} from '@playwright/test'
 import { startSandbox, type Sandbox } from '../../sandbox/server'
 import { driveApp, type App } from './app'
+import { PHONE } from './phone'
 
 export { expect }
 
@@ -12,7 +23,20 @@ interface Fixtures {
   screen: Locator
 }
 
-export const test = base.extend<Fixtures>({
+type BuiltIn = PlaywrightTestArgs & Omit<PlaywrightTestOptions, 'screen'>
+
+// Playwright has an option named `screen` too. Gathering the browser's options here frees the name;
+// those that `test.use` may set are the ones listed, and any other goes into `contextOptions`.
+const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & PlaywrightWorkerOptions>).extend<{
+  _combinedContextOptions: BrowserContextOptions
+}>({
+  _combinedContextOptions: (
+    { contextOptions, baseURL, viewport, userAgent, permissions, reducedMotion },
+    use,
+  ) => use({ ...PHONE, ...contextOptions, baseURL, viewport, userAgent, permissions, reducedMotion }),
+})
+
+export const test = phone.extend<Fixtures>({
   // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern
   sandbox: async ({}, use) => {
     const sandbox = await startSandbox({ appDir: process.env.APP_DIR })

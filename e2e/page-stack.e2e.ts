@@ -1,0 +1,155 @@
+import type { Locator } from '@playwright/test'
+import { withQuery } from '@/runtime/address'
+import { expect, test } from './support/journey'
+
+const CONTACT = '/pages/contact'
+const HOSPITALS = '/pages/physician/hospital'
+const EXAMPLES = '/pages/commonpage/index?type=Examples'
+const intro = (text: string) => withQuery('/pages/physician/intro', { id: 'physician-doctor', intro: text })
+
+const scrollTop = (screen: Locator) => screen.locator('main').evaluate((body) => body.scrollTop)
+
+test('a covered page is out of reach and comes back as it was left', async ({ app, page, screen }) => {
+  await app.open(HOSPITALS)
+  await screen.getByRole('option').nth(15).scrollIntoViewIfNeeded()
+  const scrolled = await scrollTop(screen)
+  expect(scrolled).toBeGreaterThan(0)
+
+  await app.visit(CONTACT)
+  await app.expectRoute('pages/contact')
+  await expect(page.getByRole('option')).toHaveCount(0)
+
+  await app.back()
+  await app.expectRoute('pages/physician/hospital')
+  expect(await scrollTop(screen)).toBe(scrolled)
+
+  await page.goForward()
+  await app.expectRoute('pages/contact')
+})
+
+test('one route is open twice, and the arrow and the browser go back in step', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const field = screen.getByRole('textbox')
+  await app.open(CONTACT)
+  await app.visit(intro('第一页'))
+  await field.fill('改过的第一页')
+  await app.visit(intro('第二页'))
+  await expect(field).toHaveValue('第二页')
+
+  await screen.getByRole('button', { name: '返回' }).click()
+  await expect(field).toHaveValue('改过的第一页')
+  await expect(page).toHaveURL(`/#${intro('第一页')}`)
+
+  await app.back()
+  await expect.poll(app.routes).toEqual(['pages/contact'])
+})
+
+test('a reload keeps the page, its odd query and the way back', async ({ app, page, screen }) => {
+  const text = 'a&b=c #1 100% %26 x+y? 肺癌/随访'
+  await app.open(HOSPITALS)
+  await app.visit(intro(text))
+  await expect(screen.getByRole('textbox')).toHaveValue(text)
+
+  await page.reload()
+  await expect(screen.getByRole('textbox')).toHaveValue(text)
+
+  await app.back()
+  await expect(screen.getByRole('option').first()).toBeVisible()
+})
+
+test('a page holds the back key, and the next press works as usual', async ({ app, screen }) => {
+  await app.open(CONTACT, { as: 'refused' })
+  await app.visit('/pages/user/userInfo')
+  await expect(screen.getByText('执业证书照片不清晰')).toBeVisible()
+
+  await app.back()
+  await expect.poll(app.routes).toEqual(['pages/contact', 'pages/user/identified'])
+  await expect(app.page).toHaveURL(/identified/)
+
+  await app.back()
+  await expect.poll(app.routes).toEqual(['pages/contact'])
+})
+
+test('an unknown route gives a message and leaves the app where it was', async ({ app, page }) => {
+  await app.open(CONTACT)
+  await app.visit('/pages/nowhere')
+  await app.expectToast('页面不存在')
+  await expect(page).toHaveURL(`/#${CONTACT}`)
+
+  await app.visit(EXAMPLES)
+  await expect.poll(app.routes).toEqual(['pages/contact', 'pages/commonpage/index'])
+})
+
+for (const kind of ['js', 'css']) {
+  test(`a page whose ${kind} fails to load gives a message, and opens at the next try`, async ({
+    app,
+    page,
+    screen,
+  }) => {
+    await app.open(CONTACT)
+    const file = `**/HospitalSearchPage-*.${kind}`
+    await page.route(file, (route) => route.abort())
+    await app.visit(HOSPITALS)
+    await app.expectToast('页面加载失败')
+    await expect(page).toHaveURL(`/#${CONTACT}`)
+
+    await page.unroute(file)
+    const loaded = page.waitForResponse(file)
+    await app.visit(HOSPITALS)
+    await loaded
+    await expect(screen.getByRole('option').first()).toBeVisible()
+    await app.back()
+    await app.expectRoute('pages/contact')
+  })
+}
+
+test('the app starts when every stored value is broken JSON', async ({ app, page, screen }) => {
+  await app.open(EXAMPLES)
+  await page.addInitScript(() => {
+    const more = ['teamInfo', 'imListRangeConfig', 'globalControlConfig', 'teamUserRole', 'ENV', 'apiHost']
+    for (const key of [...Object.keys(localStorage), ...more]) localStorage.setItem(key, '{"broken')
+  })
+  await page.reload()
+  await expect(screen.getByRole('heading').first()).toBeVisible()
+})
+
+test('the app starts and loads data when storage is full', async ({ app, page, screen }) => {
+  await app.open(HOSPITALS)
+  await page.addInitScript(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError')
+    }
+  })
+  await page.reload()
+  await expect(screen.getByRole('option').first()).toBeVisible()
+})
+
+test('after a reply that is not JSON the doctor can try again', async ({ app, sandbox, screen }) => {
+  sandbox.control('garbleNext', { path: '/careSite/list' })
+  await app.open(HOSPITALS)
+  await screen.getByRole('button', { name: '重新加载' }).click()
+  await expect(screen.getByRole('option').first()).toBeVisible()
+})
+
+test('a call that gets no reply ends after 20 s with a message', async ({ app, page, sandbox, screen }) => {
+  await page.clock.install()
+  sandbox.control('holdNext', { path: '/careSite/list' })
+  await app.open(HOSPITALS)
+  await expect.poll(() => sandbox.received('/careSite/list')).toHaveLength(1)
+  await page.clock.fastForward(20_000)
+  await app.expectToast('网络不稳定')
+  await expect(screen.getByRole('button', { name: '重新加载' })).toBeVisible()
+})
+
+test('with the server dead a save says so and keeps what was typed', async ({ app, sandbox, screen }) => {
+  await app.open(intro(''))
+  await screen.getByRole('textbox').fill('擅长肺癌')
+  await sandbox.close()
+  await screen.getByRole('button', { name: '保存' }).click()
+  await app.expectToast('网络不稳定')
+  await expect(screen.getByRole('textbox')).toHaveValue('擅长肺癌')
+  await expect(screen.getByRole('button', { name: '保存' })).toBeEnabled()
+})
