@@ -12,7 +12,7 @@ it('opens its web page under the plain caption, or the feedback page without one
   expect(rules.find('b').exists()).toBe(false)
   await rules.get('button').trigger('click')
   await mount(DragButton).get('button').trigger('click')
-  const [web, feedback] = vi.mocked(openPage).mock.calls.map(([address]) => decodeURIComponent(address))
+  const [web, feedback] = vi.mocked(openPage).mock.calls.map(([address]) => decodeURIComponent(address ?? ''))
   expect(web).toContain('title=规则说明b&src=https://a.test/rule?userId=u1&env=')
   expect(feedback).toBe('/pages/user/feedback')
 })

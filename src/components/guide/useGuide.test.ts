@@ -5,8 +5,6 @@ import type { GuideStep } from './guideStep'
 import { useGuide } from './useGuide'
 import './CaseRemind.vue'
 
-vi.mock('@/runtime/page')
-
 const STEPS: GuideStep[] = [
   { showID: 'first', showMessage: '第一步', popover: { isReset: true, isNext: true } },
   { showID: 'absent', showMessage: '第二步', popover: { isNext: true } },

@@ -1,21 +1,11 @@
 import { useTimeoutFn } from '@vueuse/core'
-import { storage, type StorageKeys } from '@/common/storage'
+import { storage } from '@/common/storage'
 import { useLayer } from '@/composables/useLayer'
 import { onPageHide } from '@/runtime/page'
 import type { GuideStep } from './guideStep'
 
-declare module '@/common/storage' {
-  interface StorageKeys {
-    'quick-home-guide': 'true'
-    'case-remind-guide': 'true'
-    'column-detail-guide': 'true'
-    'new-list-guide': 'true'
-    'search_list_step1-guide': 'true'
-    'search_list_step2-guide': 'true'
-    'search_im_step1-guide': 'true'
-    'search_im_step2-guide': 'true'
-  }
-}
+/** A key with "guide" in its name survives the clearing of the cache. */
+type GuideKey = `${string}-guide`
 
 interface GuideLook {
   /** Of the lit rectangle, in rpx. */
@@ -37,11 +27,7 @@ function measure(id: string) {
  * A guide that is shown once on this phone: `const guide = useGuide('new-list-guide', STEPS)`, then
  * `guide.start()` when the content is drawn. A step whose element is not on the page is passed over.
  */
-export function useGuide(
-  key: Extract<keyof StorageKeys, `${string}-guide`>,
-  steps: GuideStep[],
-  look: GuideLook = {},
-) {
+export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}) {
   const layer = useLayer(() => import('./CaseRemind.vue'))
 
   function showFrom(first: number): boolean {

@@ -1,9 +1,10 @@
 import { onScopeDispose } from 'vue'
+import { checkPermission } from '@/common/microphone'
+import { goToSettings } from '@/common/systemSettings'
 import { useLayer } from '@/composables/useLayer'
 import {
   checkPermissionAuth,
   hasSystemPermissions,
-  openAppSettings,
   requestPermission,
   type PermissionKey,
 } from '@/platform/permissions'
@@ -18,10 +19,6 @@ const PICTURE_PERMISSIONS = ['CAMERA', 'WRITE_EXTERNAL_STORAGE'] as const
 /** iOS explains and asks by itself when a device is first used; the app can only look. */
 export const systemAsksItself = () => hasSystemPermissions() && systemInfo().platform === 'ios'
 
-async function goToSettings() {
-  if (!(await openAppSettings())) msg('请在浏览器或系统的设置中开启权限')
-}
-
 async function offerSettings() {
   const accepted = await showModal({
     title: '温馨提示',
@@ -31,11 +28,6 @@ async function offerSettings() {
   })
   if (accepted) await goToSettings()
   return accepted
-}
-
-/** Tells the doctor that the microphone is off, and leads to the settings. */
-export async function reportMicrophoneOff() {
-  if (await showModal({ title: '提示', content: '您没有开启麦克风权限,请开启后重试' })) await goToSettings()
 }
 
 /** Asks for device permissions behind the explainer card: `if (await permissions.ask('CALL_PHONE')) …`. */
@@ -84,7 +76,7 @@ export function usePermissions() {
   }
 
   /** The step before switching a form to voice: true when the microphone may be used. */
-  const forVoice = async () => systemAsksItself() || ask('RECORD_AUDIO')
+  const forVoice = async () => systemAsksItself() || (await checkPermission()) === 1
 
   return { ask, ready, forVoice, forPictures: () => ready(...PICTURE_PERMISSIONS) }
 }

@@ -13,7 +13,6 @@ import './PreviewImage.vue'
 vi.mock('@/common/httpClient')
 vi.mock('@/platform/download')
 vi.mock('@/runtime/navigation')
-vi.mock('@/runtime/page')
 vi.mock('@/runtime/toast')
 
 const TURN = 'x-oss-process=image/resize,w_1000/rotate,'
@@ -25,6 +24,8 @@ const codes = (...texts: string[]) =>
 async function settle() {
   await vi.dynamicImportSettled()
   await flushPromises()
+  // The carousel moves two frames after it is told to.
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
 }
 
 async function tap(name: string) {

@@ -29,8 +29,8 @@ const LOOK_AHEAD = 5
 export function usePreviewImage(options: PreviewOptions = {}) {
   const layer = useLayer(() => import('./PreviewImage.vue'))
   const patients = usePatientsStore()
-  const source = shallowRef<MaybeRefOrGetter<readonly string[]>>([])
-  const imgList = computed(() => toValue(source.value))
+  const source = shallowRef<() => readonly string[]>(() => [])
+  const imgList = computed(() => source.value())
   // Kept here, so that a picture stays turned for the next opening without touching the host's data.
   const turned = reactive(new Map<string, string>())
   const imgs = computed(() => imgList.value.map((address) => turned.get(address) ?? address))
@@ -69,7 +69,7 @@ export function usePreviewImage(options: PreviewOptions = {}) {
     if (!first) return console.warn('previewImage:打开参数无效')
     const listed = list.includes(first)
     if (!listed) console.warn('previewImage:未在图片地址数组中找到传入的图片，已为你自动打开单张预览模式')
-    source.value = listed ? pictures : [first]
+    source.value = () => (listed ? toValue(pictures) : [first])
     checkQr.value = false
     show.value = true
     // The same address may be listed twice, so a given position is taken as it is.

@@ -13,7 +13,6 @@ import AnswerEditor from './AnswerEditor.vue'
 vi.mock('@/common/httpClient')
 vi.mock('@/common/upload')
 vi.mock('@/platform/recorder', () => ({ startRecording: vi.fn() }))
-vi.mock('@/runtime/page')
 vi.mock('@/runtime/toast')
 enableAutoUnmount(afterEach)
 
