@@ -1,0 +1,96 @@
+import { afterAll, expect, test } from 'vitest'
+import type { BodyOf, Path, WireReplyOf } from '@/common/endpoints'
+import type { TeamQuery } from '@/common/team'
+import type { TeamPatient, TeamPatientQuery } from '@/features/patients/api'
+import { addressOf } from './engine/addresses'
+import { daysAgo, timeText } from './seed/dates'
+import { groupId } from './seed/patientGroups'
+import { PATIENT, patientsIn } from './seed/patients'
+import { TEAM } from './seed/teams'
+import { startSandbox } from './server'
+
+const sandbox = await startSandbox()
+afterAll(() => sandbox.close())
+
+async function call<P extends Path>(path: P, body: BodyOf<P>, user = 'doctor'): Promise<WireReplyOf<P>> {
+  const headers = { 'X-Access-Token': sandbox.signIn(user).token }
+  const reply = await fetch(sandbox.url + addressOf(path), {
+    method: 'POST',
+    headers,
+    body: JSON.stringify(body),
+  })
+  return reply.json()
+}
+
+const list = async (query: TeamPatientQuery, user?: string) =>
+  (await call('/team/patient/list', { size: 999, query }, user)).list
+
+test('no two patients share a name', () => {
+  const names = patientsIn(sandbox.world).map((patient) => patient.name)
+  expect(new Set(names).size).toBe(names.length)
+})
+
+const lastWeek = timeText(daysAgo(7))
+
+test.each<[TeamPatientQuery, (row: TeamPatient) => unknown]>([
+  [{ teamId: TEAM.paid }, (row) => row.teamId === TEAM.paid],
+  [{ statusList: ['Transfer', 'UnBind'] }, (row) => row.status === 'Transfer' || row.status === 'UnBind'],
+  [{ keyWords: '半夏' }, (row) => row.patientId === PATIENT.lung],
+  [{ isDeath: true }, (row) => row.patient?.isDeath],
+  [{ diseases: ['胃癌'] }, (row) => row.patient?.disease === '胃癌'],
+  [{ patientGroupIds: ['0'] }, (row) => !row.patientGroupNames?.length],
+  [
+    { patientTagIds: [groupId('watched', TEAM.main)] },
+    (row) => row.teamId === TEAM.main && row.patientTagNames?.includes('重点关注'),
+  ],
+  [{ tagGroups: [{ tagGroupId: 'gene', tagIds: ['EGFR'] }] }, (row) => row.patient?.tnm === 'T2aN2M1a'],
+  [
+    { tagGroups: [{ tagGroupId: 'patientBindTime', startTime: lastWeek }] },
+    (row) => (row.auditTime ?? '') >= lastWeek,
+  ],
+  [
+    {
+      tagGroups: [
+        { tagGroupId: 'sexList', tagIds: ['Man'] },
+        { tagGroupId: 'ageRange', ageBegin: 65, ageEnd: null },
+      ],
+    },
+    ({ patient }) => patient?.sex === 'Man' && (patient.age ?? 0) >= 65,
+  ],
+])('the patient list narrows by %j', async (query, fits) => {
+  const expected = (await list({})).filter(fits)
+  expect(expected).not.toEqual([])
+  expect(await list(query)).toEqual(expected)
+})
+
+test("another team's patients are not listed, but one can be looked up", async () => {
+  expect(await list({ teamId: TEAM.outside })).toEqual([])
+  expect(await list({ teamId: TEAM.outside, patientId: PATIENT.unbound, supportDeleted: true })).toHaveLength(
+    1,
+  )
+})
+
+test.each<[string, TeamQuery, string[] | null, string[]]>([
+  ['doctor', { teamFromType: 'join' }, null, [TEAM.joined, TEAM.noRole, TEAM.leaderless, TEAM.mdtJoined]],
+  [
+    'doctor',
+    { teamType: 'PatientManager' },
+    ['updateTeam'],
+    [TEAM.main, TEAM.paid, TEAM.digestive, TEAM.empty],
+  ],
+  ['dataManager', { teamTypes: ['DataManage'] }, null, [TEAM.dataManage]],
+  ['teamless', {}, null, []],
+])('the teams of %s for %j and %j', async (user, query, teamPermissionList, ids) => {
+  const reply = await call('/team/list', { size: 50, query, teamPermissionList }, user)
+  expect(reply.list.map((team) => team.id)).toEqual(ids)
+})
+
+test('counts follow the data', async () => {
+  const waiting = await list({ statusList: ['Init'] })
+  expect(await call('/team/stats', { teamId: '' })).toMatchObject({ patientApplyCount: waiting.length })
+
+  const unread = async (body: BodyOf<'/im/get-unread'>) => (await call('/im/get-unread', body)).unReadTotal ?? 0
+  const supervised = await unread({ allTeam: false })
+  expect(await unread({ allTeam: true })).toBeGreaterThan(supervised)
+  expect(await unread({ allTeam: false, patientMsgUnRead: true })).toBeLessThan(supervised)
+})
