@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { parseJson } from '@/common/json'
+import { parseJson } from './engine/json'
 import { setMetaData } from './metaData'
 import { seededRandom } from './seed/random'
 import { control, refuse, serve } from './serve'

@@ -1,4 +1,4 @@
-import { parseJson } from '@/common/json'
+import { parseJson } from './engine/json'
 import { htmlPage } from './engine/html'
 import { control, paged, serve, type Module } from './serve'
 import { table, type World } from './world'

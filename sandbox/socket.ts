@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import { parseJson } from '@/common/json'
+import { parseJson } from './engine/json'
 import { userOfToken } from './engine/sessions'
 import { userOf } from './seed/users'
 import { control, serve } from './serve'

@@ -1,4 +1,4 @@
-import { execFileSync, execSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
@@ -8,7 +8,9 @@ const USUAL_PLACES = [
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
 ]
+const SYSTEM_PACKAGES = 'libnss3 libexpat1 fontconfig fonts-noto-cjk'
 
+const isRoot = process.getuid?.() === 0
 const starts = (browser: string) => spawnSync(browser, ['--version']).status === 0
 
 function installedBrowser() {
@@ -17,25 +19,37 @@ function installedBrowser() {
   return onPath.filter(existsSync).find(starts) ?? USUAL_PLACES.find(existsSync)
 }
 
-function installSystemPackages(packages: string) {
-  if (process.getuid?.() !== 0) throw new Error(`The test browser needs: sudo apt-get install ${packages}`)
-  execSync(`apt-get update -qq && apt-get install -y -qq --no-install-recommends ${packages}`, {
+const hasChineseFont = () => spawnSync('fc-list', [':lang=zh']).stdout?.length > 0
+
+/** Where this fails, as it does without apt, the machine's own browser may still serve. */
+function installSystemPackages() {
+  const install = `apt-get update -qq && apt-get install -y -qq --no-install-recommends ${SYSTEM_PACKAGES}`
+  spawnSync(install, {
+    shell: true,
     stdio: 'inherit',
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   })
 }
 
-/** The Chromium that comes inside an npm package; it takes two libraries and its fonts from the machine. */
+/** The headless Chromium inside an npm package. It opens a page in less than half a full browser's time. */
 async function packagedBrowser() {
-  if (process.platform !== 'linux') throw new Error('Install Chrome, or name a browser in BROWSER_PATH.')
+  if (process.platform !== 'linux' || process.arch !== 'x64') return undefined
   const { default: chromium } = await import('@sparticuz/chromium')
-  const browser = await chromium.executablePath()
-  if (!starts(browser)) installSystemPackages('libnss3 libexpat1 fonts-noto-cjk')
-  execFileSync(browser, ['--version'])
-  return browser
+  return chromium.executablePath()
 }
 
-/** The browser named by BROWSER_PATH, else the machine's own, else a packaged one. */
+async function chooseBrowser() {
+  const packaged = await packagedBrowser()
+  if (packaged && isRoot && !(starts(packaged) && hasChineseFont())) installSystemPackages()
+  if (packaged && starts(packaged)) return packaged
+  const installed = installedBrowser()
+  if (installed) return installed
+  throw new Error(
+    `Install Chrome or name a browser in BROWSER_PATH. On Linux these suffice: ${SYSTEM_PACKAGES}`,
+  )
+}
+
+/** The browser named by BROWSER_PATH, else the packaged one, else the machine's own. */
 export async function findBrowser() {
-  return (process.env.BROWSER_PATH ||= installedBrowser() ?? (await packagedBrowser()))
+  return (process.env.BROWSER_PATH ||= await chooseBrowser())
 }
