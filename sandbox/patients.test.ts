@@ -89,7 +89,8 @@ test('counts follow the data', async () => {
   const waiting = await list({ statusList: ['Init'] })
   expect(await call('/team/stats', { teamId: '' })).toMatchObject({ patientApplyCount: waiting.length })
 
-  const unread = async (body: BodyOf<'/im/get-unread'>) => (await call('/im/get-unread', body)).unReadTotal ?? 0
+  const unread = async (body: BodyOf<'/im/get-unread'>) =>
+    (await call('/im/get-unread', body)).unReadTotal ?? 0
   const supervised = await unread({ allTeam: false })
   expect(await unread({ allTeam: true })).toBeGreaterThan(supervised)
   expect(await unread({ allTeam: false, patientMsgUnRead: true })).toBeLessThan(supervised)

@@ -1,15 +1,15 @@
-import type { TagGroup } from '@/features/patients/api'
+import type { TagGroupFilter } from '@/store/patientList'
 import { timeText } from './seed/dates'
 import type { StoredPatient, StoredTeamPatient } from './seed/patients'
 
-type Test = (criterion: TagGroup, patient: StoredPatient, row: StoredTeamPatient) => boolean
+type Test = (criterion: TagGroupFilter, patient: StoredPatient, row: StoredTeamPatient) => boolean
 
-const within = ({ startTime, endTime }: TagGroup, moment: number | undefined) =>
+const within = ({ startTime, endTime }: TagGroupFilter, moment: number | undefined) =>
   moment === undefined
     ? !startTime && !endTime
     : (!startTime || timeText(moment) >= startTime) && (!endTime || timeText(moment) <= endTime)
 
-const anyOf = ({ tagIds }: TagGroup, values: (string | undefined)[]) =>
+const anyOf = ({ tagIds }: TagGroupFilter, values: (string | undefined)[]) =>
   !tagIds?.length || tagIds.some((id) => values.includes(id))
 
 /** The criteria groups that come from a patient's course, by group id. An item's id is its name. */

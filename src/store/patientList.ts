@@ -3,11 +3,13 @@ import { defineStore } from 'pinia'
 /** One screening criterion: a time window and tags of a tag group, or the ages under "ageRange". */
 export interface TagGroupFilter {
   tagGroupId: string
-  tagIds?: string[]
-  startTime?: string
-  endTime?: string
-  ageBegin?: number | string
-  ageEnd?: number | string
+  tagIds?: string[] | null
+  startTime?: string | null
+  endTime?: string | null
+  ageBegin?: number | null
+  ageEnd?: number | null
+  name?: string
+  drug?: boolean
 }
 
 interface PatientFilter {

@@ -20,12 +20,18 @@ export function setCurrentTeam(team?: Pick<Team, 'id' | 'teamUser' | 'teamRole' 
  * Loads a team and keeps the user's role in it before the caller goes on. Resolves with the reply, in
  * which success without `data` means a deleted team; undefined without an id.
  */
-export async function getTeam({ id }: { id?: string }) {
+export async function getTeam({ id }: { id?: string }, options?: { showError?: boolean }) {
   if (!id) return undefined
   const isLatest = roleTurn()
-  const reply = await request('/team/get', { id })
+  const reply = await request('/team/get', { id }, options)
   if (reply.success && isLatest()) keepTeamRole(reply.data?.teamUser)
   return reply
+}
+
+/** Forgets the user's role, also one that is still being loaded. */
+export function clearTeamRole() {
+  roleTurn()
+  keepTeamRole(undefined)
 }
 
 /** Makes the team current if it is one of the user's; otherwise drops a current team that is not. */

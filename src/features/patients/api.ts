@@ -1,4 +1,5 @@
 import type { Call, PagedCall } from '@/common/endpoints'
+import type { TagGroupFilter } from '@/store/patientList'
 
 export type Sex = 'Man' | 'Woman'
 export type FilingStatus = '建档中' | '未建档' | '未上传' | '已建档'
@@ -114,29 +115,17 @@ export interface TeamPatient {
   canCheck?: boolean
 }
 
-/** One screening criterion: any of `tagIds`, within the time range. */
-export interface TagGroup {
-  tagGroupId: string
-  tagIds?: string[] | null
-  startTime?: string | null
-  endTime?: string | null
-  ageBegin?: number | null
-  ageEnd?: number | null
-  name?: string
-  drug?: boolean
-}
-
 export interface TeamPatientQuery {
   teamId?: string
   allTeam?: boolean | null
   isMeSupervisor?: boolean | null
-  statusList?: TeamPatientStatus[]
+  statusList?: string[]
   keyWords?: string
   patientName?: string
   /** "0" stands for the patients in no group. */
   patientGroupIds?: string[]
   patientTagIds?: string[]
-  tagGroups?: TagGroup[] | null
+  tagGroups?: TagGroupFilter[] | null
   diseases?: string[]
   isDeath?: boolean | null
   planId?: string
