@@ -16,7 +16,6 @@ interface ListeningRecord {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/actions/app-setting/get': Call<{ deviceInfo: Awaited<ReturnType<typeof gatherDeviceInfo>> }, object>
-    '/physician/updateActiveTime': Call<object, object>
     '/paas/knowledge/learn_record/get': Call<ListeningRecord, { data?: ListeningRecord }>
   }
 }

@@ -106,6 +106,7 @@ interface SignInBody extends Credentials {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/user/login': Call<SignInBody, { data: UserInfo; token: string }>
+    '/physician/updateActiveTime': Call
     '/user/logout': Call<{ token: string }, object>
     '/user/current-get': Call<object, { data?: UserInfo; currentPlatformRole?: PlatformRole }>
   }

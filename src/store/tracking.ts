@@ -50,16 +50,20 @@ declare module '@/common/storage' {
   }
 }
 
+// At the first start, launch and the sign-in screen both ask before either has the tracking id.
+let registering = false
+
 /** Records a step from installation to certification. The installation itself is recorded once. */
 export async function addPhysicianRegisterRecord(step: { eventType: FunnelStep; isRegister?: boolean }) {
   const { eventType, isRegister = '' } = step
   const trackingId = storage.get('trackingId') ?? ''
-  if (eventType === 'LaunchApp' && trackingId) return undefined
+  if (eventType === 'LaunchApp' && (trackingId || registering)) return undefined
+  registering = true
   const { brand: deviceBrand, model: deviceModel } = systemInfo()
   const userId = storage.get('userInfo')?.id
   const reply = await request('/data/tracking/addPhysicianRegisterRecord', {
     model: { eventType, trackingId, userId, deviceBrand, deviceModel, isRegister },
-  })
+  }).finally(() => (registering = false))
   if (reply.success && reply.trackingId && !storage.get('trackingId'))
     storage.set('trackingId', reply.trackingId)
   return reply

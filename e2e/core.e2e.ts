@@ -1,0 +1,180 @@
+import type { PushMessage } from '@/platform/push'
+import type { Sandbox } from '../sandbox/server'
+import { connectionsIn } from '../sandbox/socket'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+// Any page that calls the server on a tap would do.
+const HOSPITALS = '/pages/physician/hospital'
+const SEARCH = '/careSite/list'
+
+async function openHospitals(app: App, start?: Parameters<App['open']>[1]) {
+  await app.open(HOSPITALS, start)
+  await expect(app.screen.getByRole('option').first()).toBeVisible()
+}
+
+async function search(app: App, words = '医院') {
+  await app.screen.getByPlaceholder('搜索医院').fill(words)
+  await app.page.keyboard.press('Enter')
+}
+
+const sockets = (sandbox: Sandbox) => connectionsIn(sandbox.world).length
+
+test('a launch registers the installation once and reports the device each time', async ({
+  app,
+  sandbox,
+}) => {
+  await app.open('/pages/login', { as: null, storage: { imChatRoomId: 'room-1', teamId: 'team-1' } })
+  await expect.poll(() => app.stored('trackingId')).toBeTruthy()
+  expect([await app.stored('imChatRoomId'), await app.stored('teamId')]).toEqual(['', ''])
+
+  await app.page.reload()
+  await expect.poll(() => sandbox.received('/actions/app-setting/get')).toHaveLength(2)
+  expect(sandbox.received('/data/tracking/addPhysicianRegisterRecord')).toHaveLength(1)
+  expect(sandbox.received('/im/message/getWebSocketUrl')).toEqual([])
+})
+
+test('a dropped socket comes back in silence, and the token is in no record', async ({
+  app,
+  sandbox,
+  page,
+}) => {
+  const printed: string[] = []
+  page.on('console', (line) => printed.push(line.text()))
+  await openHospitals(app, { storage: { dev_mode: true } })
+  await expect.poll(() => sockets(sandbox)).toBe(1)
+
+  sandbox.control('dropNext', { path: '/im/message/getWebSocketUrl' })
+  sandbox.control('dropSocket')
+  await expect.poll(() => app.tracked('onOpen'), { timeout: 15_000 }).toHaveLength(2)
+  expect(await app.toast.allInnerTexts()).not.toContain('网络不稳定')
+  sandbox.control('pushMessage', { type: 'DiscussMeetingNotice', json: '{"commandId":"c1"}' })
+  await expect
+    .poll(() => app.tracked('develop_discuss_meeting_notice_success'))
+    .toEqual([{ commandId: 'c1' }])
+
+  const { token, ...otherKeys } = await page.evaluate(() => ({ ...localStorage }))
+  expect(JSON.stringify([otherKeys, app.analytics, printed])).not.toContain(JSON.parse(token))
+})
+
+test('an ended sign-in shows one sign-in screen and leaves nothing behind', async ({ app, sandbox }) => {
+  await openHospitals(app, { storage: { selectDiagnose: [{ id: 'd1' }], baseLineItem: { stage: '1' } } })
+  await expect.poll(() => sockets(sandbox)).toBe(1)
+  sandbox.control('endSignIn')
+  await search(app)
+
+  await app.expectRoute('pages/login')
+  await expect.poll(() => sockets(sandbox)).toBe(0)
+  expect(await app.routes()).toEqual(['pages/physician/hospital', 'pages/login'])
+  expect((await app.toast.allInnerTexts()).join('')).toBe('')
+  expect(sandbox.received('/user/logout')).toHaveLength(1)
+  for (const key of ['token', 'userInfo', 'selectDiagnose', 'baseLineItem'] as const)
+    expect(await app.stored(key)).toBeUndefined()
+})
+
+test('a link opens its page once, but neither the developer settings nor the signing page', async ({
+  app,
+  page,
+}) => {
+  await openHospitals(app)
+  const follow = async (route: string) => {
+    await page.goto('about:blank')
+    await page.goto(`/?link=${encodeURIComponent(`tavio://${route}`)}#${HOSPITALS}`)
+    await expect.poll(() => app.stored('isUrlscheme')).toBe(true)
+  }
+
+  await follow('/pages/user/identified')
+  await expect.poll(app.routes).toEqual(['pages/user/identified'])
+  expect(page.url()).not.toContain('link=')
+
+  for (const route of ['pages/dev-config', '/pages/signView?url=https://example.com']) {
+    await follow(route)
+    await expect(app.screen.getByRole('option').first()).toBeVisible()
+    expect(await app.routes()).toEqual(['pages/physician/hospital'])
+  }
+})
+
+test('a tapped notice opens its page on top', async ({ app, page }) => {
+  await app.provide('push', () => ({
+    clientInfo: async () => ({ clientId: 'client-1' }),
+    on: (event, listener) =>
+      addEventListener(`push-${event}`, (tap) => listener((tap as CustomEvent).detail)),
+    postLocalNotice() {},
+    clearNotices() {},
+    setBadge() {},
+  }))
+  await openHospitals(app)
+  const tap = (detail: PushMessage) =>
+    page.evaluate((detail) => dispatchEvent(new CustomEvent('push-click', { detail })), detail)
+
+  await tap({ payload: '{' })
+  await tap({ payload: '{"pagePath":"/pages/user/identified"}' })
+  await expect.poll(app.routes).toEqual(['pages/physician/hospital', 'pages/user/identified'])
+})
+
+test.describe('an update that the server asks for', () => {
+  async function accept(app: App, sandbox: Sandbox) {
+    await openHospitals(app)
+    sandbox.control('askUpdateNext', { path: SEARCH, forced: true })
+    await search(app)
+    await app.page.getByRole('dialog').getByRole('button', { name: '立即更新' }).click()
+  }
+
+  for (const [kind, told, installs] of [
+    ['good', '更新成功', 1],
+    ['tampered', '更新失败', 0],
+    ['outdated', '更新失败', 0],
+    ['missing', '下载失败', 0],
+  ] as const) {
+    test(`the ${kind} package ends in "${told}"`, async ({ app, sandbox }) => {
+      const key = sandbox.control('offerUpdate', { kind })
+      await app.provide('installer', (key) => ({ ...key, install: async () => true }), key)
+      await accept(app, sandbox)
+      await app.expectToast(told)
+      expect(app.provided('installer.install')).toHaveLength(installs)
+      expect(sandbox.received('/actions/app-version/get')).toMatchObject([{ source: 'server-1002' }])
+    })
+  }
+
+  test('a browser cannot install, and says so', async ({ app, sandbox }) => {
+    sandbox.control('offerUpdate')
+    await accept(app, sandbox)
+    await app.expectToast('更新失败')
+  })
+})
+
+test('the app starts on broken and full storage', async ({ app, page }) => {
+  await page.addInitScript(() => {
+    if (location.protocol !== 'http:') return
+    for (const key of ['user', 'userInfo', 'userPlatform', 'teamInfo', 'ENV'])
+      localStorage.setItem(key, '{"a":')
+    Storage.prototype.setItem = () => {
+      throw new DOMException('full', 'QuotaExceededError')
+    }
+  })
+  await page.goto('/#/pages/login')
+  await expect(app.screen.getByLabel('手机号')).toBeVisible()
+})
+
+test('a garbled reply, a time-out and a dead server leave the page usable', async ({
+  app,
+  sandbox,
+  page,
+}) => {
+  await page.clock.install()
+  await openHospitals(app)
+
+  for (const fault of ['garbleNext', 'holdNext'] as const) {
+    sandbox.control(fault, { path: SEARCH })
+    await search(app, fault)
+    await expect.poll(() => JSON.stringify(sandbox.received(SEARCH))).toContain(fault)
+  }
+  await page.clock.fastForward(20_000)
+  await app.expectToast('网络不稳定')
+  await page.clock.fastForward(3000)
+  await expect(page.getByText('网络不稳定', { exact: true })).toBeHidden()
+
+  sandbox.control('dropNext', { path: SEARCH })
+  await search(app)
+  await app.expectToast('网络不稳定')
+})
