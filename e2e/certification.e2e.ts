@@ -6,7 +6,7 @@ import { expect, test } from './support/journey'
 
 const FORM = '/pages/user/userInfo'
 
-const button = ({ screen }: App, name: string) => screen.getByRole('button', { name })
+const button = ({ screen }: App, name: string | RegExp) => screen.getByRole('button', { name })
 
 async function pickPictures(page: Page, open: () => Promise<void>, count = 1) {
   const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }
@@ -20,7 +20,7 @@ async function upload(app: App, slot: string) {
 }
 
 async function choose(app: App, row: string, ...wheels: string[]) {
-  await button(app, `${row} `).click()
+  await button(app, new RegExp(`^${row}`)).click()
   const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
   for (const name of wheels) await sheet.getByRole('button', { name, exact: true }).click()
   await sheet.getByRole('button', { name: '确定' }).click()

@@ -110,3 +110,17 @@ export function cover(world: World, title: string, width = 690, height = 388): s
     ${text(width / 2, height / 2 + size / 3, size, title, 'text-anchor="middle" font-weight="bold" fill="#fff"')}`,
   )
 }
+
+/** An identity card or a page of a certificate, lying on its side as it would be photographed. */
+export const certificate = (world: World, title: string, lines: readonly string[]) =>
+  drawing(
+    world,
+    640,
+    400,
+    `<rect width="640" height="400" fill="#e9f1fb"/>
+    <rect x="16" y="16" width="608" height="368" rx="18" fill="none" stroke="#b7cdea" stroke-width="4"/>
+    ${text(320, 92, 36, title, 'text-anchor="middle" font-weight="bold" fill="#2f4f86"')}
+    ${lines.map((line, row) => text(140, 180 + row * 56, 30, line)).join('')}
+    <circle cx="460" cy="300" r="56" fill="none" stroke="#e0626a" stroke-width="4"/>
+    ${text(460, 308, 22, '仅供演示', 'text-anchor="middle" fill="#e0626a"')}`,
+  )

@@ -2,7 +2,7 @@ import type { Physician, PlatformRole, UserInfo, UserRole } from '@/common/user'
 import { found } from '../serve'
 import { table, type World } from '../world'
 import { ACCOUNTS, type Account } from './accounts'
-import { face, qrCode, reportSheet } from './pictures'
+import { certificate, face, qrCode } from './pictures'
 
 export const HOSPITALS = {
   main: { careSiteId: 'hospital-1', careSiteName: '澜栖市肿瘤医院' },
@@ -140,7 +140,7 @@ export function cardCodes(world: World, { id, phoneNo = '' }: UserInfo): Physici
 function seedUser(world: World, id: string, phoneNo: string, name: string, person: Person): UserInfo {
   const { role = 'Doctor', department, position, female, hospital = 'main' } = person
   const departmentName = DEPARTMENTS[department]
-  const paper = (title: string) => reportSheet(world, title, [`姓名：${name}`, `科室：${departmentName}`])
+  const paper = (title: string) => certificate(world, title, [`姓名：${name}`, `科室：${departmentName}`])
   return {
     id,
     phoneNo,
