@@ -28,6 +28,26 @@ test("a server's page opens in a frame that cannot reach the app, and the visit 
     .toMatchObject([{ article_id: createHash('md5').update(src).digest('hex'), article_type: 'banner' }])
 })
 
+test('links followed inside a closed web page cost no presses of the back key', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open('/pages/test')
+  await app.visit('/pages/picView')
+  await app.expectRoute('pages/picView')
+  await app.visit('/pages/contact')
+  await embedded(screen)
+    .getByRole('heading')
+    .evaluate(() => location.assign('/view/mini-program.html'))
+  await expect(embedded(screen).getByText('已跳转')).toBeVisible()
+
+  await screen.getByRole('button', { name: '返回' }).click()
+  await expect(page).toHaveURL(/picView$/)
+  await app.back()
+  await app.expectRoute('pages/test')
+})
+
 test('only web addresses are loaded', async ({ app, screen }) => {
   for (const address of [webPage('javascript:alert(1)'), '/pages/custom-webview?src=data:text/html,x']) {
     await app.open(address)
@@ -57,11 +77,12 @@ test("a stranger's page gets neither the doctor's name nor a bridge", async ({ a
   await app.provide('share', () => ({ toWeChat: async () => {} }))
 
   for (const address of [webPage(src), `/pages/custom-webview?src=${encodeURIComponent(src)}`]) {
-    await app.open(address)
+    await app.open('/pages/test')
+    await app.visit(address)
     await expect(embedded(screen).getByText('访客，您好')).toBeVisible()
     await embedded(screen).getByRole('button', { name: '分享给好友' }).click()
     await screen.getByRole('button', { name: '返回' }).click()
-    await app.expectRoute('pages/home')
+    await app.expectRoute('pages/test')
   }
   expect(app.provided('share.toWeChat')).toEqual([])
 })
@@ -101,7 +122,7 @@ test('a picture opens in the viewer', async ({ app, page, screen, sandbox }) => 
   await app.open(`/pages/picView?url=${encodeURIComponent(url)}`)
 
   await screen.getByRole('button', { name: '文件预览' }).click()
-  await expect(page.getByRole('dialog')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '图片预览' })).toBeVisible()
 })
 
 test('the jump page works signed out: it follows the link, offers it again, or says where to look', async ({

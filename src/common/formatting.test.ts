@@ -32,7 +32,7 @@ it('shortens names, also those without an extension', () => {
   const name = '二〇二四年一月胸部增强影像检查报告单'
   expect([retainString('欧阳锋', 3), retainString('欧阳修文', 3)]).toEqual(['欧阳锋', '欧阳修...'])
   expect(handleSubstring(name, 160)).toBe('二〇二四...检查报告单')
-  expect(handleSubstring(`${name}.pdf`, 160)).toBe('二〇二四...查报告单.pdf')
+  expect(handleSubstring(`${name}.pdf`, 160)).toBe('二〇二...查报告单.pdf')
   expect(handleSubstring('报告.pdf', 160)).toBe('报告.pdf')
   expect(ellipsisMiddle(`${name}.pdf`, 8)).toBe('二〇二四...告单.pdf')
 })

@@ -25,6 +25,15 @@ function write(method: 'pushState' | 'replaceState') {
   history[method]({ depth, addresses } satisfies Entry, '', `#${addresses.at(-1)}`)
 }
 
+/** `history.go` also counts the links followed inside a web frame; the newer API counts only our own entries. */
+function stepBack(steps: number) {
+  const here = 'navigation' in window ? navigation.currentEntry : null
+  const target = here && navigation.entries()[here.index - steps]
+  if (!target) return history.go(-steps)
+  const { committed, finished } = navigation.traverseTo(target.key)
+  void Promise.allSettled([committed, finished])
+}
+
 function endTraversal() {
   clearTimeout(traversal)
   traversal = undefined
@@ -39,7 +48,7 @@ function reconcile() {
       depth = Math.min(depth, wantedDepth)
       endTraversal()
     }, TRAVERSAL_TIMEOUT)
-    history.go(wantedDepth - depth)
+    stepBack(depth - wantedDepth)
     return
   }
   write('replaceState')
