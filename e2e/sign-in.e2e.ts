@@ -142,7 +142,7 @@ test.describe('the practice agreement', () => {
     expect(userOf(sandbox.world, 'doctor').userReception?.isHomepageBullet).toBe(false)
   })
 
-  test('leads to the signing page, behind a loading layer if that is slow', async ({
+  test('asks once for the signing page, behind a loading layer if that is slow', async ({
     app,
     page,
     screen,
@@ -153,8 +153,8 @@ test.describe('the practice agreement', () => {
     await expect(page.getByText('加载中')).toBeVisible()
     sandbox.control('release')
     await expect.poll(() => sandbox.received('/physician/checkOnlineProtocol')).toHaveLength(1)
-    await app.expectRoute('pages/signView')
     await expect(page.getByText('加载中')).toBeHidden()
-    expect(await app.routes()).toEqual(['pages/signView'])
+    expect(sandbox.received('/physician/signature/getSignUrl')).toHaveLength(1)
+    expect(await app.routes()).not.toContain('pages/user/identified')
   })
 })

@@ -1,6 +1,6 @@
 import { withQuery } from '@/runtime/address'
 import type { App } from './support/app'
-import { flawsOf } from './support/flaws'
+import { flawsOf, namelessOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { routesWithPage, sampleOf } from './support/samples'
 
@@ -15,16 +15,17 @@ async function inspect({ page, screen }: App, name: string) {
 
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
-    const { query, leadsTo = route, as, storage } = sampleOf(route, sandbox.world)
+    const { query, leadsTo = route, as, storage, handOver } = sampleOf(route, sandbox.world)
 
     // First, while the phone holds nothing that the sample hands over.
-    if (query || storage) {
-      await app.open(`/${route}`, { as })
+    if (query || handOver) {
+      await app.open(`/${route}`, { as, storage })
       await inspect(app, `bare/${route}`)
     }
 
-    await app.open(withQuery(`/${route}`, query ?? {}), { as, storage })
+    await app.open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
     await app.expectRoute(leadsTo)
     await inspect(app, route)
+    expect(await namelessOn(app.page)).toEqual([])
   })
 }

@@ -55,7 +55,8 @@ const SCRIPT = `<script>
 
 function controlsPage(modules: readonly Module[]): string {
   const accounts = Object.entries(ACCOUNTS).map(
-    ([id, { phoneNo, name, about }]) => `<tr><td>${phoneNo}<td>${name} <code>${id}</code><td>${about}`,
+    ([id, { phoneNo, name, about }]) =>
+      `<tr><td>${phoneNo}<br><code>${id}</code><td>${name}<br><small>${about}</small>`,
   )
   const sections = modules.map(({ title = '其他', controls }) =>
     controls

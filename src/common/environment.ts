@@ -10,7 +10,7 @@ declare module './storage' {
     apiHost: string
     appVersion: string
     dev_mode: boolean
-    is_mock: boolean
+    is_mock: string
   }
 }
 

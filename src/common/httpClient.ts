@@ -67,7 +67,7 @@ export function requestHeaders(url: string, platform = 'APP'): Record<string, st
     'X-DeviceModel': headerSafe(device.model),
     'X-Client-Version': headerSafe(getAppVersion()),
     'X-Client-VersionCode': getVersionCode(),
-    'X-IsMock': String(storage.get('is_mock') ?? false),
+    'X-IsMock': headerSafe(String(storage.get('is_mock') ?? false)),
     'X-PagePath': topPage()?.route ?? '',
     ...(own && { 'X-UserId': headerSafe(String(storage.get('user')?.id ?? null)) }),
   }
