@@ -72,7 +72,7 @@ test('another environment signs out and keeps developer mode', async ({ app, scr
   await tap(screen, '确定')
 
   await expect(screen.getByRole('button', { name: '开发设置', exact: true })).toBeVisible()
-  expect(await app.routes()).toEqual(['pages/login'])
+  await expect.poll(app.routes).toEqual(['pages/login'])
   expect([await app.stored('ENV'), await app.stored('token')]).toEqual(['UAT', undefined])
   await expect.poll(() => sandbox.received('/user/logout')).toHaveLength(1)
 })

@@ -44,7 +44,7 @@ test('a new doctor solves the captcha, mistypes the code once and is registered'
   await page.clock.runFor(1000)
   await signIn(app, '13700000000')
   await app.expectRoute('pages/user/identified')
-  expect(await app.routes()).toEqual(['pages/user/identified'])
+  await expect.poll(app.routes).toEqual(['pages/user/identified'])
   expect(await app.stored('userId')).toBe(userOf(sandbox.world, '13700000000').id)
 
   await page.clock.runFor(5000)
