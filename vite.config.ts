@@ -5,6 +5,8 @@ import { defineConfig } from 'vite'
 import { rpxToRem } from './scripts/vite/rpx.ts'
 import { vantStyles } from './scripts/vite/vantStyles.ts'
 
+const ROOT = fileURLToPath(new URL('.', import.meta.url))
+
 export default defineConfig({
   base: './',
   cacheDir: '.cache/vite',
@@ -19,9 +21,14 @@ export default defineConfig({
     }),
     vantStyles(),
   ],
-  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  resolve: { alias: { '@': `${ROOT}src` } },
   css: { postcss: { plugins: [rpxToRem()] } },
   // Found only as pages open, Vant's styles would make the dev server reload again and again.
-  optimizeDeps: { exclude: ['vant'] },
+  optimizeDeps: { entries: ['index.html'], exclude: ['vant'] },
+  server: {
+    watch: {
+      ignored: ['.cache', 'dist', 'screenshots', 'android', 'ios'].map((name) => `${ROOT}${name}/**`),
+    },
+  },
   build: { reportCompressedSize: false, chunkSizeWarningLimit: 1500 },
 })

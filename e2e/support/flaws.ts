@@ -1,4 +1,5 @@
-import type { Locator } from '@playwright/test'
+import AxeBuilder from '@axe-core/playwright'
+import type { Locator, Page } from '@playwright/test'
 
 /** What is plainly wrong with a page as it is drawn: nothing on it, leaked values, broken pictures. */
 export const flawsOf = (screen: Locator) =>
@@ -27,3 +28,14 @@ export const flawsOf = (screen: Locator) =>
       ...broken.map((picture) => `broken picture: ${picture.outerHTML.slice(0, 200)}`),
     ]
   })
+
+/** The buttons, links, fields and pictures of the top page that have no name. */
+export async function namelessOn(page: Page) {
+  const { violations } = await new AxeBuilder({ page })
+    .include('[data-top]')
+    .options({ runOnly: ['button-name', 'link-name', 'label', 'image-alt'], iframes: false })
+    .exclude('iframe')
+    .setLegacyMode()
+    .analyze()
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
+}

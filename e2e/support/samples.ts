@@ -5,9 +5,12 @@ import type { LinkQuery } from '@/urls/links'
 import type { Route } from '@/urls/pageTable'
 import type { World } from '../../sandbox/world'
 import type { Start } from './app'
+import type { Stored } from './storage'
 
 export interface Sample<R extends Route = Route> extends Start {
   query?: LinkQuery<R>
+  /** What the screen before stores for this one. Unlike `storage`, it is missing when the page opens bare. */
+  handOver?: Stored
   /** For a page that only passes the doctor on: where to. */
   leadsTo?: Route
 }

@@ -1,5 +1,4 @@
 /** Every server path with its `Call`. Features add theirs in their `api.ts`; the sandbox serves them all. */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by the modules that own the paths
 export interface Endpoints {}
 
 export type Path = keyof Endpoints

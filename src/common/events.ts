@@ -4,7 +4,6 @@ export interface GlobalEvents {
 }
 
 /** Live data from the socket, by name with its payload. */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type -- filled by the modules that own the events
 export interface BusEvents {}
 
 type Payload<T> = undefined extends T ? [payload?: T] : [payload: T]
