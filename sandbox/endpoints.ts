@@ -5,10 +5,12 @@ import { captcha } from './captcha'
 import { categoriesOf } from './categories'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
+import { forms } from './forms'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
 import { patients } from './patients'
 import { payment } from './payment'
+import { records } from './records'
 import type { Module } from './serve'
 import { signIn } from './signIn'
 import { signing } from './signing'
@@ -18,6 +20,7 @@ import { unread } from './unread'
 import { updates } from './updates'
 import { users } from './users'
 import { viewers } from './viewers'
+import { warnings } from './warnings'
 
 // One line for each module, in the order of the alphabet.
 // prettier-ignore
@@ -27,9 +30,11 @@ const features = [
   captcha,
   doctors,
   faults,
+  forms,
   objectStore,
   patients,
   payment,
+  records,
   signIn,
   signing,
   socket,
@@ -38,6 +43,7 @@ const features = [
   updates,
   users,
   viewers,
+  warnings,
 ] as const
 
 const all = [...features, metaDataOf(features), categoriesOf(features)] as const

@@ -1,0 +1,16 @@
+import { formRecordsIn } from './seed/forms'
+import { paged, serve } from './serve'
+
+export const forms = serve({
+  '/form/record/list': (body, { world }) => {
+    const { patientId, formType, formTypes, filterInit } = body.query ?? {}
+    const kinds = formType ? [formType] : formTypes
+    const records = formRecordsIn(world).filter(
+      (record) =>
+        (!patientId || record.patientId === patientId) &&
+        (!kinds || kinds.some((kind) => kind === record.formType)) &&
+        !(filterInit && record.status === 'Init'),
+    )
+    return paged(body, records)
+  },
+})

@@ -1,0 +1,130 @@
+import type { PageQuery } from '@/common/endpoints'
+import type { RecordCounts, RecordKind, RecordModel, RecordQuery } from '@/features/records/api'
+import { timeText } from './seed/dates'
+import { formRecordsIn } from './seed/forms'
+import { patientsIn } from './seed/patients'
+import { feedbackIn, HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed/records'
+import type { StoredRecord } from './seed/records/record'
+import { teamsIn } from './seed/teams'
+import { found, paged, refuse, serve } from './serve'
+import { sorted } from './sorting'
+import { newId, removeRows, type World } from './world'
+
+/** The counts of what other modules keep, such as adverse events. Each module pushes its own. */
+export const recordCounters: ((patientId: string, world: World) => RecordCounts)[] = []
+
+const KIND_NAMES = {
+  Diagnose: '诊断',
+  Inspect: '检查',
+  BioMarker: '基因检测',
+  Treatment: '治疗',
+  Evaluation: '疗效评价',
+  Scale: '量表',
+  PatientReport: '患者报告',
+  Ae: 'AE记录',
+  DeathCertificate: '生存状态',
+} satisfies Record<RecordKind, string>
+
+/** A record as the server sends it. */
+export const recordView = ({ medicalRawId: _upload, ...record }: StoredRecord) => ({
+  ...record,
+  patientMedicalTypeDesc: KIND_NAMES[record.patientMedicalType],
+})
+
+export const recordsOfKind = (world: World, patientId: string, kind: RecordKind) =>
+  recordsIn(world).filter((record) => record.patientId === patientId && record.patientMedicalType === kind)
+
+function listRecords(body: PageQuery<RecordQuery>, { world }: { world: World }) {
+  const { patientId, patientMedicalType, patientMedicalTypeList, medicalRawIds } = body.query ?? {}
+  const kinds = patientMedicalType ? [patientMedicalType] : patientMedicalTypeList
+  const records = recordsIn(world).filter(
+    (record) =>
+      (medicalRawIds ? medicalRawIds.includes(record.medicalRawId ?? '') : record.patientId === patientId) &&
+      (kinds?.includes(record.patientMedicalType) ?? true),
+  )
+  const ordered = sorted(records, body.sort, {
+    diagnosisTime: (record) => record.diagnosisTime,
+    createTime: (record) => record.createTime,
+  })
+  return paged(body, ordered.map(recordView))
+}
+
+function countRecords({ patientId, teamId }: { patientId: string; teamId?: string }, world: World) {
+  const count = (kind: RecordKind) => recordsOfKind(world, patientId, kind).length
+  const forms = formRecordsIn(world).filter((form) => form.patientId === patientId && form.status !== 'Init')
+  const reports = forms.filter((form) => form.formType === 'Scale').length
+  const uploads = uploadsIn(world).filter((upload) => upload.patientId === patientId).length
+  const forDataManagers = teamsIn(world).find((team) => team.id === teamId)?.teamType === 'DataManage'
+  const counts: RecordCounts = {
+    diagnoseCount: count('Diagnose'),
+    inspectCount: count('Inspect'),
+    bioMarkerCount: count('BioMarker'),
+    treatmentCount: count('Treatment'),
+    evaluationCount: count('Evaluation'),
+    deathCertificateCount: count('DeathCertificate'),
+    patientReportCount: reports,
+    scaleCount: forDataManagers ? uploads : forms.length - reports,
+  }
+  return recordCounters.reduce((all, counter) => ({ ...all, ...counter(patientId, world) }), counts)
+}
+
+/** The server keeps the day of `diagnosisTimeObj`, and the rest as it was sent. */
+const saved = ({ diagnosisTimeObj, ...model }: RecordModel) => ({
+  ...model,
+  diagnosisTime: diagnosisTimeObj.slice(0, 10) || undefined,
+})
+
+export const records = serve({
+  '/patient/medical-record/list': listRecords,
+  '/patient/medical-record/mdt/list': listRecords,
+  '/patient/medical-record/listForMeeting': listRecords,
+  '/patient/medical-record/count': (body, { world }) => ({ data: countRecords(body, world) }),
+  '/patient/medical-record/countForMeeting': (body, { world }) => ({ data: countRecords(body, world) }),
+  '/patient/medical-record/get': ({ id }, { world }) => ({ data: recordView(found(recordsIn(world), id)) }),
+
+  '/patient/medical-record/add': ({ model }, { world }) => {
+    recordsIn(world).push({
+      ...saved(model),
+      id: newId(world, 'record'),
+      patientId: found(patientsIn(world), model.patientId).id,
+      patientMedicalType: model.patientMedicalType ?? refuse(-400, '病历类型不能为空'),
+      createTime: timeText(),
+      isExportForMeeting: true,
+    })
+    return {}
+  },
+  '/patient/medical-record/update': ({ model }, { world }) => {
+    Object.assign(found(recordsIn(world), model.id), saved(model))
+    return {}
+  },
+  '/patient/medical-record/delete': ({ id }, { world }) => {
+    const record = found(recordsIn(world), id)
+    removeRows(recordsIn(world), (other) => other === record)
+    return {}
+  },
+
+  '/patient/medical-raw/list': (body, { world }) => {
+    const { patientId, medicalSource } = body.query ?? {}
+    const uploads = uploadsIn(world).filter(
+      (upload) =>
+        upload.patientId === patientId && (!medicalSource || upload.medicalSource === medicalSource),
+    )
+    const sort = body.sort ?? { createTime: 'DESC' }
+    return paged(body, sorted(uploads, sort, { createTime: (upload) => upload.createTime }))
+  },
+  '/patient/medical-raw/add': ({ model }, { world }) => {
+    found(patientsIn(world), model.patientId)
+    if (!model.attachment?.length) refuse(-400, '请上传病历')
+    uploadsIn(world).push({ ...model, id: newId(world, 'upload'), createTime: timeText() })
+    return {}
+  },
+
+  '/patient/get-medical-record': ({ id }) => ({ data: HISTORIES[id] }),
+  '/parseTemplate/get': ({ code }, { world }) => ({
+    data: templatesIn(world)[code] ?? refuse(-404, '模板不存在'),
+  }),
+  '/questionFeedback/create': (feedback, { world }) => {
+    feedbackIn(world).push(feedback)
+    return {}
+  },
+})

@@ -1,0 +1,70 @@
+import type { DataFeedback, MedicalHistory, MedicalRawRecord, ParseTemplate } from '@/features/records/api'
+import { table } from '../world'
+import { daysAgo, timeText } from './dates'
+import { PATIENT, patientsIn } from './patients'
+import { reportSheet } from './pictures'
+import { LEAD_COURSES } from './records/courses'
+import { pictureOf, withPaper } from './records/paper'
+import { recordsOf, type StoredRecord } from './records/record'
+import { shortCourse } from './records/shortCourse'
+
+/** Every structured record, of every kind. */
+export const recordsIn = table((world): StoredRecord[] =>
+  patientsIn(world)
+    .flatMap((patient) => recordsOf(patient.id, LEAD_COURSES[patient.id]?.() ?? shortCourse(patient)))
+    .map((record) => withPaper(world, record)),
+)
+
+/** One upload behind each recognised record, and two of several pages that nobody has read yet. */
+export const uploadsIn = table((world): MedicalRawRecord[] => {
+  const pages = (title: string, count: number) =>
+    Array.from({ length: count }, (_, page) => pictureOf(reportSheet(world, title, [`第${page + 1}页`])))
+  return [
+    ...recordsIn(world).flatMap(({ medicalRawId: id, patientId, attachment = '[]', createTime }) =>
+      id
+        ? [
+            {
+              id,
+              patientId,
+              medicalSource: 'UserAdd',
+              attachment: JSON.parse(attachment),
+              createTime,
+            } as const,
+          ]
+        : [],
+    ),
+    {
+      id: 'upload-clinic-notes',
+      patientId: PATIENT.lung,
+      medicalSource: 'UserAdd',
+      attachment: pages('门诊病历', 4),
+      createTime: timeText(daysAgo(2, '19:10')),
+    },
+    {
+      id: 'upload-discharge-notes',
+      patientId: PATIENT.lung,
+      medicalSource: 'PhysicianAdd',
+      attachment: [...pages('出院小结', 4), { type: 'File' }],
+      createTime: timeText(daysAgo(1, '11:20')),
+    },
+  ]
+})
+
+/** The templates from which the app writes records, by code. */
+export const templatesIn = table((): Partial<Record<string, ParseTemplate>> => ({}))
+
+export const feedbackIn = table((): DataFeedback[] => [])
+
+export const HISTORIES: Partial<Record<string, MedicalHistory>> = {
+  [PATIENT.lung]: {
+    pastMedicalHistory: '甲状腺结节#慢性胃炎',
+    allergicHistory: '青霉素',
+    smokingHistory: '从不吸烟',
+  },
+  [PATIENT.bowel]: { pastMedicalHistory: '结肠息肉', drinkingHistory: '已戒酒', smokingHistory: '已戒烟' },
+  [PATIENT.stomach]: {
+    pastMedicalHistory: '高血压#萎缩性胃炎',
+    allergicHistory: '磺胺类#海鲜',
+    drinkingHistory: '偶尔饮酒',
+  },
+}

@@ -1,0 +1,29 @@
+import { openPage } from '@/runtime/navigation'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { CaseSelection } from './caseSelection'
+
+/** The doctor's patient page, the data manager's, and the case-discussion file builder. */
+export type HostRole = 'doctor' | 'dataManager' | 'caseFile'
+
+/** What a page tells the record views that it places: `<DiagnoseTab :host />`. */
+export type RecordHost = {
+  patientId: string
+  /** The team in which the page shows the patient. */
+  teamId?: string
+  /** Opened from an order: records are read through the `mdt/` paths. */
+  mdt?: boolean
+} & ({ role: 'doctor' | 'dataManager'; selection?: never } | { role: 'caseFile'; selection: CaseSelection })
+
+/** Only the doctor's page marks the records that were made by recognition. */
+export const marksRecognition = (host: RecordHost, record: { createType?: string }) =>
+  host.role === 'doctor' && record.createType === 'OCR'
+
+export function openRecord(host: RecordHost, id: string) {
+  return openPage(urls.patientrecorddetail(id, host.role === 'doctor' ? host.patientId : undefined))
+}
+
+export function openGeneTest(host: RecordHost, id: string) {
+  const area = host.role === 'dataManager' ? 'dataManage' : 'patient'
+  return openPage(linkTo(`pages/${area}/recorddetail/geneDetail`, { id }))
+}

@@ -1,0 +1,65 @@
+import { watch } from 'vue'
+import { request } from '@/common/httpClient'
+import { useLoader } from '@/composables/useLoader'
+import type { FormRecordQuery } from '@/features/forms/api'
+import { onPageReturn } from '@/runtime/page'
+import type { RecordKind } from './api'
+import type { RecordHost } from './host'
+
+/** Record lists are not paged. */
+const WHOLE_LIST = { page: 1, size: 400 }
+const NEWEST_FIRST = { ...WHOLE_LIST, sort: { diagnosisTime: 'DESC', createTime: 'DESC' } } as const
+
+const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
+  success ? list : undefined
+
+/** A path under `/patient/medical-record/`, in its `mdt/` form on a page opened from an order. */
+export function recordPath<Name extends string>({ mdt }: Pick<RecordHost, 'mdt'>, name: Name) {
+  return mdt ? (`/patient/medical-record/mdt/${name}` as const) : (`/patient/medical-record/${name}` as const)
+}
+
+/** The records of these kinds, each saying whether it may go into a case-discussion file. */
+export async function loadMeetingRecords(patientId: string, patientMedicalTypeList: RecordKind[]) {
+  const query = { patientId, patientMedicalTypeList }
+  return rowsOf(await request('/patient/medical-record/listForMeeting', { ...NEWEST_FIRST, query }))
+}
+
+/** A patient's records of one kind, newest first; undefined when the server refuses. */
+export async function loadRecords(host: RecordHost, kind: RecordKind) {
+  if (host.role === 'caseFile') return loadMeetingRecords(host.patientId, [kind])
+  const query = { patientId: host.patientId, patientMedicalType: kind }
+  return rowsOf(await request(recordPath(host, 'list'), { ...NEWEST_FIRST, query }))
+}
+
+/** A patient's copies of some kinds of form. Only the case file also asks for unfilled ones. */
+export async function loadFormRecords(
+  { role, patientId }: Pick<RecordHost, 'role' | 'patientId'>,
+  kinds: Pick<FormRecordQuery, 'formType' | 'formTypes'>,
+) {
+  const query = { patientId, ...kinds, ...(role !== 'caseFile' && { filterInit: true }) }
+  return rowsOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
+}
+
+/**
+ * What a tab shows: loaded when the tab appears, and again whenever a patient page returns.
+ * Another patient's data never stays, not even while the new load runs.
+ */
+export function useTabData<Data>(
+  host: () => RecordHost,
+  load: (host: RecordHost) => Promise<Data | undefined>,
+) {
+  const loader = useLoader(async () => (host().patientId ? load(host()) : undefined))
+  watch(
+    () => host().patientId,
+    () => {
+      loader.data = undefined
+      return loader.reload()
+    },
+  )
+  // The case file chose from the records as they were; one that came later would have no part in that.
+  onPageReturn(() => host().role === 'caseFile' || loader.reload())
+  return loader
+}
+
+export const useRecords = (host: () => RecordHost, kind: RecordKind) =>
+  useTabData(host, (current) => loadRecords(current, kind))

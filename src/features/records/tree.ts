@@ -1,0 +1,55 @@
+import { getUnit } from '@/common/clinicalText'
+import { isRecord, parseJson } from '@/common/json'
+import type { Attachment, ParseNode, PatientMedicalRecord } from './api'
+
+function nodesIn(list: unknown[]): ParseNode[] {
+  return list.filter(isRecord).map((node) => {
+    if (node.children == null) return node
+    return { ...node, children: Array.isArray(node.children) ? nodesIn(node.children) : [] }
+  })
+}
+
+/** The root nodes of a record; none when its tree is missing or broken. Unknown members are kept. */
+export function readTree({ parseResult }: Pick<PatientMedicalRecord, 'parseResult'>): ParseNode[] {
+  const roots = parseJson(parseResult)
+  return Array.isArray(roots) ? nodesIn(roots) : []
+}
+
+export const childrenOf = (node: ParseNode | undefined) => node?.children ?? []
+
+export const hasChildren = (node: ParseNode | undefined) => childrenOf(node).length > 0
+
+/** The first child with that title, or with one of the older titles that follow it. */
+export function child(node: ParseNode | undefined, ...titles: string[]): ParseNode | undefined {
+  return childrenOf(node).find(({ title }) => title !== undefined && titles.includes(title))
+}
+
+/** A node's answer as text, a list joined by ",". Empty without one; a measured 0 is "0". */
+export const textOf = (node: ParseNode | undefined) => String(node?.value ?? '')
+
+/** The answer of the child with that title. */
+export const fieldText = (node: ParseNode | undefined, ...titles: string[]) => textOf(child(node, ...titles))
+
+/** A node's answers: those of a multiple choice, or its only one. */
+export const listOf = (node: ParseNode | undefined) => [node?.value ?? []].flat().map(String).filter(Boolean)
+
+/** The answer followed by its unit, such as "60Gy"; empty without an answer. */
+export const measureOf = (node: ParseNode | undefined) => textOf(node) && textOf(node) + getUnit(node)
+
+/** The day of a date text: what stands before its first blank. */
+export const dayOf = (time: string | undefined) => time?.split(' ')[0] ?? ''
+
+/** The child that belongs to a choice's answer, which holds what that answer asks in turn. */
+export const chosenOption = (node: ParseNode | undefined) =>
+  textOf(node) ? child(node, textOf(node)) : undefined
+
+/** The answers of a cascading choice, from the top down. */
+export function cascadeOf(node: ParseNode | undefined): string[] {
+  return textOf(node) ? [textOf(node), ...cascadeOf(chosenOption(node))] : []
+}
+
+/** The picture addresses of an upload, or of a record, whose list is JSON text. */
+export function picturesOf({ attachment }: { attachment?: string | Attachment[] }): string[] {
+  const list = typeof attachment === 'string' ? parseJson<Attachment[]>(attachment) : attachment
+  return Array.isArray(list) ? list.flatMap((file) => (file?.type === 'Picture' && file.picture) || []) : []
+}
