@@ -1,0 +1,38 @@
+import { reactive, ref } from 'vue'
+import { request } from '@/common/httpClient'
+import { usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
+import type { DoctorQuery, FoundDoctor } from './directory'
+
+export interface DoctorFinder<Row> {
+  /** The text that was last searched for. */
+  keyword: string
+  list: PagedRows<Row>
+  find(keyword: string): Promise<void>
+}
+
+type Source<Row> = (keyword: string, paging: { page: number; size: number }) => Promise<PageReply<Row>>
+
+/** The state behind `DoctorSearch`: `useDoctorSearch(certifiedDoctors({ notContainSelf: true }))`. */
+export function useDoctorSearch<Row extends { userId?: string }>(source: Source<Row>) {
+  const keyword = ref('')
+  const list = usePaging<Row>((page, size) => source(keyword.value, { page, size }), {
+    immediate: false,
+    key: (row) => row.userId,
+  })
+
+  async function find(text: string) {
+    keyword.value = text
+    if (text) await list.reload()
+    else list.clear()
+  }
+
+  return reactive({ keyword, list, find }) as DoctorFinder<Row>
+}
+
+export const certifiedDoctors =
+  (filter: DoctorQuery): Source<FoundDoctor> =>
+  (keyword, paging) =>
+    request('/physician/list', {
+      ...paging,
+      query: { role: 'Doctor', status: 'Enable', keyword, auditStatus: 'Audited', ...filter },
+    })

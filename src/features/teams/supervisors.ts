@@ -1,0 +1,68 @@
+import { computed, reactive, ref } from 'vue'
+import type { Physician } from '@/common/user'
+import { toggled } from '@/components/choice'
+import { msg } from '@/runtime/toast'
+
+export interface Supervisor extends Pick<
+  Physician,
+  'name' | 'positionName' | 'careSiteName' | 'departmentName' | 'headImg'
+> {
+  userId?: string
+  headImgCircle?: string
+  isSupervisor?: boolean
+}
+
+/** Who supervises, as the server tells it of a team or of one patient's room. */
+export interface SupervisorSetting {
+  /** True: every member; false: the marked ones; else nobody is set. */
+  isAllMemberSupervisor?: boolean | null
+  supervisorUserList?: Supervisor[]
+}
+
+export interface SupervisorChange {
+  isAllMemberSupervisor: boolean | null
+  supervisorUserIds: string[]
+}
+
+export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting) {
+  if (isAllMemberSupervisor) return '全员'
+  const chosen = isAllMemberSupervisor === false ? supervisorUserList.filter((one) => one.isSupervisor) : []
+  return chosen.map(({ name }) => name).join('、') || '暂无'
+}
+
+/** The choice between "all members" and chosen ones, while it is being made. */
+export function useSupervisorChoice() {
+  const isAll = ref<boolean | null>(null)
+  const doctors = ref<Supervisor[]>([])
+  const marked = ref<Supervisor['userId'][]>([])
+
+  function start({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting = {}) {
+    isAll.value = isAllMemberSupervisor ?? null
+    doctors.value = supervisorUserList
+    marked.value = supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => userId)
+  }
+
+  /** Choosing the ticked option unticks it. */
+  function choose(all: boolean) {
+    if (all || isAll.value === false) marked.value = []
+    isAll.value = isAll.value === all ? null : all
+  }
+
+  const isMarked = ({ userId }: Supervisor) => marked.value.includes(userId)
+  const toggle = ({ userId }: Supervisor) => (marked.value = toggled(marked.value, userId))
+
+  const change = computed<SupervisorChange>(() => ({
+    isAllMemberSupervisor: isAll.value,
+    supervisorUserIds:
+      isAll.value === false ? doctors.value.filter(isMarked).flatMap(({ userId }) => userId ?? []) : [],
+  }))
+
+  /** Whether `change` can be saved. Says why not. */
+  function check() {
+    const isComplete = isAll.value !== false || change.value.supervisorUserIds.length > 0
+    if (!isComplete) msg('请选择一位团队成员')
+    return isComplete
+  }
+
+  return reactive({ isAll, doctors, change, start, choose, isMarked, toggle, check })
+}
