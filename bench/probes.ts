@@ -6,6 +6,7 @@ import { signedIn, storeAtNextStart } from '../e2e/support/storage'
 import type { Sandbox } from '../sandbox/server'
 
 const CPU_SLOWDOWN = 4
+const FIRST_SCREEN = process.env.FIRST_SCREEN ?? '/pages/home'
 
 declare global {
   /** Resolves with the time of the first frame after the page stack has reached that depth. */
@@ -15,12 +16,14 @@ declare global {
 
 // Text, not a function: the bench's own compiler would add helpers that the page does not have.
 const STOPWATCH = `
-  window.drawnAtDepth = (depth) => new Promise((resolve) => {
+  window.drawnAtDepth = (depth) => new Promise((resolve, reject) => {
+    const limit = setTimeout(() => reject(new Error('No page was drawn at depth ' + depth)), 20000)
     const observer = new MutationObserver(check)
     function check() {
       const top = document.querySelector('[data-top]')
       if (document.querySelectorAll('[data-route]').length !== depth || !top?.textContent.trim()) return
       observer.disconnect()
+      clearTimeout(limit)
       requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
     }
     observer.observe(document, { childList: true, subtree: true, attributeFilter: ['data-top'] })
@@ -39,7 +42,7 @@ export async function onNewPhone<Result>(
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN })
   await storeAtNextStart(page, signedIn(sandbox, 'doctor'))
   await page.addInitScript(STOPWATCH)
-  await page.goto(sandbox.url)
+  await page.goto(`${sandbox.url}/#${FIRST_SCREEN}`)
   await page.evaluate(() => firstScreen)
   const result = await measure(page)
   await page.close()
@@ -63,10 +66,12 @@ export async function startUp(page: Page) {
 
 /** Opens a page on top of the others and gives the time until it is drawn. */
 export const open = (page: Page, address: string) =>
-  page.evaluate(async (hash) => {
-    const drawn = drawnAtDepth(document.querySelectorAll('[data-route]').length + 1)
+  page.evaluate(async (path) => {
+    const depth = document.querySelectorAll('[data-route]').length + 1
+    const drawn = drawnAtDepth(depth)
     const started = performance.now()
-    location.hash = hash
+    // The address that is already in the bar would open nothing.
+    location.hash = `${path}?depth=${depth}`
     return (await drawn) - started
   }, address)
 

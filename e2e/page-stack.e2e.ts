@@ -90,7 +90,7 @@ for (const kind of ['js', 'css']) {
     screen,
   }) => {
     await app.open(CONTACT)
-    const file = `**/HospitalSearchPage-*.${kind}`
+    const file = `**/HospitalSearchPage-*.${kind}*`
     await page.route(file, (route) => route.abort())
     await app.visit(HOSPITALS)
     await app.expectToast('页面加载失败')

@@ -24,7 +24,10 @@ export const settings = {
   objectStoreHosts: list(env.VITE_OBJECT_STORE_HOSTS),
   defaultFace: text(env.VITE_DEFAULT_FACE),
   defaultPicture: text(env.VITE_DEFAULT_PICTURE),
-  customerServiceAddress: text(env.VITE_CUSTOMER_SERVICE_ADDRESS, `${location.origin}/view/customer-service.html`),
+  customerServiceAddress: text(
+    env.VITE_CUSTOMER_SERVICE_ADDRESS,
+    `${location.origin}/view/customer-service.html`,
+  ),
   analyticsUrl: text(env.VITE_ANALYTICS_URL),
   appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),
   appVersion: text(env.VITE_APP_VERSION, '1.0.0'),

@@ -84,11 +84,18 @@ function enqueue(name: string, change: () => Promise<boolean>) {
   return done
 }
 
+/** Many browsers remember a failed import for good, but fetch the file again under a new address. */
+function importAgain(failure: unknown): Promise<{ default: Component }> {
+  const file = /\S+\.js$/.exec(String(failure))?.[0]
+  if (!file?.startsWith(`${location.origin}/`)) throw failure
+  return import(/* @vite-ignore */ `${file}?retry=${Date.now()}`)
+}
+
 async function loadComponent(route: string) {
   const loading = setup?.load(route)
   if (!loading) return void msg('页面不存在')
   try {
-    return (await loading).default
+    return (await loading.catch(importAgain)).default
   } catch {
     return void msg('页面加载失败，请检查网络后重试')
   }
