@@ -6,16 +6,21 @@ import { categoriesOf } from './categories'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { forms } from './forms'
+import { home } from './home'
+import { meetings } from './meetings'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
+import { orders } from './orders'
 import { patients } from './patients'
 import { payment } from './payment'
 import { records } from './records'
 import type { Module } from './serve'
+import { reminders } from './reminders'
 import { signIn } from './signIn'
 import { signing } from './signing'
 import { socket } from './socket'
 import { teams } from './teams'
+import { todos } from './todos'
 import { unread } from './unread'
 import { updates } from './updates'
 import { users } from './users'
@@ -31,14 +36,19 @@ const features = [
   doctors,
   faults,
   forms,
+  home,
+  meetings,
   objectStore,
+  orders,
   patients,
   payment,
   records,
+  reminders,
   signIn,
   signing,
   socket,
   teams,
+  todos,
   unread,
   updates,
   users,

@@ -5,11 +5,11 @@ import type { Sandbox } from '../../sandbox/server'
 
 export type Stored = Partial<StorageKeys>
 
-/** What a sign-in leaves on the phone. */
+/** What a sign-in leaves on a phone whose owner has seen the home's guide. */
 export function signedIn(sandbox: Sandbox, account: string): Stored {
   const { user, token, platform } = sandbox.signIn(account)
   const userPlatform = { platform, includes: user.physician?.platformRoleObj }
-  return { token, user, userInfo: user, userId: user.id, userPlatform }
+  return { token, user, userInfo: user, userId: user.id, userPlatform, 'quick-home-guide': 'true' }
 }
 
 /** Stores values just before the app's next start; later starts find what the app has made of them. */

@@ -64,7 +64,12 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
     user: {
       ...SELLS_SERVICES,
       isPatientManagerAdminUser: true,
-      userReception: { esignStatus: true, weatherInMdtTeam: true },
+      userReception: {
+        esignStatus: true,
+        weatherInMdtTeam: true,
+        receptionAmountYuan: 300,
+        inquiryTeamId: 'team-personal',
+      },
     },
   },
   member: { department: '101', position: '3', female: true },
@@ -173,7 +178,12 @@ function seedUser(world: World, id: string, phoneNo: string, name: string, perso
 }
 
 /** What a first sign-in registers: a number, and no identity yet. */
-export const newUser = (id: string, phoneNo: string): UserInfo => ({ id, phoneNo, userReception: {} })
+export const newUser = (id: string, phoneNo: string): UserInfo => ({
+  id,
+  phoneNo,
+  userReception: {},
+  physician: { isAudited: false },
+})
 
 /** Everyone, as `/user/current-get` gives them. An account's id is its name in `ACCOUNTS`, such as `doctor`. */
 export const usersIn = table((world): UserInfo[] => [

@@ -52,6 +52,16 @@ export interface UserReception {
   inquiryTeamId?: string
   weatherInMdtTeam?: boolean
   esignStatus?: boolean
+  /** The doctor's fee in an MDT clinic. */
+  receptionAmountYuan?: number
+  /** MDT orders: all, those to serve and those in service. */
+  totalCount?: number
+  toBeServeredTotalCount?: number
+  inServerTotalCount?: number
+  /** MDT orders and personal inquiries together. */
+  totalTradeCount?: number
+  initInquiryTradeCount?: number
+  confirmInquiryTradeCount?: number
   fileUrl?: string
   fileName?: string
   bankCardNo?: string

@@ -21,6 +21,7 @@ export const settings = {
     PROD: text(env.VITE_WEB_SITE_PROD),
   } as Record<string, string | undefined>,
   ownWebHosts: list(env.VITE_OWN_WEB_HOSTS),
+  serviceWebDomain: text(env.VITE_SERVICE_WEB_DOMAIN),
   objectStoreHosts: list(env.VITE_OBJECT_STORE_HOSTS),
   defaultFace: text(env.VITE_DEFAULT_FACE),
   defaultPicture: text(env.VITE_DEFAULT_PICTURE),

@@ -73,7 +73,7 @@ export interface RouteQueries {
 
   'pages/news/list': 'parentCategoryId' | 'id'
 
-  'pages/order/list': 'current' | 'current2'
+  'pages/order/list': 'current' | 'current2' | 'teamId'
   'pages/order/detail': 'id' | 'type' | 'source'
   'pages/order/personal-detail': 'id' | 'tradeId' | 'type'
   'pages/order/follow-detail': 'id' | 'tradeId' | 'type'
@@ -85,7 +85,7 @@ export interface RouteQueries {
   'pages/patient/update-group': 'patientId'
   'pages/patient/request-detail': 'teamPatientId' | 'patientId'
   'pages/patient/request-list': 'keywords' | 'msgCategoryGroup' | 'createDate'
-  'pages/patient/detail': 'planPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'transferId' | 'toTeamId' | 'transferPatientId' | 'status' | 'current' | 'from' | 'filter' | 'targetId' | 'subTargetId' | 'discussMeetingId' | 'currentPatientId' | 'bindUserId' | 'toUserId' | 'showTransferButton' | 'synchroConfigs' | 'showTag' | 'showRemark'
+  'pages/patient/detail': 'planPatientId' | 'targetPlanPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'transferId' | 'toTeamId' | 'transferPatientId' | 'status' | 'current' | 'from' | 'filter' | 'targetId' | 'subTargetId' | 'discussMeetingId' | 'currentPatientId' | 'bindUserId' | 'toUserId' | 'showTransferButton' | 'synchroConfigs' | 'showTag' | 'showRemark'
   'pages/patient/detail-management-recommend': 'patientId' | 'patientName' | 'teamId'
   'pages/patient/remark': 'patientId' | 'isPermission' | 'remark' | 'teamId'
   'pages/patient/overview-settings': 'patientId' | 'teamId'

@@ -2,7 +2,7 @@ import { useTimeoutFn } from '@vueuse/core'
 import { storage } from '@/common/storage'
 import { useLayer } from '@/composables/useLayer'
 import { onPageHide } from '@/runtime/page'
-import type { GuideStep } from './guideStep'
+import type { GuideAnswer, GuideStep } from './guideStep'
 
 /** A key with "guide" in its name survives the clearing of the cache. */
 type GuideKey = `${string}-guide`
@@ -30,31 +30,25 @@ function measure(id: string) {
 export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}) {
   const layer = useLayer(() => import('./CaseRemind.vue'))
 
-  function showFrom(first: number): boolean {
-    const cShowItem = steps[first]
-    if (!cShowItem) {
-      layer.hide()
-      return false
+  /** Starts at once. Resolves with the answer that ended it; undefined when nothing was shown. */
+  async function run() {
+    if (storage.get(key)) return undefined
+    let answer: GuideAnswer | undefined
+    for (const cShowItem of steps) {
+      const rectangle = measure(cShowItem.showID)
+      if (!rectangle) continue
+      storage.set(key, 'true')
+      answer = await new Promise<GuideAnswer>((onClick) => {
+        void layer.show(() => ({ ...rectangle, ...look, cShowItem, onClick }))
+      })
+      if (answer !== 'isNext') break
     }
-    const rectangle = measure(cShowItem.showID)
-    if (!rectangle) return showFrom(first + 1)
-    void layer.show(() => ({
-      ...rectangle,
-      ...look,
-      cShowItem,
-      onClick: (answer) => (answer === 'isNext' ? showFrom(first + 1) : layer.hide()),
-    }))
-    return true
+    layer.hide()
+    return answer
   }
 
   // A page that is still sliding in would be measured in the wrong place.
-  const { start, stop } = useTimeoutFn(
-    () => {
-      if (!storage.get(key) && showFrom(0)) storage.set(key, 'true')
-    },
-    500,
-    { immediate: false },
-  )
+  const { start, stop } = useTimeoutFn(run, 500, { immediate: false })
   onPageHide(stop)
-  return { start: () => start() }
+  return { start: () => start(), run }
 }

@@ -1,0 +1,5 @@
+import { serve } from './serve'
+
+export const orders = serve({
+  '/trade/mdt/count': () => ({ data: {} }),
+})

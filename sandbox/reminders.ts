@@ -1,0 +1,86 @@
+import type { PatientInTeam, RemindModuleOption } from '@/features/records/reminders/api'
+import { daysAgo, timeText } from './seed/dates'
+import { PATIENT, teamPatientOf } from './seed/patients'
+import { mayDo, memberOf, TEAM } from './seed/teams'
+import { paged, refuse, serve, type Context } from './serve'
+import { physicianOf } from './teams'
+import { table, type World } from './world'
+
+const MODULES: Record<string, { desc: string; templates?: string[] }> = {
+  Diagnose: { desc: '诊断' },
+  Inspect: { desc: '检查', templates: ['血常规', '肝肾功能', '肿瘤标志物', 'CT检查'] },
+  BioMarker: { desc: '生物标志物' },
+  Treatment: { desc: '治疗', templates: ['手术记录', '化疗记录', '放疗记录', '靶向治疗记录'] },
+}
+
+/** A reminder cannot be repeated within this many days. */
+const QUIET_DAYS = 3
+
+interface Reminder extends PatientInTeam {
+  /** A module's code or a template's name. */
+  name: string
+  userId: string
+  sentAt: number
+}
+
+/** The newest first. */
+const remindersIn = table((): Reminder[] =>
+  Object.entries({ Diagnose: 1, 肿瘤标志物: 20, CT检查: 62 }).map(([name, days]) => ({
+    ...{ patientId: PATIENT.lung, teamId: TEAM.main, userId: 'doctor' },
+    ...{ name, sentAt: daysAgo(days, '10:20') },
+  })),
+)
+
+const sentTo = (world: World, { patientId, teamId }: PatientInTeam) =>
+  remindersIn(world).filter((row) => row.patientId === patientId && (!teamId || row.teamId === teamId))
+
+const optionOf = (world: World, patient: PatientInTeam, name: string): RemindModuleOption => ({
+  name,
+  nameDesc: MODULES[name]?.desc ?? name,
+  isSendRemind: sentTo(world, patient).some((row) => row.name === name && row.sentAt > daysAgo(QUIET_DAYS)),
+})
+
+export function sendReminders(
+  { world, user }: Context,
+  { patientId, teamId }: PatientInTeam,
+  names: string[],
+) {
+  if (!teamPatientOf(world, teamId, patientId)) refuse(-404, '患者不在该团队中')
+  if (!mayDo(memberOf(world, teamId, user.id), 'DataMissingRemind'))
+    refuse(-403, '您还没有操作权限，请联系领衔医生')
+  if (!names.length) refuse(-400, '请选择要提醒的病历模块')
+  remindersIn(world).unshift(
+    ...names.map((name) => ({ patientId, teamId, name, userId: user.id, sentAt: Date.now() })),
+  )
+}
+
+export const reminders = serve({
+  '/patientMedicalRemindRecord/getGeneralTypeList': (body, { world }) => ({
+    list: Object.keys(MODULES).map((name) => optionOf(world, body, name)),
+  }),
+
+  '/patientMedicalRemindRecord/getParseTemplateNameList': (body, { world }) => ({
+    list: (MODULES[body.generalType]?.templates ?? [body.generalType]).map((name) =>
+      optionOf(world, body, name),
+    ),
+  }),
+
+  '/patientMedicalRemindRecord/addBatch': (body, context) => {
+    sendReminders(context, body, body.moduleList)
+    return {}
+  },
+
+  '/patientMedicalRemindRecord/list': (body, { world }) =>
+    paged(
+      body,
+      sentTo(world, body.query ?? {}).map(({ name, userId, sentAt }) => {
+        const parent = Object.values(MODULES).find(({ templates }) => templates?.includes(name))
+        return {
+          createTime: timeText(sentAt),
+          physicianName: physicianOf(world, userId)?.name,
+          generalTypeDesc: (parent ?? MODULES[name])?.desc ?? name,
+          parseTemplateName: parent && name,
+        }
+      }),
+    ),
+})

@@ -1,0 +1,114 @@
+import type { CaseKind, DailyKind, DailyTodo, ProjectCase } from '@/features/home/todos/api'
+import { found } from '../serve'
+import { table, type World } from '../world'
+import { dateText, daysAgo, timeText } from './dates'
+import { patientsIn, teamPatientsIn } from './patients'
+import { TEAM } from './teams'
+
+interface About {
+  patientId: string
+  teamId: string
+}
+
+export type StoredTodo = DailyTodo & About & { id: string; kind: DailyKind }
+
+export interface StoredCase extends Omit<ProjectCase, keyof About>, About {
+  projectId: string
+  /** Absent once the doctor has decided. */
+  waitsFor?: CaseKind
+  groupStatus?: 'Group' | 'Deleted'
+}
+
+const LED_TEAMS: string[] = [TEAM.main, TEAM.paid, TEAM.digestive]
+
+/** The living patients of the first doctor's teams who have had a treatment. */
+export const treatedPatients = (world: World) =>
+  teamPatientsIn(world)
+    .filter(({ teamId, status }) => LED_TEAMS.includes(teamId) && status === 'Bind')
+    .map(({ patientId, teamId }) => ({
+      about: { patientId, teamId },
+      ...found(patientsIn(world), patientId),
+    }))
+    .filter(({ isDeath, course }) => !isDeath && course.treatments.length)
+
+const missingEvaluations = (world: World) =>
+  treatedPatients(world)
+    .filter(({ id }) => /\d$/.test(id))
+    .slice(-25)
+    .map(({ about, course }, index): StoredTodo => {
+      const id = `todo-evaluation-${index + 1}`
+      const evaluated = index % 3 !== 1
+      return {
+        ...{ ...about, id, ubId: id, kind: 'evaluation', targetType: 'Evaluation' },
+        lastTreatmentDate: dateText(daysAgo(20 + index)),
+        lastTreatmentName: course.drugs.join('+') || course.treatments.at(-1),
+        ...(evaluated && {
+          lastEvaluation: dateText(daysAgo(95 + index * 2)),
+          lastEvaluationResult: index % 3 ? 'PR' : 'SD',
+        }),
+        descTypeDesc: evaluated ? '距上次疗效评价已超过90天' : '治疗后尚无疗效评价',
+      }
+    })
+
+const CHECK_REASONS = [
+  { name: '暂未检查', code: 'Delay', info: '若选择暂未检查，则会在自定义日期之后再次核查；' },
+  { name: '无需处理', code: 'Ignore', info: '若选择无需处理，则不会再提示本条；' },
+  { name: '已线下处理', code: 'Done', info: '若选择已线下处理，请补充疗效评价' },
+]
+
+const CHECKS: [displayName: string, instruction: string, ...modules: string[]][] = [
+  ['影像复查超期', '治疗期间超过12周没有新的影像检查', 'CT检查'],
+  ['安全性检查缺失', '近一个周期没有血常规和肝肾功能结果', '血常规', '肝肾功能'],
+  ['基线资料不全', '治疗前的肿瘤标志物和影像资料不完整', '肿瘤标志物', 'CT检查', '血常规'],
+]
+
+const dataChecks = (world: World) =>
+  treatedPatients(world)
+    .slice(4, 10)
+    .map(({ about }, index): StoredTodo => {
+      const id = `todo-check-${index + 1}`
+      const [displayName, instruction, ...modules] = CHECKS[index % CHECKS.length] ?? []
+      const exeDataJson = { options: CHECK_REASONS, parseTemp: modules.map((name) => ({ name })) }
+      return {
+        ...about,
+        id,
+        recordId: id,
+        kind: 'dataInspect',
+        ruleName: displayName,
+        displayName,
+        instruction,
+        exeDataJson,
+      }
+    })
+
+export const todosIn = table((world) => [...missingEvaluations(world), ...dataChecks(world)])
+
+/** The to-dos that a doctor has dealt with, by id: for good, or until the day on which they come back. */
+export const settledIn = table(() => new Map<string, { until?: string }>())
+
+const PROJECTS = {
+  肺癌: { projectId: 'project-lung', projectName: '肺癌真实世界研究', prefix: 'LC' },
+  其他: { projectId: 'project-emesis', projectName: '止吐方案观察', prefix: 'AE' },
+}
+
+const DECISIONS: [CaseKind, remark?: string][] = [
+  ['groupWait'],
+  ['dataMissing', '缺少最近一次疗效评价'],
+  ['groupWait'],
+  ['other', '治疗方案已变更，请确认是否仍符合入组标准'],
+]
+
+export const projectCasesIn = table((world) =>
+  treatedPatients(world)
+    .filter(({ course }) => course.disease === '肺癌' || course.treatments.includes('化疗'))
+    .slice(3, 14)
+    .map(({ about, course }, index): StoredCase => {
+      const { prefix, ...project } = PROJECTS[course.disease === '肺癌' ? '肺癌' : '其他']
+      const [waitsFor, remark] = DECISIONS[index % DECISIONS.length] ?? []
+      return {
+        ...{ ...about, ...project, caseId: `case-${index + 1}`, waitsFor, remark },
+        caseCode: waitsFor === 'groupWait' ? undefined : `${prefix}${101 + index}`,
+        createTime: timeText(daysAgo(index + 1, '14:30')),
+      }
+    }),
+)

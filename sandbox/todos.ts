@@ -1,0 +1,165 @@
+import type { Counts } from '@/features/home/api'
+import type { CaseKind, DailyKind, FilterOption, FollowupTodo, InquiryTodo } from '@/features/home/todos/api'
+import { sendReminders } from './reminders'
+import { dateText } from './seed/dates'
+import { patientsIn, teamPatientOf } from './seed/patients'
+import { roomsIn } from './seed/rooms'
+import { teamsIn } from './seed/teams'
+import { projectCasesIn, settledIn, todosIn, type StoredTodo } from './seed/todos'
+import { found, paged, refuse, serve, type Context } from './serve'
+import { careTeamIds } from './teams'
+import { table, type World } from './world'
+
+/** The flat fields with which a row of the home names its patient and team. */
+export function subjectOf(world: World, { patientId, teamId }: { patientId?: string; teamId?: string }) {
+  const { name, sex, age } = found(patientsIn(world), patientId)
+  const { teamName } = found(teamsIn(world), teamId)
+  return { patientId, patientName: name, sexDesc: sex === 'Man' ? '男' : '女', age, teamId, teamName }
+}
+
+/** The rows about patients whom one of the user's teams still manages. */
+export function ofMyPatients<Row extends { patientId?: string; teamId?: string }>(
+  context: Context,
+  rows: Row[],
+) {
+  const { world } = context
+  const teamIds = careTeamIds(context)
+  return rows
+    .filter(
+      ({ teamId = '', patientId }) =>
+        teamIds.includes(teamId) && teamPatientOf(world, teamId, patientId)?.status === 'Bind',
+    )
+    .map((row) => ({ ...row, ...subjectOf(world, row) }))
+}
+
+export function countsOf(lists: Record<string, unknown[]>): Counts {
+  const dataTotalList = Object.entries(lists).map(([name, rows], index) => ({
+    name,
+    count: rows.length,
+    sort: index + 1,
+  }))
+  return { totalCount: Object.values(lists).flat().length, dataTotalList }
+}
+
+const among = (ids: string[] | undefined, id = '') => !ids?.length || ids.includes(id)
+
+const optionsOf = (pairs: [id: string | undefined, name: string | undefined][]): FilterOption[] =>
+  [...new Map(pairs)].map(([dataId = '', dataName]) => ({ dataId, dataName }))
+
+const teamOptions = (rows: { teamId?: string; teamName?: string }[]) =>
+  optionsOf(rows.map((row) => [row.teamId, row.teamName]))
+
+/** How many waiting messages a doctor has chosen to ignore, by room id. One more brings the to-do back. */
+const ignoredIn = table(() => new Map<string, number>())
+
+function followups(context: Context): FollowupTodo[] {
+  const { world, user } = context
+  const rooms = roomsIn(world).filter((room) => room.patientId)
+  return ofMyPatients(context, rooms).flatMap(({ id, unread, patientId, teamId, teamName, sexDesc }) => {
+    const patient = found(patientsIn(world), patientId)
+    const unreadCount = unread[user.id]?.fromPatient ?? 0
+    if (!patient.isFollowupVip || !unreadCount || ignoredIn(world).get(id) === unreadCount) return []
+    return { chatRoomId: id, unreadCount, patient: { ...patient, sexDesc }, team: { id: teamId, teamName } }
+  })
+}
+
+/** Where the rows come from that belong to other modules. The module that keeps them pushes its own. */
+export const todoSources = {
+  inquiries: [] as ((context: Context) => InquiryTodo[])[],
+  daily: [({ world }) => todosIn(world)] as ((context: Context) => StoredTodo[])[],
+}
+
+const inquiries = (context: Context) => todoSources.inquiries.flatMap((source) => source(context))
+
+function openTodos(context: Context) {
+  const isOpen = ({ id }: StoredTodo) => {
+    const settled = settledIn(context.world).get(id)
+    return !settled || (!!settled.until && settled.until <= dateText())
+  }
+  return ofMyPatients(context, todoSources.daily.flatMap((source) => source(context)).filter(isOpen))
+}
+
+const daily = (context: Context, kind: DailyKind, teamIds?: string[]) =>
+  openTodos(context).filter((todo) => todo.kind === kind && among(teamIds, todo.teamId))
+
+function settle(context: Context, id: string | undefined, until?: string | null) {
+  settledIn(context.world).set(found(openTodos(context), id).id, { until: until ?? undefined })
+  return {}
+}
+
+const cases = (context: Context, kind?: CaseKind) =>
+  ofMyPatients(context, projectCasesIn(context.world))
+    .filter(({ waitsFor }) => waitsFor && waitsFor === kind)
+    .map((row) => ({ ...row, showLink: true }))
+
+export const inquiryCounts = (context: Context) =>
+  countsOf({ 随访服务包: followups(context), 个人问诊: inquiries(context) })
+
+export const dailyCounts = (context: Context) =>
+  countsOf({
+    疗效评价: daily(context, 'evaluation'),
+    管理计划: daily(context, 'managementPlan'),
+    数据核查: daily(context, 'dataInspect'),
+  })
+
+export const projectCounts = (context: Context) =>
+  countsOf({
+    待入组: cases(context, 'groupWait'),
+    数据缺失: cases(context, 'dataMissing'),
+    其他: cases(context, 'other'),
+  })
+
+const RULES =
+  '<h1>规则说明</h1><h2>疗效评价</h2><p>患者开始治疗后尚无疗效评价，或距上次评价已超过90天时，生成一条待办。</p>' +
+  '<h2>数据核查</h2><p>系统按规则核查近六个月的病历，发现缺失或超期的检查时，生成一条待办。</p>'
+
+export const todos = serve(
+  {
+    '/app/home/consultation': (_, context) => ({ data: inquiryCounts(context) }),
+    '/app/home/followup': (body, context) => paged(body, followups(context)),
+    '/app/home/personal': (body, context) => paged(body, inquiries(context)),
+    '/followup/physician/task/operate': ({ chatRoomIds }, context) => {
+      const rows = followups(context).filter(({ chatRoomId = '' }) => chatRoomIds.includes(chatRoomId))
+      if (!rows.length) refuse(-404, '待办不存在')
+      for (const { chatRoomId = '', unreadCount = 0 } of rows)
+        ignoredIn(context.world).set(chatRoomId, unreadCount)
+      return {}
+    },
+
+    '/app/home/daily': (_, context) => ({ data: dailyCounts(context) }),
+    '/app/home/daily/param': ({ paramType }, context) => ({ list: teamOptions(daily(context, paramType)) }),
+    '/bi/patientEvaluation/evaluationMissing': (body, context) =>
+      paged(body, daily(context, 'evaluation', body.query?.teamIdList)),
+    '/app/home/managementPlan': (body, context) =>
+      paged(body, daily(context, 'managementPlan', body.query?.teamIdList)),
+    '/mp/rulingRecord/pc/page': (body, context) =>
+      paged(body, daily(context, 'dataInspect', body.query?.teamList)),
+    '/userBacklog/status': ({ ubId, cutoffTime }, context) => settle(context, ubId, cutoffTime),
+    '/mp/rulingRecord/pc/noProcessing': ({ recordId, remaindDate }, context) =>
+      settle(context, recordId, remaindDate),
+    '/mp/rulingRecord/pc/remindPatient': ({ recordId, moduleList }, context) => {
+      sendReminders(context, found(openTodos(context), recordId), moduleList)
+      return settle(context, recordId)
+    },
+
+    '/app/home/project': (_, context) => ({ data: projectCounts(context) }),
+    '/vevaru/projectCase/app/home/param': ({ paramType }, context) => {
+      const rows = cases(context, paramType)
+      const projectList = optionsOf(rows.map((row) => [row.projectId, row.projectName]))
+      return { data: { projectList, teamList: teamOptions(rows) } }
+    },
+    '/vevaru/projectCase/app/home/caseList': ({ query, ...page }, context) =>
+      paged(
+        page,
+        cases(context, query?.searchType).filter(
+          (row) => among(query?.projectIdList, row.projectId) && among(query?.teamIdList, row.teamId),
+        ),
+      ),
+    '/vevaru/projectCase/updateGroupStatus': ({ caseId, groupStatus, remark }, { world }) => {
+      const row = projectCasesIn(world).find((row) => row.caseId === caseId) ?? refuse(-404, '病例不存在')
+      Object.assign(row, { groupStatus, remark, waitsFor: undefined })
+      return {}
+    },
+  },
+  { metaData: () => ({ RuleDescription: RULES }) },
+)

@@ -1,0 +1,9 @@
+/** Each holds until the hour beside it. */
+const GREETINGS = [
+  [9, '早上好'],
+  [12, '上午好'],
+  [14, '中午好'],
+  [20, '下午好'],
+] as const
+
+export const greetingAt = (hour: number) => GREETINGS.find(([until]) => hour < until)?.[1] ?? '晚上好'

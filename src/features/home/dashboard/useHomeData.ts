@@ -1,0 +1,43 @@
+import { request } from '@/common/httpClient'
+import { useLoader, useReply } from '@/composables/useLoader'
+
+const LATER = { immediate: false }
+const QUIET = { showError: false }
+const MOST_BANNERS = 5
+
+/** What the home shows. Each piece loads by itself and, after a failure, stays as it was. */
+export function useHomeData() {
+  const shortcuts = useLoader(async () => {
+    const reply = await request('/shortcut/list', {
+      page: 1,
+      size: 20,
+      query: { channel: 'APP', status: 'Enable' },
+      sort: { sort: 'DESC', updateTime: 'DESC' },
+    })
+    return reply.success ? (reply.list ?? []).sort((a, b) => (b.sort ?? 0) - (a.sort ?? 0)) : undefined
+  }, LATER)
+
+  const banners = useLoader(async () => {
+    const { data } = await request('/page-module/get', { code: 'HomeSlide', pageModuleType: 'Slide' })
+    return data && (data.dataList?.[0] ?? []).slice(0, MOST_BANNERS)
+  }, LATER)
+
+  // The current team says nothing about this: an empty one also stands for "all teams".
+  const hasTeam = useLoader(async () => {
+    const reply = await request(
+      '/team/list',
+      { page: 1, size: 50, query: { teamFromType: 'all', teamTypes: ['PatientManager'], showAll: true } },
+      QUIET,
+    )
+    return reply.success ? !!reply.list?.length : undefined
+  }, LATER)
+
+  return {
+    shortcuts,
+    banners,
+    hasTeam,
+    backlog: useReply('/app/home/backlog', () => ({}), { ...LATER, ...QUIET }),
+    meetingCount: useReply('/discuss-meeting/meetingCount', () => ({}), LATER),
+    orderCounts: useReply('/trade/mdt/count', () => ({}), LATER),
+  }
+}

@@ -1,0 +1,75 @@
+import { getUserStatus, type Physician } from '@/common/user'
+import { isHeldBack } from '@/features/doctors/certificationState'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+
+/** Personal inquiry, follow-up package, MDT inquiry, team management, and an entry that needs no team. */
+export type MenuCode = 'grwz' | 'follow' | 'mdt' | 'tdgl' | 'bltl'
+
+/** A text that holds the doctor back. Without `confirm` it can only be acknowledged. */
+export interface GateNotice {
+  text: string
+  confirm?: { name: string; address: string }
+}
+
+/** What happens in place of an entry: a screen opens, a notice shows, or the tip to get filed. */
+interface Verdict {
+  address?: string
+  notice?: GateNotice
+  filing?: 'grwz' | 'mdt'
+}
+
+const WAITING: GateNotice = { text: '认证信息审核中，请耐心等待' }
+const REFUSED: GateNotice = {
+  text: '您的认证信息已驳回，要重新提交认证信息吗？',
+  confirm: { name: '确定', address: urls.userInfo('', 'Submit') },
+}
+const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
+const NO_TEAM: GateNotice = {
+  text: '您还没有团队，创建后即可添加患者',
+  confirm: { name: '立即创建', address: linkTo('pages/team/add') },
+}
+const NO_CLINIC: GateNotice = {
+  text: '尚未开通个人问诊，请点击开通',
+  confirm: { name: '立即开通', address: urls.onlineReceive(0) },
+}
+
+/** The certification is missing, under review or refused. */
+export const lacksCertification = (physician?: Physician) => getUserStatus(physician) || isHeldBack(physician)
+
+function reviewNotice(physician?: Physician) {
+  if (!isHeldBack(physician)) return undefined
+  return physician?.tempStatus === 'Wait' ? WAITING : REFUSED
+}
+
+/** What the home says by itself, once, to a doctor who is not certified. */
+export function certificationNotice(
+  physician: Physician | undefined,
+  meetingCount = 0,
+): GateNotice | undefined {
+  if (!getUserStatus(physician)) return reviewNotice(physician)
+  return {
+    text:
+      meetingCount > 0
+        ? `您有${meetingCount}个病例讨论会议日程，请完成身份认证后参会`
+        : '您还未提交认证信息，去认证？',
+    confirm: { name: '确定', address: urls.identified() },
+  }
+}
+
+/** The answer to an entry that a block has held back. */
+export function gateVerdict(physician: Physician, hasTeam: boolean, code?: MenuCode): Verdict {
+  if (getUserStatus(physician)) return { address: urls.identified() }
+
+  const isNurse = physician.role === 'Nurse'
+  const needsFiling = code === 'grwz' || code === 'mdt'
+  if (isNurse && (needsFiling || code === 'follow')) return { notice: NURSE_WITHOUT_TEAM }
+  if (needsFiling && physician.isAudited && !physician.isRecorded) return { filing: code }
+
+  const review = reviewNotice(physician)
+  if (review && code !== 'tdgl') return { notice: review }
+  if (hasTeam || code === 'bltl') return {}
+  if (review === REFUSED) return { notice: REFUSED }
+  if (isNurse) return { notice: NURSE_WITHOUT_TEAM }
+  return { notice: code === 'grwz' ? NO_CLINIC : NO_TEAM }
+}

@@ -1,0 +1,114 @@
+import { until } from '@vueuse/core'
+import { onScopeDispose, shallowRef } from 'vue'
+import { request } from '@/common/httpClient'
+import type { GuideStep } from '@/components/guide/guideStep'
+import { useGuide } from '@/components/guide/useGuide'
+import { useDelay } from '@/composables/useDelay'
+import { useSubmit } from '@/composables/useSubmit'
+import { agreementsAreLatest } from '@/features/sign-in/agreements'
+import { usePage } from '@/runtime/page'
+import { checkAppVersion } from '@/store/updateOffer'
+import { refreshUser } from '@/store/user'
+import type { Material } from '../api'
+import type { GateNotice } from '../gate'
+
+export type Popup =
+  | { kind: 'gate'; notice: GateNotice }
+  | { kind: 'filing'; entry: 'grwz' | 'mdt' }
+  | { kind: 'agreement' }
+  | { kind: 'reception' }
+  | { kind: 'cover'; material: Material }
+  | { kind: 'earnings'; text?: string }
+
+const UPDATE_CHECK_MS = 510
+const GUIDE_CHECK_MS = 300
+
+const GUIDE: GuideStep[] = [
+  {
+    showID: 'step_1',
+    showMessage: '常用功能都在这里，\n问诊、随访、团队管理一点即达',
+    popover: { isReset: true, isNext: true, btnAlign: 'center' },
+  },
+  {
+    showID: 'step_2',
+    showMessage: '问诊、日常和科研待办汇总在这里，\n点击数字即可逐条处理',
+    popover: { isDone: true, doneText: '知道啦', btnAlign: 'center' },
+  },
+]
+
+/** The home's popups. Those that come by themselves take turns, so that none lies on another. */
+export function useHomePopups() {
+  const page = usePage()
+  const delay = useDelay()
+  const guide = useGuide('quick-home-guide', GUIDE, { borderRadius: 24, transparency: 0.8 })
+  const popup = shallowRef<Popup>()
+
+  let queue: Promise<unknown> = Promise.resolve()
+  let isClosed = false
+  onScopeDispose(() => (isClosed = true))
+
+  /** Runs once the turns before it are over and the home is on the screen, uncovered. */
+  function inTurn<Result>(turn: () => Promise<Result>) {
+    const done = queue
+      .then(() => until(() => page.visible && !popup.value).toBe(true))
+      .then(() => (isClosed ? undefined : turn()))
+    queue = Promise.allSettled([done])
+    return done
+  }
+
+  const showInTurn = (next: Popup) =>
+    inTurn(async () => {
+      popup.value = next
+      await until(popup).toBeUndefined()
+    })
+
+  let finishedGuide = false
+
+  /** The guide the first time on this phone; from then on the earnings tip, if the server has one. */
+  const checkGuide = useSubmit(async () => {
+    if (!(await delay(GUIDE_CHECK_MS)) || finishedGuide) return
+    const answer = await inTurn(guide.run)
+    finishedGuide = answer === 'isDone'
+    if (answer) return
+    const { data } = await request('/tradeProject/popup', {}, { showError: false })
+    if (data?.popup) await showInTurn({ kind: 'earnings', text: data.text })
+  })
+
+  /** The server has yet to hear that the invitation to set up reception was closed. */
+  let receptionPending = false
+
+  const closeReception = useSubmit(async () => {
+    if (!(await request('/user/updateShowBulletBox', {})).success) return
+    receptionPending = false
+    if (popup.value?.kind === 'reception') popup.value = undefined
+    // Not awaited: the cover stays for as long as the doctor likes.
+    void offerCover()
+  })
+
+  const offerCover = useSubmit(async () => {
+    const reply = await request('/api/message/precisePushSetting/popup', {})
+    const material = reply.code === 0 && reply.data?.materiel
+    if (material) await showInTurn({ kind: 'cover', material })
+  })
+
+  const checkNotices = useSubmit(async () => {
+    await inTurn(checkAppVersion)
+    const isLatest = !isClosed && page.visible ? await agreementsAreLatest() : undefined
+    if (isLatest === undefined) return
+    if (!isLatest) await showInTurn({ kind: 'agreement' })
+
+    const { data: user } = await refreshUser()
+    if (!user) return
+    if (!user.userReception?.showBulletBox) return offerCover()
+    if (receptionPending) return
+    receptionPending = true
+    await showInTurn({ kind: 'reception' })
+  })
+
+  /** Update, agreements, MDT reception and cover picture; beside them, the guide or the earnings tip. */
+  async function runStartChain() {
+    if (await delay(UPDATE_CHECK_MS)) await Promise.all([checkNotices(), checkGuide()])
+  }
+
+  return { popup, showInTurn, runStartChain, checkGuide, closeReception }
+}

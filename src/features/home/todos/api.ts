@@ -1,0 +1,142 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+import type { Patient } from '@/features/patients/api'
+import type { Counts } from '../api'
+
+/** Whom a to-do is about. */
+export interface TodoSubject {
+  patientId?: string
+  patientName?: string
+  sexDesc?: string
+  age?: number
+  teamId?: string
+  teamName?: string
+}
+
+/** The holder of a follow-up package whose messages have waited too long. */
+export interface FollowupTodo {
+  chatRoomId?: string
+  unreadCount?: number
+  patient?: Patient & { status?: string }
+  team?: { id?: string; teamName?: string }
+}
+
+/** A personal inquiry with unread messages, or a `FollowupTodo` given the same flat fields. */
+export interface InquiryTodo extends TodoSubject, FollowupTodo {
+  outTradeNo?: string
+  chiefComplaint?: string
+  confirmDateStr?: string
+  totalFeeYuan?: string
+}
+
+/** A missing evaluation, something that a plan waits for, or a data check. */
+export interface DailyTodo extends TodoSubject {
+  /** Identifies an evaluation or plan to-do. */
+  ubId?: string
+  targetType?: string
+
+  lastTreatmentDate?: string
+  lastTreatmentName?: string
+  lastEvaluation?: string
+  lastEvaluationResult?: string
+  descTypeDesc?: string
+
+  /** The patient's plan, its node and its name. */
+  targetId?: string
+  subTargetId?: string
+  remark?: string
+
+  /** Identifies a data check. */
+  recordId?: string
+  ruleName?: string
+  displayName?: string
+  instruction?: string
+  exeDataJson?: {
+    /** The reasons for which it may be left. */
+    options?: { name: string; code: string; info?: string }[]
+    /** The record modules that the patient can be asked for. */
+    parseTemp?: { name: string }[]
+  }
+}
+
+export type CaseKind = 'groupWait' | 'dataMissing' | 'other'
+
+/** A patient's case in a research project. */
+export interface ProjectCase extends TodoSubject {
+  caseId: string
+  caseCode?: string
+  projectName?: string
+  createTime?: string
+  remark?: string
+  /** The doctor may open the patient's page. */
+  showLink?: boolean
+}
+
+export interface FilterOption {
+  dataId: string
+  dataName?: string
+}
+
+export type DailyKind = 'evaluation' | 'managementPlan' | 'dataInspect'
+
+/** A progress message of the research library, as the message centre hands it over. */
+export interface ResearchNews {
+  projectMessageTitle?: string
+  createTime?: string
+  detailCopywriting?: string
+  /** A row has its values by header, and `patientId` and `teamId` beside them. */
+  tableData?: { headers?: string[]; rows?: Record<string, string | number | undefined>[] }
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/app/home/consultation': Call<object, { data?: Counts }>
+    '/app/home/followup': PagedCall<object, FollowupTodo>
+    '/app/home/personal': PagedCall<object, InquiryTodo>
+    '/followup/physician/task/operate': Call<{ chatRoomIds: string[]; operateType: 'Ignore' }>
+
+    '/app/home/daily': Call<object, { data?: Counts }>
+    '/app/home/daily/param': Call<{ paramType: DailyKind }, { list?: FilterOption[] }>
+    '/bi/patientEvaluation/evaluationMissing': PagedCall<{ teamIdList: string[] }, DailyTodo>
+    '/app/home/managementPlan': PagedCall<{ teamIdList: string[] }, DailyTodo>
+    '/mp/rulingRecord/pc/page': PagedCall<
+      { teamList: string[]; timeType: 'SixMonth'; status: 'Wait' },
+      DailyTodo
+    >
+    '/userBacklog/status': Call<{
+      ubId?: string
+      targetId?: string
+      targetType?: string
+      resultType: string
+      cutoffTime: string | null
+      remark: string
+    }>
+    '/mp/rulingRecord/pc/noProcessing': Call<{
+      recordId?: string
+      status: string
+      remaindDate: string | null
+      remark: string
+    }>
+    '/mp/rulingRecord/pc/remindPatient': Call<{ recordId?: string; teamId?: string; moduleList: string[] }>
+
+    '/app/home/project': Call<object, { data?: Counts }>
+    '/vevaru/projectCase/app/home/param': Call<
+      { paramType: CaseKind },
+      { data?: { projectList?: FilterOption[]; teamList?: FilterOption[] } }
+    >
+    '/vevaru/projectCase/app/home/caseList': PagedCall<
+      { projectIdList: string[]; teamIdList: string[]; searchType: CaseKind },
+      ProjectCase
+    >
+    '/vevaru/projectCase/updateGroupStatus': Call<{
+      caseId: string
+      groupStatus: 'Group' | 'Deleted'
+      remark: string
+    }>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    researchNews: ResearchNews
+  }
+}

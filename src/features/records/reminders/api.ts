@@ -1,0 +1,35 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+
+/** A record module, or one template of a module, that a patient can be asked to upload. */
+export interface RemindModuleOption {
+  /** What is sent in `moduleList`. */
+  name: string
+  nameDesc?: string
+  /** A reminder for it went out recently. */
+  isSendRemind?: boolean
+  /** "全选" leaves it out. */
+  disabled?: boolean
+}
+
+export interface UploadRemindRecord {
+  createTime?: string
+  physicianName?: string
+  generalTypeDesc?: string
+  parseTemplateName?: string
+}
+
+export interface PatientInTeam {
+  patientId?: string
+  teamId?: string
+}
+
+type OptionsCall = Call<PatientInTeam & { generalType: string }, { list?: RemindModuleOption[] }>
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/patientMedicalRemindRecord/getGeneralTypeList': OptionsCall
+    '/patientMedicalRemindRecord/getParseTemplateNameList': OptionsCall
+    '/patientMedicalRemindRecord/addBatch': Call<PatientInTeam & { moduleList: string[] }>
+    '/patientMedicalRemindRecord/list': PagedCall<PatientInTeam, UploadRemindRecord>
+  }
+}
