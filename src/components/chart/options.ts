@@ -67,10 +67,12 @@ interface Area extends Axes {
   showPoints?: boolean
   /** Levels drawn across the chart, such as the bounds of a normal range. */
   limits?: number[]
+  limitColor?: string
   tooltip?: (index: number) => string
 }
 
-export function areaChart({ name, values, showPoints, limits = [], tooltip, ...frame }: Area): EChartsOption {
+export function areaChart(area: Area): EChartsOption {
+  const { name, values, showPoints, limits = [], limitColor = '#e23b32', tooltip, ...frame } = area
   const colorStops = [
     { offset: 0, color: `${BRAND}40` },
     { offset: 1, color: `${BRAND}05` },
@@ -98,7 +100,7 @@ export function areaChart({ name, values, showPoints, limits = [], tooltip, ...f
         silent: true,
         symbol: 'none',
         label: { show: false },
-        lineStyle: { color: '#e23b32' },
+        lineStyle: { color: limitColor },
         data: limits.map((yAxis) => ({ yAxis })),
       },
     },

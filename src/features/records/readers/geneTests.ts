@@ -1,0 +1,158 @@
+import { groupBy } from '@/common/grouping'
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import {
+  cascadeOf,
+  child,
+  childrenOf,
+  chosenOption,
+  fieldText,
+  listOf,
+  measureOf,
+  readTree,
+  textOf,
+} from '../tree'
+
+const GENE_NAME = '基因名称'
+const SITE = '位点名称'
+const SUBTYPE = '亚型'
+const MUTATION_TYPE = '突变类型'
+const POSITIVE = '阳性'
+const RESULTS = new Map([
+  ['突变型（阳性）', POSITIVE],
+  ['野生型（阴性）', '阴性'],
+])
+
+export interface Fact {
+  name: string
+  value: string
+}
+
+/** A row of the gene table. */
+export interface Mutation {
+  site: string
+  subtype: string
+  type: string
+}
+
+export interface Gene {
+  name: string
+  /** Empty when the record states none, as those of the older layout never do. */
+  result: string
+  /** All that is recorded, in one group for each mutation. */
+  details: Fact[][]
+  /** At least one row; dashes stand for "none". */
+  mutations: Mutation[]
+}
+
+export interface Burden {
+  name: 'TMB' | 'TNB'
+  quantitative: string
+  qualitative: string
+}
+
+const NO_MUTATION: Mutation = { site: '-', subtype: '', type: '-' }
+
+const fact = (name: string | undefined, value: string): Fact => ({ name: name || '-', value: value || '-' })
+const factOf = (node: ParseNode) => fact(node.title, textOf(node))
+
+function siteFacts(site: ParseNode | undefined): Fact[] {
+  const picked = childrenOf(site).find(textOf)
+  if (!picked) return site && textOf(site) ? [factOf(site)] : []
+  const subtype = textOf(chosenOption(picked))
+  return [fact(site?.title, textOf(picked)), ...(subtype ? [fact(SUBTYPE, subtype)] : [])]
+}
+
+/** A detail group is read by position: the site, then the mutation type with what its answer asks. */
+function detailOf(group: ParseNode): Fact[] {
+  const [site, type] = childrenOf(group)
+  const typeNodes = type ? [type, ...childrenOf(chosenOption(type))] : []
+  return [...siteFacts(site), ...typeNodes.map(factOf)]
+}
+
+function geneOf(name: string, result: string, groups: Fact[][]): Gene {
+  const details = groups.filter((facts) => facts.length)
+  const mutations = details.flatMap((facts) => {
+    const [site, subtype, type] = [SITE, SUBTYPE, MUTATION_TYPE].map(
+      (wanted) => facts.findLast(({ name }) => name === wanted)?.value,
+    )
+    return site || type ? { site: site ?? '-', subtype: subtype ?? '-', type: type ?? '-' } : []
+  })
+  return { name: name || '-', result, details, mutations: mutations.length ? mutations : [NO_MUTATION] }
+}
+
+/** In a block each "基因名称" starts a gene, and the field after it holds the gene's result. */
+function presentGenes(block: ParseNode): Gene[] {
+  const fields = childrenOf(block)
+  const starts = fields.flatMap(({ title }, index) => (title === GENE_NAME ? index : []))
+  // A gene that the template does not offer is typed in, two levels below the third field.
+  const hasTypedName = !textOf(block) && !starts.includes(2)
+  const typedName = hasTypedName ? textOf(childrenOf(childrenOf(fields[2])[0])[0]) : ''
+  return starts.map((start, turn) => {
+    const own = fields.slice(start, starts[turn + 1])
+    const answer = textOf(own[1])
+    const result = RESULTS.get(answer) ?? answer
+    const groups = result === POSITIVE ? own.flatMap(childrenOf).map(detailOf) : []
+    return geneOf(typedName || textOf(own[0]), result, groups)
+  })
+}
+
+/** In the older layout the block is the gene, and each child a mutation type that holds its site. */
+function olderGenes(block: ParseNode): Gene[] {
+  const types = childrenOf(block).filter((node) => child(node, SITE))
+  const groups = types.map((type) => {
+    const subtype = textOf(chosenOption(child(type, SITE)))
+    return [
+      fact(SITE, fieldText(type, SITE)),
+      ...(subtype ? [fact(SUBTYPE, subtype)] : []),
+      fact(MUTATION_TYPE, textOf(type)),
+    ]
+  })
+  const name = textOf(block) || types.map((type) => fieldText(type, SITE)).find(Boolean)
+  return name || types.some(textOf) ? [geneOf(name ?? '', '', groups)] : []
+}
+
+const genesOf = (block: ParseNode) => (child(block, GENE_NAME) ? presentGenes(block) : olderGenes(block))
+
+function burdensOf(root: ParseNode): Burden[] {
+  return (['TMB', 'TNB'] as const).flatMap((name) =>
+    childrenOf(root)
+      .filter(({ title }) => title === `${name}结果`)
+      .map((node) => [measureOf(child(node, '定量结果')), fieldText(node, '定性结果')])
+      .filter((results) => results.some(Boolean))
+      .map(([amount, level]) => ({ name, quantitative: amount || '-', qualitative: level || '-' })),
+  )
+}
+
+export type GeneTest = ReturnType<typeof readGeneTest>
+
+/** A gene test of either tree layout. Genes of one name are merged into the first. */
+export function readGeneTest(record: PatientMedicalRecord) {
+  const roots = readTree(record)
+  const report = roots.find(({ title }) => title === '基因检测')
+  const genes = roots.flatMap((root) => childrenOf(child(root, '基因'))).flatMap(genesOf)
+  return {
+    record,
+    hasTree: roots.length > 0,
+    source: cascadeOf(child(report, '信息来源')).join('-'),
+    method: listOf(child(report, '检测方法')).join('，'),
+    sampleType: cascadeOf(child(report, '样本类型')).join('-'),
+    genes: groupBy(genes, (gene) => gene.name).map(({ items }) => ({
+      ...items[0],
+      details: items.flatMap((gene) => gene.details),
+      mutations: items.flatMap((gene) => gene.mutations),
+    })),
+    burdens: roots.flatMap(burdensOf),
+  }
+}
+
+export const geneLabel = ({ name, result }: Gene) => (result && name !== '-' ? `${name}(${result})` : name)
+
+/** A gene in the case file's narrower table: its mutations counted, each under its most exact site. */
+export function countedGene(gene: Gene): { label: string; mutations: Mutation[] } {
+  const mutations = gene.mutations
+    .map((row) => (row.subtype && row.subtype !== '-' ? { ...row, site: row.subtype } : row))
+    .filter(({ site, type }) => site !== '-' || type !== '-')
+  // A count of 1 beside a row of dashes would make a negative gene look mutated.
+  if (!mutations.length) return { label: geneLabel(gene), mutations: [NO_MUTATION] }
+  return { label: gene.name === '-' ? '-' : `${gene.name}(${mutations.length})`, mutations }
+}

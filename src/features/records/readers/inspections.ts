@@ -1,0 +1,103 @@
+import { getUnit } from '@/common/clinicalText'
+import { groupBy } from '@/common/grouping'
+import { formatUnit } from '@/common/labUnits'
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import type { HostRole } from '../host'
+import { child, childrenOf, dayOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
+
+export const TUMOUR_MARKERS = '肿瘤标志物'
+export const LAB_PANELS = ['血常规', '血生化', TUMOUR_MARKERS, '甲状腺功能']
+export const LUNG_FUNCTION = '肺功能'
+/** The groups that can be charted. */
+export const LAB_SHEETS = [...LAB_PANELS, LUNG_FUNCTION]
+
+const SCANS = ['CT', 'MRI', 'PET-CT']
+const LUNG_REMARK = '肺功能检查备注'
+const LUNG_FIELDS = ['深吸气量(IC)', '用力肺活量(FVC)', '一秒钟用力呼气容积(FEV1)', LUNG_REMARK]
+
+/** One result, in its indicator's display unit. */
+export interface InspectPoint {
+  title: string
+  /** Empty when there is nothing to show. */
+  value: number | string
+  unit: string
+  /** The day under which it is charted. */
+  day: string
+}
+
+/** One root node of a record: results, or else findings. */
+export interface InspectEntry {
+  record: PatientMedicalRecord
+  /** The group, such as "血常规". */
+  title: string
+  points?: InspectPoint[]
+  findings?: { checkPart?: string[]; checkVisit: string; checkResult: string }
+}
+
+/** The number that a whole text states. "<0.5" and "3-5" state none. */
+export function numberIn(value: number | string): number | undefined {
+  const amount = String(value).trim() ? Number(value) : NaN
+  return Number.isFinite(amount) ? amount : undefined
+}
+
+function point(title: string, value: number | string, unit: string, day: string): InspectPoint {
+  return { ...formatUnit(title, unit, value), title, day }
+}
+
+function labPoints(items: ParseNode[], group: string, day: string, role: HostRole) {
+  return items.flatMap((item) => {
+    const result = child(item, '检查结果')
+    const marker = child(item, '肿瘤标志物名称')
+    if (!textOf(result) || (group === TUMOUR_MARKERS && !marker)) return []
+    const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
+    const value = role === 'caseFile' ? textOf(result) : (numberIn(textOf(result)) ?? '')
+    return point(title, value, getUnit(result), day)
+  })
+}
+
+function lungPoints(root: ParseNode) {
+  const day = dayOf(fieldText(root, '报告日期'))
+  return childrenOf(root)
+    .flatMap((node) => (hasChildren(node) ? childrenOf(node) : node))
+    .flatMap(({ title = '', ...node }) =>
+      LUNG_FIELDS.includes(title)
+        ? point(title === LUNG_REMARK ? '备注' : title, textOf(node), getUnit(node), day)
+        : [],
+    )
+}
+
+function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEntry, 'points' | 'findings'> {
+  const { title = '' } = root
+  if (LAB_PANELS.includes(title))
+    return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day, role) }
+  if (title === '免疫学检测' && role === 'doctor')
+    return { points: labPoints(childrenOf(root), title, day, role) }
+  if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
+  return {
+    findings: {
+      checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
+      checkVisit: fieldText(root, '检查所见'),
+      checkResult: textOf(child(root, '病理诊断') ?? child(root, '诊断结果')),
+    },
+  }
+}
+
+function entriesOf(record: PatientMedicalRecord, role: HostRole): InspectEntry[] {
+  const roots = readTree(record).filter(hasChildren)
+  // The case file starts with every record chosen, so even an unreadable one needs a row to be unticked.
+  if (!roots.length && role === 'caseFile') return [{ record, title: record.parseTemplateName || '其他' }]
+  return roots.map((root) => ({
+    record,
+    title: root.title || '其他',
+    ...contentOf(root, record.diagnosisTime ?? '', role),
+  }))
+}
+
+/** The examinations by group, in the order of the records. */
+export const inspectGroups = (records: PatientMedicalRecord[], role: HostRole) =>
+  groupBy(
+    records.flatMap((record) => entriesOf(record, role)),
+    (entry) => entry.title,
+  )
+
+export const resultText = ({ value, unit }: InspectPoint) => (value === '' ? '--' : `${value} ${unit}`.trim())

@@ -1,0 +1,29 @@
+import { getUnit } from '@/common/clinicalText'
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import { child, childrenOf, fieldText, readTree, textOf } from '../tree'
+import { numberIn } from './inspections'
+
+function rowOf(field: ParseNode) {
+  const amount = field.title === '定量结果' ? numberIn(textOf(field)) : undefined
+  const value = amount?.toFixed(2) ?? textOf(field)
+  const label = field.title === '选择标志物' ? '标志物' : (field.title ?? '')
+  return { label, value: value && value + getUnit(field) }
+}
+
+/** The marker results of a record whose test method is a repeated group. */
+export function readMarkers(record: PatientMedicalRecord) {
+  const entries = readTree(record)
+    .map((root) => child(root, '检测方法'))
+    .filter((method) => method?.controlType === 'MultiBlock')
+    .flatMap(childrenOf)
+  return {
+    record,
+    rows: entries.flatMap(childrenOf).map(rowOf),
+    points: entries.map((entry) => ({
+      title: fieldText(entry, '选择标志物', '标志物'),
+      value: fieldText(entry, '定量结果'),
+      unit: '个/Mb',
+      day: record.diagnosisTime ?? '',
+    })),
+  }
+}

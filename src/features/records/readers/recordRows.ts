@@ -1,0 +1,109 @@
+import { getUnit } from '@/common/clinicalText'
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import { childrenOf, readTree, textOf } from '../tree'
+import { LAB_PANELS } from './inspections'
+import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
+
+/** A heading has a label alone, a field also a value, a lab item its two cells. */
+export interface Line {
+  label: string
+  value?: string
+  cells?: { result: string; qualitative: string; abnormal: boolean }
+  /** Says that the data is still on its way. */
+  note?: string
+}
+
+/** What one node draws, with what its children draw. */
+export interface RecordRow {
+  level: number
+  area?: 'block' | 'group'
+  lines: Line[]
+  children: RecordRow[]
+}
+
+const DATE = /^\d{4}[-/]\d{2}[-/]\d{2}([ T]\d{2}:\d{2}(:\d{2})?)?$/
+
+export function formatValue(node: ParseNode): string {
+  const text = textOf(node)
+  return DATE.test(text) ? text.slice(0, 10) : text || '--'
+}
+
+const withUnit = (node: ParseNode) => formatValue(node) + getUnit(node)
+const unitIfAnswered = (node: ParseNode) => (textOf(node) ? withUnit(node) : '--')
+
+function plainLine(node: ParseNode): Line | undefined {
+  if (!node.title) return undefined
+  return { label: node.title, value: 'value' in node ? withUnit(node) : undefined }
+}
+
+function cascadeLine(node: ParseNode): Line | undefined {
+  const further = childrenOf(node).filter(({ title }) => title === node.value)
+  const value = [withUnit(node), ...further.map(textOf)].join(' ').trim()
+  return node.title ? { label: node.title, value } : undefined
+}
+
+interface Renderer {
+  shape(roots: ParseNode[]): ShapedNode[]
+  /** The line of a node that is no cascading choice. */
+  line(node: ShapedNode, level: number): Line | undefined
+}
+
+const GENERIC: Renderer = {
+  shape: (roots) => roots,
+  line: (node) => (node.controlType === 'None' ? undefined : plainLine(node)),
+}
+
+const LAB: Renderer = {
+  shape: shapeLabTree,
+  line({ cells, ...node }) {
+    if (!cells || !node.title) return plainLine(node)
+    return { label: node.title, cells: { ...cells, abnormal: cells.qualitative.includes('异常') } }
+  },
+}
+
+const IMAGING: Renderer = {
+  shape: shapeImagingTree,
+  line(node, level) {
+    if (!node.title && !textOf(node)) return undefined
+    const isField = level > 0 && ('value' in node || node.controlType !== 'MultiBlock')
+    return { label: node.title ?? '', value: isField ? unitIfAnswered(node) : undefined }
+  },
+}
+
+function rendererOf(template = '') {
+  if (LAB_PANELS.includes(template)) return LAB
+  return IMAGING_TEMPLATES.includes(template) ? IMAGING : GENERIC
+}
+
+function areaOf({ controlType, invisible }: ShapedNode, renderer: Renderer): RecordRow['area'] {
+  if (controlType === 'None') return 'group'
+  return controlType === 'MultiBlock' && !(invisible && renderer === IMAGING) ? 'block' : undefined
+}
+
+/** A record's whole tree as the detail page draws it. */
+export function recordRows(record: PatientMedicalRecord): RecordRow[] {
+  const renderer = rendererOf(record.parseTemplateName)
+  const isShortForm = record.parseResult?.includes('emphasize')
+
+  function lineOf(node: ShapedNode, level: number): Line | undefined {
+    if (!node.controlType || node.invisible) return undefined
+    if (isShortForm && !node.emphasize && !node.existValue) return undefined
+    const line = node.controlType === 'Cascader' ? cascadeLine(node) : renderer.line(node, level)
+    if (!line) return undefined
+    if (renderer === GENERIC) return node.loadingField ? { label: line.label, note: '数据更新中...' } : line
+    return level === 0 && record.loading ? { ...line, note: '完整数据更新中...' } : line
+  }
+
+  const rowsOf = (nodes: ShapedNode[], level: number): RecordRow[] =>
+    nodes.flatMap((node) => {
+      const collected = node.collected?.map((line) => ({
+        label: line.title ?? '',
+        value: unitIfAnswered(line),
+      }))
+      const lines = [lineOf(node, level) ?? [], collected ?? []].flat()
+      const children = node.controlType === 'Cascader' ? [] : rowsOf(node.children ?? [], level + 1)
+      return lines.length || children.length ? { level, area: areaOf(node, renderer), lines, children } : []
+    })
+
+  return rowsOf(renderer.shape(tidyTree(readTree(record))), 0)
+}

@@ -1,0 +1,118 @@
+import { getUnit } from '@/common/clinicalText'
+import type { ParseNode } from '../api'
+import { childrenOf, hasChildren, measureOf, textOf } from '../tree'
+import { TUMOUR_MARKERS } from './inspections'
+
+// What the detail page does to the trees of certain templates before it draws them.
+
+export interface ShapedNode extends ParseNode {
+  children?: ShapedNode[] | null
+  /** Has no row of its own; its children keep theirs. */
+  invisible?: boolean
+  /** A lab item, drawn as one table row in place of its fields. */
+  cells?: { result: string; qualitative: string }
+  /** What the siblings of a repeated block say about it. */
+  collected?: ParseNode[]
+}
+
+type Shape = (node: ShapedNode, depth: number, siblings: ShapedNode[]) => ShapedNode
+
+function reshape(nodes: ShapedNode[], shape: Shape, depth = 0): ShapedNode[] {
+  return nodes.map((node) => {
+    const shaped = shape(node, depth, nodes)
+    return { ...shaped, children: reshape(shaped.children ?? [], shape, depth + 1) }
+  })
+}
+
+const isTitled = (node: ParseNode | undefined, titles: string[]) => titles.includes(node?.title ?? '')
+
+const RESULT_TITLES = ['检查结果', '定性结果']
+const MARKER_TITLES = [...RESULT_TITLES, '肿瘤标志物名称']
+const TABLE_ROOTS = ['血常规', '血生化', '甲状腺功能', '尿常规', '免疫学检测']
+
+function tableRow(node: ShapedNode, [result, qualitative]: ParseNode[], titles: string[]): ShapedNode {
+  const matches = isTitled(result, titles) || isTitled(qualitative, titles)
+  const cell = (field?: ParseNode) =>
+    matches ? (textOf(field) && `${textOf(field)} ${getUnit(field)}`.trim()) || '--' : ''
+  return { ...node, children: [], cells: { result: cell(result), qualitative: cell(qualitative) } }
+}
+
+const labItem: Shape = (node, depth) => {
+  const fields = childrenOf(node)
+  return depth >= 2 && [1, 2].includes(fields.length) ? tableRow(node, fields, RESULT_TITLES) : node
+}
+
+const markerItem: Shape = (node, depth) => {
+  if (depth === 1) return { ...node, invisible: true }
+  if (depth !== 2 || !hasChildren(node)) return node
+  const [name, ...fields] = childrenOf(node)
+  const row = tableRow(node, fields, MARKER_TITLES)
+  return { ...row, title: (row.cells?.result && textOf(name)) || node.title }
+}
+
+export function shapeLabTree(roots: ParseNode[]): ShapedNode[] {
+  if (roots[0]?.title === TUMOUR_MARKERS) return reshape(roots, markerItem)
+  return isTitled(roots[0], TABLE_ROOTS) ? reshape(roots, labItem) : roots
+}
+
+export const IMAGING_TEMPLATES = ['CT', 'MRI']
+const HIDDEN_GROUPS = ['肿瘤情况', '淋巴结肿大', '淋巴结转移', '远处转移', '小结节情况']
+
+const isBlock = (node: ParseNode) => node.controlType === 'MultiBlock'
+const belongTogether = (a: ParseNode, b: ParseNode) =>
+  a.blockIndex != null && a.blockIndex === b.blockIndex && isBlock(a) !== isBlock(b)
+
+/** A block takes over the rows of the siblings that share its index, and ends there if one says "no". */
+const collectIntoBlocks: Shape = (node, _depth, siblings) => {
+  const partners = siblings.filter((sibling) => belongTogether(node, sibling))
+  if (!partners.length) return node
+  if (!isBlock(node)) {
+    return {
+      ...node,
+      invisible: true,
+      children: childrenOf(node).map((row) => ({ ...row, invisible: true })),
+    }
+  }
+  const collected = partners.flatMap((partner) => [partner, ...childrenOf(partner).filter(measureOf)])
+  const isDenied = collected.some((line) => ['无', '否'].includes(textOf(line)))
+  return { ...node, collected, children: isDenied ? [] : node.children }
+}
+
+const hideImagingHeadings: Shape = (node, depth) => {
+  if (depth === 2 && isTitled(node, HIDDEN_GROUPS)) return { ...node, invisible: true }
+  if (depth !== 3 || node.title !== '大小') return node
+  const children = childrenOf(node).map((size, index) => (index ? { ...size, title: '' } : size))
+  return { ...node, invisible: true, children }
+}
+
+export function shapeImagingTree(roots: ParseNode[]): ShapedNode[] {
+  if (!isTitled(roots[0], IMAGING_TEMPLATES)) return roots
+  return reshape(reshape(roots, collectIntoBlocks), hideImagingHeadings)
+}
+
+type Prune = (node: ParseNode) => ParseNode
+
+const below =
+  (title: string, prune: Prune): Prune =>
+  (node) => ({
+    ...node,
+    children: childrenOf(node).map((next) => (next.title === title ? prune(next) : next)),
+  })
+
+const keepChosen = (node: ParseNode, ...titles: string[]): ParseNode => ({
+  ...node,
+  children: childrenOf(node).filter((next) => isTitled(next, [textOf(node), ...titles])),
+})
+
+const pruneMutation: Prune = (type) => below('位点名称', keepChosen)(keepChosen(type, '位点名称'))
+const pruneGenes = below('基因', below('基因名称', below('突变类型', pruneMutation)))
+
+/** For every template: an older gene test loses the options not chosen, and a coded field is no heading. */
+export function tidyTree(roots: ParseNode[]): ParseNode[] {
+  const pruned = roots.map((root) => (root.title === '基因检测' ? pruneGenes(root) : root))
+  return reshape(pruned, (node, depth) => ({
+    ...node,
+    ...(node.title === '选择侵及部位' && { title: '侵及情况' }),
+    ...(depth === 1 && node.fieldCode && !textOf(node) && { value: '--' }),
+  }))
+}

@@ -1,0 +1,142 @@
+import dayjs from 'dayjs'
+import { formatScheme } from '@/common/clinicalText'
+import { groupBy } from '@/common/grouping'
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import type { HostRole } from '../host'
+import { child, childrenOf, dayOf, fieldText, hasChildren, measureOf, readTree, textOf } from '../tree'
+
+/** The group in which the patient pages gather all kinds of drug treatment. */
+export const DRUGS = '药物'
+
+/** The kinds that the data manager sees, in the order of the case file's menu. */
+const MAIN_KINDS = ['免疫', '化疗', '靶向', '放疗', '手术', '抗血管治疗']
+
+interface Line {
+  itemTitle: string
+  /** The day or period. */
+  itemSubTitle: string
+  /** The day by which it is ordered. */
+  start: string
+  medicineName?: string
+}
+
+/** One drug, target area, operation or ablation. */
+export interface TreatmentItem extends Line {
+  record: PatientMedicalRecord
+  kind: string
+}
+
+/** The items of one period. Only in the group of drugs can they come from several records. */
+export interface TreatmentBlock {
+  itemSubTitle: string
+  /** The regimens that its drugs make up, such as "TC". */
+  regimen: string
+  items: [TreatmentItem, ...TreatmentItem[]]
+}
+
+const dayIn = (node: ParseNode | undefined) => dayOf(textOf(node))
+
+function drugPeriod(start: string, end: ParseNode | undefined, noStart = '') {
+  const isOneDay = !end || (end.value != null && dayIn(end) === start)
+  return isOneDay ? start : `${start || noStart} 至 ${dayIn(end) || '--'}`
+}
+
+function drugText(drug: ParseNode) {
+  const dose = child(drug, '剂量')
+  const name = fieldText(drug, '商品名') || fieldText(drug, '通用名')
+  return `${name}${dose ? ` ${textOf(dose)}` : ''}${fieldText(drug, '单位')}`
+}
+
+function drugLines(root: ParseNode, role: HostRole): Line[] {
+  const list = childrenOf(root).find((node) => node.title === '药物' && hasChildren(node))
+  const periodOf = (drug: ParseNode) => {
+    // The case file dates a treatment as a whole, and keeps the order of the records.
+    if (role === 'caseFile')
+      return {
+        start: '',
+        itemSubTitle: drugPeriod(dayIn(child(root, '开始日期')), child(root, '结束日期'), '--'),
+      }
+    const start = dayIn(child(drug, '用药开始日期'))
+    return { start, itemSubTitle: drugPeriod(start, child(drug, '用药结束日期')) }
+  }
+  return childrenOf(list)
+    .filter(hasChildren)
+    .map((drug) => ({
+      itemTitle: drugText(drug),
+      medicineName: fieldText(drug, '通用名'),
+      ...periodOf(drug),
+    }))
+}
+
+function radiotherapyLines(root: ParseNode): Line[] {
+  const start = dayIn(child(root, '开始日期'))
+  const end = child(root, '结束日期')
+  const itemSubTitle = end ? `${start} 至 ${dayIn(end) || '--'}` : start
+  return childrenOf(child(root, '靶区情况'))
+    .filter(hasChildren)
+    .map((area) => {
+      const dose = child(area, '实际总剂量')
+      return { itemTitle: dose ? `总剂量 ${measureOf(dose) || '--'}` : '', itemSubTitle, start }
+    })
+}
+
+const procedureLines = (nameField: string, dayField: string) => (root: ParseNode) => {
+  const start = dayIn(child(root, dayField))
+  return [{ itemTitle: fieldText(root, nameField), itemSubTitle: start, start }]
+}
+
+const READERS = new Map<string, (root: ParseNode, role: HostRole) => Line[]>([
+  ['免疫', drugLines],
+  ['化疗', drugLines],
+  ['靶向', drugLines],
+  ['抗血管治疗', drugLines],
+  ['内分泌治疗', drugLines],
+  ['抗体偶联治疗', drugLines],
+  ['细胞治疗', drugLines],
+  ['放疗', radiotherapyLines],
+  ['手术', procedureLines('名称', '日期')],
+  ['射频消融', procedureLines('治疗部位', '手术日期')],
+  ['冷冻消融', procedureLines('治疗部位', '手术日期')],
+])
+
+function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] {
+  const items = readTree(record)
+    .filter(hasChildren)
+    .flatMap((root) => {
+      const kind = root.title ?? ''
+      if (role === 'dataManager' && !MAIN_KINDS.includes(kind)) return []
+      return READERS.get(kind)?.(root, role).map((line) => ({ ...line, record, kind })) ?? []
+    })
+  if (items.length || role !== 'caseFile') return items
+  // The case file starts with every record chosen, so even an unreadable one needs a row to be unticked.
+  const kind = record.parseTemplateName || '其他'
+  return [{ record, kind, itemTitle: '', itemSubTitle: record.diagnosisTime ?? '', start: '' }]
+}
+
+const startOf = ({ items }: TreatmentBlock) => dayjs(items[0].start).valueOf() || 0
+
+function blocksOf(group: string, items: TreatmentItem[]): TreatmentBlock[] {
+  return groupBy(items, (item) => `${item.itemSubTitle}|${group === DRUGS ? '' : item.record.id}`)
+    .map(({ items }) => ({
+      items,
+      itemSubTitle: items[0].itemSubTitle,
+      regimen: formatScheme(items.flatMap((item) => item.medicineName ?? [])).join(' '),
+    }))
+    .sort((a, b) => startOf(b) - startOf(a))
+}
+
+/** The treatments by group, each with its periods, the latest first. */
+export function treatmentGroups(records: PatientMedicalRecord[], role: HostRole) {
+  const items = records.flatMap((record) => itemsOf(record, role))
+  const groupOf = ({ kind }: TreatmentItem) =>
+    role !== 'caseFile' && READERS.get(kind) === drugLines ? DRUGS : kind
+  return groupBy(items, groupOf).map(({ key, items }) => ({ preTitle: key, blocks: blocksOf(key, items) }))
+}
+
+/** The case file's menu: always the main kinds, then whatever else the patient has had. */
+export function treatmentOptions(groups: ReturnType<typeof treatmentGroups>) {
+  return [...new Set([...MAIN_KINDS, ...groups.map((group) => group.preTitle)])].map((value) => {
+    const blocks = groups.find((group) => group.preTitle === value)?.blocks ?? []
+    return { value, label: blocks.length ? `${value} (${blocks.length})` : value, blocks }
+  })
+}

@@ -1,0 +1,47 @@
+import { getWarningVaule } from '@/common/clinicalText'
+import { groupBy } from '@/common/grouping'
+import { formatUnit } from '@/common/labUnits'
+import type { IndicatorRange } from '@/features/warnings/api'
+import { indicatorLabel } from '@/features/warnings/indicatorLabel'
+import { LUNG_FUNCTION, numberIn, type InspectEntry, type InspectPoint } from './inspections'
+
+export interface Indicator {
+  title: string
+  points: InspectPoint[]
+}
+
+/** The indicators of one lab sheet that are offered for the chart. */
+export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
+  const isLungFunction = entries[0]?.title === LUNG_FUNCTION
+  const allPoints = entries.flatMap((entry) => entry.points ?? [])
+  return groupBy(allPoints, (point) => point.title)
+    .map(({ key, items }) => ({ title: key, points: items }))
+    .filter(({ title }) => title && !title.includes('备注'))
+    .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
+}
+
+/** An indicator over time, oldest first, with the warning range that applies to it. */
+export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) {
+  const plotted = points
+    .flatMap((point) => {
+      const value = numberIn(point.value)
+      return value === undefined ? [] : { ...point, value }
+    })
+    .sort((a, b) => a.day.localeCompare(b.day))
+  const range = ranges.find((setting) => indicatorLabel(setting) === title)
+  // The bounds go onto the same scale as the results.
+  const limits = [range?.minNormalValue, range?.maxNormalValue].flatMap((bound) =>
+    bound ? formatUnit(title, range?.unit, bound).value : [],
+  )
+  const highest = Math.max(0, ...limits, ...plotted.map((point) => point.value))
+  const rangeName = range?.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
+  return {
+    points: plotted,
+    // A result of 0 is not converted, so its unit need not be that of the scale.
+    unit: (plotted.find((point) => point.value) ?? plotted[0])?.unit ?? '',
+    limits,
+    /** The top of the axis, which leaves room above the upper bound. */
+    top: range && highest ? (highest * 4) / 3 : undefined,
+    chartTip: range ? rangeName + getWarningVaule(range) : '',
+  }
+}
