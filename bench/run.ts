@@ -58,15 +58,18 @@ await build({
 })
 const floor = await startSandbox({ appDir: floorDir })
 const app = await startSandbox({ appDir: await buildForTests() })
-const browser = await chromium.launch({ executablePath: await findBrowser() })
+const executablePath = await findBrowser()
+const browser = await chromium.launch({ executablePath })
+// Compiled machine code counts as heap, and grows as the same code gets hot although nothing leaks.
+const interpreter = await chromium.launch({ executablePath, args: ['--js-flags=--jitless'] })
 
 const starts = await repeat(STARTS, async () => ({
   floor: await onNewPhone(browser, floor, startUp),
   app: await onNewPhone(browser, app, startUp),
 }))
 const opened = await onNewPhone(browser, app, openings)
-const grown = await repeat(MEMORY_RUNS, () => onNewPhone(browser, app, growth))
-await Promise.all([browser.close(), floor.close(), app.close()])
+const grown = await repeat(MEMORY_RUNS, () => onNewPhone(interpreter, app, growth))
+await Promise.all([browser.close(), interpreter.close(), floor.close(), app.close()])
 
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
   const measured = median(rows, (row) => pair(row)[0])
