@@ -3,6 +3,9 @@ import { answers } from './answers'
 import { appReports } from './appReports'
 import { captcha } from './captcha'
 import { categoriesOf } from './categories'
+import { chatMessages } from './chat/messages'
+import { patientSide } from './chat/patientSide'
+import { chatRooms } from './chat/rooms'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { forms } from './forms'
@@ -33,6 +36,8 @@ const features = [
   answers,
   appReports,
   captcha,
+  chatMessages,
+  chatRooms,
   doctors,
   faults,
   forms,
@@ -41,6 +46,7 @@ const features = [
   objectStore,
   orders,
   patients,
+  patientSide,
   payment,
   records,
   reminders,

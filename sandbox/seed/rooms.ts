@@ -15,6 +15,10 @@ export interface Room {
   patientId?: string
   /** The member who handles the room at present. */
   teamUserId?: string
+  /** Every member supervises the patient, whoever is named. */
+  isAllMemberSupervisor?: boolean
+  /** When the temporary chat with a patient who has left the team ends. */
+  temporaryUntil?: number
   /** By user id. */
   unread: Record<string, Unread | undefined>
 }

@@ -1,0 +1,95 @@
+import type { RoomReply } from '@/features/chat/api'
+import { patientView } from '../patients'
+import { messagesOf } from '../seed/messages'
+import { teamPatientOf, teamPatientsIn } from '../seed/patients'
+import { roomsIn, type Room } from '../seed/rooms'
+import { memberOf, membersOf, teamsIn } from '../seed/teams'
+import { found, refuse, serve, type Context } from '../serve'
+import { physicianOf, teamView } from '../teams'
+import type { World } from '../world'
+import { postMessage, roomOf } from './post'
+
+const TEMPORARY_SECONDS = 90 * 60
+
+/** The room, if the caller belongs to its team. */
+export function ownRoom({ world, user }: Context, id: string | undefined): Room {
+  const room = found(roomsIn(world), id)
+  return memberOf(world, room.teamId, user.id) ? room : refuse(-403, '您不是该团队的成员')
+}
+
+/** The care group that has the patient now: the room's own, if it still does. */
+function boundTeam(world: World, { teamId, patientId }: Room) {
+  const teams = teamPatientsIn(world)
+    .filter((row) => row.patientId === patientId && row.status === 'Bind')
+    .map((row) => found(teamsIn(world), row.teamId))
+  return teams.find(({ id }) => id === teamId) ?? teams.find(({ teamType }) => teamType === 'PatientManager')
+}
+
+function firstUnreadId({ world, user }: Context, room: Room) {
+  const count = room.unread[user.id]?.count
+  const fromOthers = messagesOf(world, room.id).filter(({ senderUserId }) => senderUserId !== user.id)
+  return count ? fromOthers.slice(-count)[0]?.id : undefined
+}
+
+function roomReply(context: Context, room: Room): RoomReply {
+  const { world, user } = context
+  const { id, teamId, patientId, teamUserId, temporaryUntil = 0 } = room
+  const team = teamView(world, found(teamsIn(world), teamId), user.id)
+  const patient = patientId ? patientView(world, patientId) : undefined
+  const teamPatient = teamPatientOf(world, teamId, patientId)
+  const bound = boundTeam(world, room)
+  const bind = bound?.id === teamId
+  const secondsLeft = Math.max(0, Math.ceil((temporaryUntil - Date.now()) / 1000))
+  const hasMoved = !bind && teamPatient?.status === 'Transfer' && !secondsLeft
+  return {
+    data: {
+      ...{ id, teamId, patientId, teamUserId, team, patient },
+      ...{ patientName: patient?.name, teamName: team.teamName, teamType: team.teamType },
+      teamPatient: teamPatient && {
+        id: teamPatient.id,
+        remark: teamPatient.remark,
+        status: teamPatient.status,
+      },
+      unreadMsgId: firstUnreadId(context, room),
+      temporaryExpire: hasMoved,
+      temporaryExpireTime: secondsLeft || undefined,
+      physician: { name: team.adminUserName, userId: team.adminUserId },
+    },
+    bind,
+    currentBindTeam: !teamPatient || bind || hasMoved || secondsLeft > 0,
+    bindTeamId: bound?.id,
+    bindTeamName: bound?.teamName,
+    offsetTime: TEMPORARY_SECONDS,
+    currentTeamPatientId: teamPatient?.id,
+  }
+}
+
+export const chatRooms = serve({
+  '/im/chat-room/get-by-team': ({ teamId, patientId }, context) => {
+    found(teamsIn(context.world), teamId)
+    if (patientId) patientView(context.world, patientId)
+    return roomReply(context, roomOf(context.world, teamId, patientId || undefined))
+  },
+
+  '/im/chat-room/update-temporary': ({ id }, context) => {
+    ownRoom(context, id).temporaryUntil = Date.now() + TEMPORARY_SECONDS * 1000
+    return {}
+  },
+
+  '/im/supervisorSetting/get': ({ imChatroomId }, { world }) => {
+    const { teamId, patientId, isAllMemberSupervisor = false } = found(roomsIn(world), imChatroomId)
+    const chosen = teamPatientOf(world, teamId, patientId)?.supervisorUserIds
+    if (!chosen) return { data: {} }
+    const supervisorUserList = membersOf(world, teamId).flatMap(({ userId }) =>
+      userId ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: chosen.includes(userId) } : [],
+    )
+    return { data: { isAllMemberSupervisor, supervisorUserList } }
+  },
+
+  '/patientFreeUsage/addedCount': ({ count, teamId, patientId }, context) => {
+    const room = ownRoom(context, roomOf(context.world, teamId, patientId).id)
+    const content = `${context.user.physician?.name}医生赠予患者${count}条消息`
+    postMessage(context.world, room, { from: 'system', msgType: 'AddedChatCount', content })
+    return {}
+  },
+})

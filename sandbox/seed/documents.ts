@@ -1,0 +1,55 @@
+import { createHash } from 'node:crypto'
+import { storeFile } from '../engine/files'
+import type { World } from '../world'
+
+const SAMPLE_RATE = 8000
+
+/** A recording that really plays: a soft chime, twice a second. */
+export function recording(world: World, seconds: number): string {
+  const samples = Buffer.from(
+    Array.from({ length: seconds * SAMPLE_RATE }, (_, index) => {
+      const time = index / SAMPLE_RATE
+      return 128 + 24 * Math.sin(2 * Math.PI * 440 * time) * Math.exp(-8 * (time % 0.5))
+    }),
+  )
+  const head = Buffer.from('RIFF....WAVEfmt \x10\0\0\0\x01\0\x01\0........\x01\0\x08\0data....', 'latin1')
+  head.writeUInt32LE(36 + samples.length, 4)
+  head.writeUInt32LE(SAMPLE_RATE, 24)
+  head.writeUInt32LE(SAMPLE_RATE, 28)
+  head.writeUInt32LE(samples.length, 40)
+  return storeFile(world, `voices/${seconds}s.wav`, {
+    type: 'audio/wav',
+    bytes: Buffer.concat([head, samples]),
+  })
+}
+
+const hex = (text: string) => `<${Buffer.from(text, 'utf16le').swap16().toString('hex')}>`
+
+/** A PDF of one page, in a Chinese font that every reader brings along. */
+export function pdfDocument(world: World, title: string, lines: readonly string[]): string {
+  const body = lines.map((line) => `${hex(line)} '`).join('\n')
+  const page = `BT /F 22 Tf 60 760 Td ${hex(title)} Tj /F 14 Tf 30 TL 0 -20 Td\n${body}\nET`
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>',
+    `<< /Length ${page.length} >>\nstream\n${page}\nendstream`,
+    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [6 0 R] >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /FontDescriptor 7 0 R /W [1 95 500] ' +
+      '/CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> >>',
+    '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] ' +
+      '/ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+  ]
+  let file = '%PDF-1.4\n'
+  const entries = objects.map((object, index) => {
+    const entry = `${String(file.length).padStart(10, '0')} 00000 n \n`
+    file += `${index + 1} 0 obj\n${object}\nendobj\n`
+    return entry
+  })
+  const size = objects.length + 1
+  file +=
+    `xref\n0 ${size}\n0000000000 65535 f \n${entries.join('')}` +
+    `trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF\n`
+  const name = createHash('sha1').update(file).digest('hex').slice(0, 12)
+  return storeFile(world, `documents/${name}.pdf`, { type: 'application/pdf', bytes: Buffer.from(file) })
+}

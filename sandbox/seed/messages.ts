@@ -1,0 +1,43 @@
+import { compose, quoting, type StoredMessage } from '../chat/compose'
+import { found } from '../serve'
+import { table, type World } from '../world'
+import { conversationOf } from './conversations/scripts'
+import { daysAgo } from './dates'
+import { teamPatientOf } from './patients'
+import { roomsIn, type Room } from './rooms'
+
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+function seedRoom(world: World, room: Room): StoredMessage[] {
+  const teamPatient = teamPatientOf(world, room.teamId, room.patientId)
+  const end = teamPatient ? teamPatient.lastMessageAt : daysAgo(1, '17:40')
+  if (!end) return []
+  const messages: StoredMessage[] = []
+  for (const [daysBefore, lines] of conversationOf(world, room)) {
+    const sceneEnd = end - daysBefore * DAY - ((daysBefore * 97) % 400) * MINUTE
+    lines.forEach(({ quotes, ...line }, index) => {
+      const quoted = messages.find(({ id }) => id === quotes)
+      const at = sceneEnd - (lines.length - 1 - index) * 2 * MINUTE
+      const draft = { ...line, ...(quoted && quoting(quoted)) }
+      const message = compose(world, room, draft, `${room.id}-message-${messages.length + 1}`, at)
+      messages.push({ ...message, patientReadStatus: message.patientReadStatus && 'Read' })
+    })
+  }
+  return messages
+}
+
+const byRoomIn = table((world) => new Map(roomsIn(world).map((room) => [room.id, seedRoom(world, room)])))
+
+/** A room's messages, oldest first. Add to them with `postMessage`. */
+export function messagesOf(world: World, roomId: string): StoredMessage[] {
+  const messages = byRoomIn(world).get(roomId) ?? []
+  byRoomIn(world).set(roomId, messages)
+  return messages
+}
+
+/** The messages of all rooms. */
+export const allMessages = (world: World) => [...byRoomIn(world).values()].flat()
+
+/** The message with that id, or a failed reply. */
+export const messageOf = (world: World, id: string | undefined) => found(allMessages(world), id)

@@ -1,0 +1,168 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+import type { Team, TeamType } from '@/common/team'
+import type { Patient, TeamPatientStatus } from '@/features/patients/api'
+import type { MsgExtData } from './cardRecords'
+import type { MsgType } from './kinds'
+
+/** The chat shows the first three. A `Signal`, such as a read receipt, only travels over the socket. */
+export type MessageScene = 'SendMessage' | 'Reply' | 'SystemMessage' | 'Signal'
+
+export interface ImMessage {
+  id: string
+  imChatRoomId?: string
+  teamId?: string
+  patientId?: string
+  msgType?: MsgType
+  msgTypeDesc?: string
+  messageScene?: MessageScene
+  /** The text (lines end in "<br/>"), the file's address or the card's title; a receipt's message id. */
+  content?: string
+  msgExtData?: MsgExtData
+  /** The message in a line, for quotes. */
+  msgDesc?: string
+  /** Made by the sender. The server stores one message for a code, however often it is sent. */
+  messageCode?: string
+  createTime?: string
+  createTimestamps?: number
+
+  senderUserId?: string
+  /** `User` is the patient's side. */
+  senderRole?: 'Doctor' | 'User'
+  senderName?: string
+  senderHeadPic?: string
+  senderTitle?: string
+  patientRelationShip?: string
+  patientReadStatus?: 'Unread' | 'Read'
+  /** The members whom a `Transfer` mentions. */
+  receiveUserList?: { userId?: string; name?: string }[]
+
+  /** The order that was current when the message was made. */
+  trade?: { id?: string; status?: string }
+  beginInquiry?: boolean
+  reachFiveRounds?: boolean
+
+  referenceMessageId?: string
+  referenceMessageType?: MsgType
+  referenceMessageDeleted?: boolean
+  withdrawMessageId?: string
+
+  imTaskStatus?: string
+  formRecordId?: string
+  parseTemplateName?: string
+  diagnosisTypeDesc?: string
+  /** The raw records that were extracted from this message. */
+  patientMedicalRawIds?: string[]
+  /** A picture that still waits for processing. */
+  notProcessed?: boolean
+  handleTypesDesc?: string[]
+  handleTypeShow?: string
+}
+
+export interface OutgoingMessage {
+  msgType: MsgType
+  content: string
+  msgExtData?: Omit<MsgExtData, 'textNode'> & { textNode?: string | null }
+  /** It quotes the message `replyId`. */
+  reply?: boolean
+  replyId?: string | null
+  receiveUserId?: string[] | null
+}
+
+export interface ImChatRoom {
+  id: string
+  teamId: string
+  /** Absent in a doctors-only room. */
+  patientId?: string
+  patientName?: string
+  teamName?: string
+  teamType?: TeamType
+  team?: Team
+  patient?: Patient
+  teamPatient?: { id?: string; remark?: string; status?: TeamPatientStatus }
+  /** The member who handles the room at present. */
+  teamUserId?: string
+  unreadMsgId?: string
+  temporaryExpire?: boolean
+  /** Seconds left of a temporary chat. */
+  temporaryExpireTime?: number
+  physician?: { name?: string; userId?: string }
+  webSocketUrl?: string
+}
+
+export interface RoomReply {
+  data: ImChatRoom
+  /** False: the patient can only be reached through a temporary chat. */
+  currentBindTeam?: boolean
+  /** The patient is bound to this team. */
+  bind?: boolean
+  bindTeamId?: string
+  bindTeamName?: string
+  /** How long a temporary chat lasts, in seconds. */
+  offsetTime?: number
+  currentTeamPatientId?: string
+}
+
+/** Up to, before, from and after the anchor `lastId`. */
+export type Direction = 'loe' | 'lt' | 'goe' | 'gt'
+
+export interface MessageQuery {
+  imChatRoomId: string
+  messageScenes?: readonly MessageScene[]
+  /** Asks for a window around `lastId`, or for the newest without one, instead of a page. */
+  direction?: Direction
+  lastId?: string
+  resultSort?: 'ASC'
+  endTime?: string
+  searchType?: 'Picture'
+}
+
+export interface SupervisorSetting {
+  /** Absent while nothing was chosen. */
+  isAllMemberSupervisor?: boolean
+  supervisorUserList?: { userId: string; name?: string; isSupervisor?: boolean }[]
+}
+
+interface SuggestionSending {
+  autoMsgId: string
+  chatroomId?: string
+  saveToTemplate: boolean
+  model: { id?: string; title: string; content?: string; contentType?: string; extData?: MsgExtData }
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/im/chat-room/get-by-team': Call<{ teamId: string; patientId?: string }, RoomReply>
+    '/im/chat-room/update-temporary': Call<{ id: string }>
+    '/im/supervisorSetting/get': Call<{ imChatroomId: string }, { data?: SupervisorSetting }>
+    /** `lastSize`: how many newer messages lie beyond the window. */
+    '/im-message/list': PagedCall<MessageQuery, ImMessage, { lastSize?: number }>
+    '/im-message/get': Call<{ id: string }, { data?: ImMessage }>
+    '/im-message/mark-read': Call<{ imChatRoomId: string }>
+    '/im-message/send': Call<
+      OutgoingMessage & { messageCode: string; chatroomId: string; teamId: string; patientId?: string },
+      { data?: ImMessage[] }
+    >
+    '/im-message/reference/': Call<
+      { messageId: string } & Pick<OutgoingMessage, 'msgType' | 'content' | 'msgExtData' | 'receiveUserId'>
+    >
+    '/im-message/withdraw': Call<{ messageId: string }>
+    /** Dismisses a suggested answer. */
+    '/im-message/delete': Call<{ id: string }>
+    '/orvenaReplyTemplate/send': Call<SuggestionSending>
+    '/patientFreeUsage/addedCount': Call<{ count: number; patientId: string; teamId: string }>
+  }
+}
+
+declare module '@/common/webSocket' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- the socket's payload is a message
+  interface ReceivedMessage extends ImMessage {}
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The room that the chat search searches. */
+    searchIm: { imChatRoomId: string; teamId: string; patientId?: string }
+    /** Not a team: the id of the open chat's patient in its team. */
+    currentTeamId: string
+  }
+}
