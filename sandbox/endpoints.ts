@@ -13,10 +13,13 @@ import { home } from './home'
 import { meetings } from './meetings'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
-import { orders } from './orders'
+import { consultations } from './orders/consultations'
+import { inquiries } from './orders/inquiries'
+import { packages } from './orders/packages'
 import { patients } from './patients'
 import { payment } from './payment'
 import { records } from './records'
+import { prescriptions } from './prescriptions'
 import type { Module } from './serve'
 import { reminders } from './reminders'
 import { signIn } from './signIn'
@@ -38,16 +41,20 @@ const features = [
   captcha,
   chatMessages,
   chatRooms,
+  consultations,
   doctors,
   faults,
   forms,
   home,
   meetings,
   objectStore,
-  orders,
+  inquiries,
+  objectStore,
+  packages,
   patients,
   patientSide,
   payment,
+  prescriptions,
   records,
   reminders,
   signIn,

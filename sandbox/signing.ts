@@ -1,39 +1,45 @@
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { escapeHtml, htmlPage } from './engine/html'
 import { refuse, serve } from './serve'
-import { table, type World } from './world'
+import { newId, table, type World } from './world'
 
-/** What signing has led to, by order and prescription id, and the locks that are held. */
+/** What signing has led to, by prescription id, and the locks that are held. */
 export const signingIn = table(() => ({
-  endedInquiries: new Set<string>(),
   submittedPrescriptions: new Set<string>(),
   lockedPrescriptions: new Set<string>(),
-  lockedReports: new Set<string>(),
 }))
 
+/** What a signature does on the server itself, by the ticket in its page's address. */
+const effectsIn = table(() => new Map<string, (() => void) | undefined>())
+
 /** The address of a signing page that will post these fields back, with its own `code`. */
-export function signingAddress(world: World, answer: FaceVerificationAnswer = {}) {
+export function signingAddress(world: World, answer: FaceVerificationAnswer = {}, onSigned?: () => void) {
+  const ticket = newId(world, 'signature')
+  effectsIn(world).set(ticket, onSigned)
   const query = new URLSearchParams({
+    ticket,
     answer: JSON.stringify(answer),
     url: `${world.origin}/view/jsbridge.html`,
   })
   return `${world.origin}/sandbox/sign?${query}`
 }
 
-const signingPage = ({ answer = '{}' }: Record<string, string>) =>
+const signingPage = ({ answer = '{}', ticket = '' }: Record<string, string>) =>
   htmlPage(
     '电子签名',
     `<h1>电子签名</h1>
 <p>这里代替刷脸核身和电子签名服务，请选择本次的结果。</p>
 <form action="/view/jsbridge.html">
   <input type="hidden" name="answer" value="${escapeHtml(answer)}">
+  <input type="hidden" name="ticket" value="${escapeHtml(ticket)}">
   <button name="code" value="0">签署成功</button>
   <button name="code" value="1" style="background: #e23b32">刷脸失败</button>
 </form>`,
   )
 
-const returnPage = () =>
-  htmlPage(
+function returnPage({ code, ticket = '' }: Record<string, string>, world: World) {
+  if (code === '0') effectsIn(world).get(ticket)?.()
+  return htmlPage(
     '正在返回',
     `<p>正在返回…</p>
 <script>
@@ -42,6 +48,7 @@ const returnPage = () =>
   parent.postMessage({ data: { ...answer, code: query.get('code'), h5faceId: 'sandbox' } }, '*')
 </script>`,
   )
+}
 
 function once(done: Set<string>, id: string | undefined, repeated: string) {
   if (!id) refuse(-404, '记录不存在')
@@ -58,14 +65,10 @@ function release(locks: Set<string>, id: string) {
 export const signing = serve(
   {
     '/kyc/web/login': (_, { world }) => ({ data: signingAddress(world) }),
-    '/trade/inquiry/end': ({ tradeId }, { world }) =>
-      once(signingIn(world).endedInquiries, tradeId, '问诊已结束'),
     '/prescription/submit': ({ prescriptionId }, { world }) =>
       once(signingIn(world).submittedPrescriptions, prescriptionId, '处方已提交'),
     '/prescription/clearLock': ({ prescriptionId }, { world }) =>
       release(signingIn(world).lockedPrescriptions, prescriptionId),
-    '/tradeDiagnosisReport/mdt/clear': ({ tradeId }, { world }) =>
-      release(signingIn(world).lockedReports, tradeId),
   },
   { pages: { '/sandbox/sign': signingPage, '/view/jsbridge.html': returnPage } },
 )

@@ -1,4 +1,5 @@
 import { table } from '../world'
+import { inquiriesIn } from './orders'
 import { PATIENT, teamPatientsIn, type StoredTeamPatient } from './patients'
 import { membersIn, TEAM } from './teams'
 
@@ -43,7 +44,7 @@ const UNREAD: Record<string, Unread> = {
   'patient-4': { count: 3, fromPatient: 3 },
 }
 
-/** A room for everyone who is, or once was, managed by a care group, and the doctors' own. */
+/** A room for everyone who is, or once was, managed by a care group or had an inquiry, and the doctors' own. */
 export const roomsIn = table((world): Room[] => {
   const rooms = teamPatientsIn(world)
     .filter(({ teamId, status }) => teamId !== TEAM.dataManage && status !== 'Init' && status !== 'Rejected')
@@ -54,5 +55,11 @@ export const roomsIn = table((world): Room[] => {
       if (unread && userId && teamId === room.teamId) room.unread[userId] = { ...unread }
     }
   }
-  return [...rooms, { id: roomId(TEAM.caseStudy), teamId: TEAM.caseStudy, unread: {} }]
+  const inquiryRooms = inquiriesIn(world).map(({ teamId, patientId }) => ({
+    id: roomId(teamId, patientId),
+    teamId,
+    patientId,
+    unread: {},
+  }))
+  return [...rooms, ...inquiryRooms, { id: roomId(TEAM.caseStudy), teamId: TEAM.caseStudy, unread: {} }]
 })

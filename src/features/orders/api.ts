@@ -1,22 +1,283 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/endpoints'
+import type { FilingStatus, Patient, PatientTag } from '@/features/patients/api'
+import type { IllnessDescription, MedicalAdvice, Prescription } from '@/features/prescriptions/api'
 
-/** The doctor's orders by kind: those to serve, those in service, and all. */
+// Amounts named `…Yuan` are texts ready to show, and so are the times.
+
+export type InquiryStatus = 'Init' | 'Confirm' | 'DoctorComplete' | 'Cancel' | 'AutoCancel' | 'InquiryEnd'
+
+type ClosedStatus = 'Completed' | 'CompletedAndCustomCancelled' | 'CustomCancelled' | 'Cancel'
+export type MdtStatus =
+  'ToBeServered' | 'ToBeServeredShowButton' | 'InServer' | 'WaitFillInReport' | ClosedStatus
+/** `WaitService`: confirmed, but its period has not begun. */
+export type FollowStatus = 'Init' | 'ToBeServered' | 'WaitService' | 'Payed' | 'InServer' | ClosedStatus
+
+export interface Fees {
+  totalFeeYuan?: string
+  /** The doctor's own income. */
+  personalAmountYuan?: string
+  settlementStatus?: 'None' | 'Settlemented'
+  settlementStatusDesc?: string
+}
+
+/** A personal inquiry: a paid consultation in the chat of the doctor's personal clinic. */
+export interface Trade extends Fees, IllnessDescription {
+  id: string
+  outTradeNo?: string
+  type?: string
+  status?: InquiryStatus
+  statusDesc?: string
+  teamId?: string
+  patientId?: string
+  patientInfo?: Pick<Patient, 'name' | 'sex' | 'sexDesc' | 'age' | 'headPic'>
+  patientMedicalAdvice?: IllnessDescription
+  diseaseDescription?: string
+  physicianDepartmentName?: string
+  /** JSON text of a `MedicalAdvice`, which the outpatient record starts from. */
+  extData?: string
+
+  createTime?: string
+  paymentCompleteTime?: string
+  confirmDate?: string
+  endDate?: string
+  cancelTime?: string
+  cancelReason?: string
+  updateTime?: string
+  /** The time that belongs to the status, in three parts. */
+  showDate?: string
+  showDateDayOfWeek?: string
+  showDateHour?: string
+  /** Seconds left of the inquiry. */
+  predictEndTime?: number
+
+  /** Five rounds were exchanged, so the outpatient record may be written. */
+  fiveRounds?: boolean
+  physicianMedicalAdvice?: MedicalAdvice
+  medicalRecordPngOssUrl?: string
+  /** A prescription was signed. */
+  prescribe?: boolean
+  prescription?: Prescription
+  /** The text of the prescription's state. */
+  showStatusDesc?: string
+}
+
+/** Where a consultation report stands for the viewing doctor. Several can hold at once. */
+export type ReportState =
+  | 'OpinionToBeFilled'
+  | 'OpinionAlreadyFilled'
+  | 'OpinionOtherToBeFilled'
+  | 'ReportToBeFilled'
+  | 'ReportToBeSigned'
+  | 'ReportOtherToBeSigned'
+  | 'ReportCompleted'
+
+export interface ConsultationDoctor {
+  name?: string
+  positionName?: string
+  careSiteName?: string
+  departmentName?: string
+  /** The lead doctor, who writes the report and no opinion. */
+  isAdminUser?: boolean
+  consultationOpinion?: string
+  consultationOpinionCompleteTime?: string
+  esignStatus?: boolean
+  /** When the doctor signed. */
+  completeTime?: string
+}
+
+export interface Reception {
+  receptionTime?: string
+  receptionTimeDayOfWeek?: string
+  receptionTimeHour?: string
+  receptionTimeEndHour?: string
+  receptionTypeDesc?: string
+  servicePriceYuan?: string
+  personalReceptionAmountYuan?: string
+  tradeStatus?: string
+  isSHowEnterMeetingButton?: boolean
+  meetingCopyInfo?: string
+  attendingMeetingCode?: string
+  attendingMeetingUrl?: string
+  reportOperate?: ReportState[]
+}
+
+export interface MdtTrade {
+  tradeId: string
+  tradeStatus?: MdtStatus
+  tradeStatusDesc?: string
+  receptionInfo?: Reception
+  receptionPatientInfo?: {
+    patientId?: string
+    patientName?: string
+    /** As text. */
+    sex?: string
+    age?: number
+    diseaseDescription?: string
+    recommendedPhysicianUserName?: string
+    recommendedPhysicianPositionName?: string
+    recommendedPhysicianCareSiteName?: string
+    recommendedPhysicianDepartmentName?: string
+  }
+  mdtTeamInfo?: {
+    teamId?: string
+    teamName?: string
+    weatherInCurrentTeam?: boolean
+    currentIsTeamAdmin?: boolean
+    /** The lead doctor first. */
+    tradeTeamUser?: ConsultationDoctor[]
+  }
+  paymentInfo?: {
+    outTradeNo?: string
+    paymentCreateTime?: string
+    paymentCompleteTime?: string
+    completeTime?: string
+    cancelTime?: string
+  }
+}
+
+/** A consultation by an MDT clinic. */
+export interface MdtOrder {
+  id?: string
+  mdtTrade?: MdtTrade
+}
+
+export interface FollowPatient {
+  patientId: string
+  patientName?: string
+  sexDesc?: string
+  age?: number
+  headPic?: string
+  /** Holds a running package. */
+  isFollowup?: boolean
+  filingStatusDesc?: FilingStatus
+  disease?: string
+  tnm?: string
+  lastDiagnoseTypeObj?: string[]
+}
+
+/** A follow-up service package: a paid period of care in a care group. */
+export interface FollowOrder extends Fees {
+  tradeId: string
+  tradeType?: string
+  tradeNo?: string
+  status?: FollowStatus
+  statusDesc?: string
+  isRenewalTrade?: boolean
+  /** Seconds until an unconfirmed order is cancelled. */
+  notConfirmedExpireSeconds?: number
+  payment?: { payCompleteTime?: string }
+  confirmDate?: string
+  predictBeginDate?: string
+  predictEndDate?: string
+  endDate?: string
+  cancelTime?: string
+  cancelReason?: string
+  patient?: FollowPatient
+  team?: {
+    teamId?: string
+    lastSendMessageTime?: string
+    patientGroupNames?: string[]
+    patientTag?: PatientTag[]
+    remark?: string
+  }
+  followupTradeProgress?: {
+    totalServiceDays?: number
+    /** Days served so far. */
+    residueDays?: number
+    remainderServiceDays?: number
+    /** Patient messages left unanswered beyond the promised time. */
+    unhandleMsgCount?: number
+  }
+  /** The patient's other renewals that wait for confirmation. */
+  relatedTradeList?: FollowOrder[]
+}
+
+/** To serve, in service and all: of inquiries, of MDT consultations and of packages. */
 export interface OrderCounts {
   initInquiryTradeCount?: number
   confirmInquiryTradeCount?: number
   totalInquiryTradeCount?: number
-
   toBeServeredTotalCount?: number
   inServerTotalCount?: number
   totalMdtTradeCount?: number
-
   toBeServeredFollowUpTradeCount?: number
   inServerFollowUpTradeCount?: number
   totalTradeFollowCount?: number
 }
 
+/** What a save of the consultation report sends. */
+export interface ReportDraft {
+  presentIllness: string
+  treatmentProcess: string
+  inspection: string
+  diagnosis: string
+  treatmentPlan: string
+  consultationDiagnosis: string
+  consultationTreatmentPlan: string
+  tradeId: string
+  /** The viewing doctor's own. */
+  consultationOpinion: string
+  patientIsJoin: boolean
+}
+
+export interface TradeDiagnosisReport extends Partial<ReportDraft> {
+  patientId?: string
+  teamId?: string
+  tradeTeamUserModels?: ConsultationDoctor[]
+  /** Once the file exists. `signed` and `signedUrl` are the viewing doctor's. */
+  reportInfo?: { pngOssUrls?: string[]; signed?: boolean; signedUrl?: string }
+}
+
+/** One order goes as `tradeId`, several as `tradeIds`. */
+interface TradeAction {
+  actionType: 'Confirm' | 'Refuse'
+  tradeId: string | null
+  tradeIds?: string[] | null
+  refuseReason?: string
+}
+
+interface FollowOrderFilter {
+  tradeStatusList: FollowStatus[] | null
+  tradeType: 'Followup'
+  tradeTypeList: 'Followup'[]
+}
+
+interface MdtMembership {
+  weatherInMdtTeam?: boolean
+}
+
 declare module '@/common/endpoints' {
   interface Endpoints {
+    '/trade/list': PagedCall<{ status: InquiryStatus | ''; teamId: string }, Trade>
+    '/trade/get': Call<{ id: string }, { data?: Trade }>
+    /** The latest inquiry in one of the statuses; without `statusList`, the one that is open. */
+    '/trade/get-by-patient': Call<
+      { teamId?: string; patientId?: string; statusList?: InquiryStatus[] },
+      { data?: Trade }
+    >
     '/trade/mdt/count': Call<object, { data?: OrderCounts }>
+    '/trade/mdt/list': PagedCall<{ tradeStatus: MdtStatus[] | '' }, MdtOrder, MdtMembership>
+    '/trade/mdt/detail': Call<{ query: { tradeId: string } }, { data?: MdtOrder }>
+    '/trade/unify-list': PagedCall<never, FollowOrder, MdtMembership, FollowOrderFilter>
+    '/trade/unify-detail': Call<{ tradeId: string }, { data?: FollowOrder }>
+    '/trade/action': Call<TradeAction>
+    '/trade/saveMdtConsultationOpinion': Call<ReportDraft>
+    '/tradeDiagnosisReport/mdt/query': Call<{ tradeId: string }, { data?: TradeDiagnosisReport }>
+    '/tradeDiagnosisReport/mdt/saveOrUpdate': Call<ReportDraft>
+    '/tradeDiagnosisReport/mdt/generateReport': Call<ReportDraft>
+  }
+}
+
+declare module '@/common/metaData' {
+  interface MetaData {
+    /** `isTencentMeeting`: every order has a meeting link of its own. Else `appLink` opens the meeting app. */
+    MdtConfig: { isTencentMeeting?: boolean; appLink?: string }
+  }
+}
+
+declare module '@/common/user' {
+  interface Physician {
+    /** The MDT reception is set up. */
+    mdtServiced?: boolean
   }
 }

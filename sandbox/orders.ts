@@ -1,5 +1,0 @@
-import { serve } from './serve'
-
-export const orders = serve({
-  '/trade/mdt/count': () => ({ data: {} }),
-})

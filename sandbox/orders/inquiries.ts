@@ -1,0 +1,180 @@
+import type { InquiryStatus, Trade } from '@/features/orders/api'
+import { patientView } from '../patients'
+import { DAY, illnessOf, inquiriesIn, type StoredInquiry } from '../seed/orders'
+import { PATIENT, patientsIn } from '../seed/patients'
+import { reportSheet } from '../seed/pictures'
+import { prescriptionsIn } from '../seed/prescriptions'
+import { roomId, roomsIn } from '../seed/rooms'
+import { leadOf, TEAM } from '../seed/teams'
+import { userOf } from '../seed/users'
+import { control, found, paged, refuse, serve } from '../serve'
+import { signingAddress } from '../signing'
+import { newId, type World } from '../world'
+import { dayParts, feesOf, ownOrder, ownOrders, secondsUntil, timeOf } from './order'
+
+const STATUS_TEXTS: Record<InquiryStatus, string> = {
+  Init: '待接诊',
+  Confirm: '问诊中',
+  DoctorComplete: '已完成',
+  InquiryEnd: '已结束',
+  Cancel: '已取消',
+  AutoCancel: '已超时取消',
+}
+
+const PRESCRIPTION_TEXTS: Record<string, string | undefined> = {
+  Init: '待签名',
+  Submit: '审核中',
+  AuditPassSign: '审核中',
+  AuditReject: '审核未通过',
+  DispenseReject: '审核未通过',
+  DispensedSign: '已开具',
+}
+
+const OPEN: InquiryStatus[] = ['Init', 'Confirm']
+const ROUNDS_NEEDED = 5
+
+/** Told of every change of an inquiry's status, and of its fifth round. The chat pushes its own. */
+export const inquiryWatchers: ((inquiry: StoredInquiry, world: World) => void)[] = []
+
+function change(world: World, inquiry: StoredInquiry, changes: Partial<StoredInquiry>) {
+  Object.assign(inquiry, changes)
+  for (const watch of inquiryWatchers) watch(inquiry, world)
+}
+
+/** A chat's latest inquiry in one of the statuses. */
+export const inquiryOfChat = (world: World, teamId?: string, patientId?: string, statuses = OPEN) =>
+  inquiriesIn(world)
+    .filter((row) => row.teamId === teamId && row.patientId === patientId && statuses.includes(row.status))
+    .sort((a, b) => b.paidAt - a.paidAt)[0]
+
+/** For each reply of the doctor in a chat: the first accepts its inquiry, the fifth allows the record. */
+export function countInquiryReply(world: World, teamId?: string, patientId?: string) {
+  const inquiry = inquiryOfChat(world, teamId, patientId)
+  if (!inquiry) return
+  inquiry.rounds += 1
+  if (inquiry.status === 'Init') change(world, inquiry, { status: 'Confirm', confirmedAt: Date.now() })
+  else if (inquiry.rounds === ROUNDS_NEEDED) change(world, inquiry, {})
+}
+
+function recordPicture(world: World, { advice = {}, patientId }: StoredInquiry) {
+  const { name, sexDesc, age } = patientView(world, patientId)
+  return reportSheet(world, '门诊病历', [
+    `姓名：${name}，${sexDesc}，${age}岁`,
+    `主诉：${advice.chiefComplaint}`,
+    `现病史：${advice.presentHistory}`,
+    `既往史：${advice.pastHistory}`,
+    `过敏史：${advice.allergicHistory}`,
+    `家族史：${advice.pastMedicalHistory}`,
+    `诊断：${advice.diagnosisNames?.join('、')}`,
+    `治疗意见：${advice.dispose}`,
+  ])
+}
+
+export function inquiryView(world: World, inquiry: StoredInquiry): Trade {
+  const { id, status, teamId, patientId, description, confirmedAt, endedAt, cancelledAt, paidAt } = inquiry
+  const { name, sex, sexDesc, age, headPic } = patientView(world, patientId)
+  const prescription = prescriptionsIn(world).findLast(({ tradeId }) => tradeId === id)
+  const changedAt = cancelledAt ?? endedAt ?? confirmedAt ?? paidAt
+  const [showDate, showDateDayOfWeek, showDateHour] = dayParts(changedAt)
+  return {
+    ...{ id, status, teamId, patientId, showDate, showDateDayOfWeek, showDateHour, prescription },
+    ...description,
+    ...feesOf(inquiry),
+    type: 'Inquiry',
+    outTradeNo: inquiry.number,
+    statusDesc: STATUS_TEXTS[status],
+    patientInfo: { name, sex, sexDesc, age, headPic },
+    patientMedicalAdvice: description,
+    diseaseDescription: description.chiefComplaint,
+    physicianDepartmentName: userOf(world, leadOf(world, teamId)?.userId).physician?.departmentName,
+    extData: JSON.stringify(inquiry.advice ?? description),
+    createTime: timeOf(paidAt - 60_000),
+    paymentCompleteTime: timeOf(paidAt),
+    confirmDate: timeOf(confirmedAt),
+    endDate: timeOf(endedAt),
+    cancelTime: timeOf(cancelledAt),
+    cancelReason: inquiry.cancelReason,
+    updateTime: timeOf(changedAt),
+    predictEndTime: status === 'Confirm' && !prescription ? secondsUntil(changedAt + DAY) : 0,
+    fiveRounds: inquiry.rounds >= ROUNDS_NEEDED,
+    physicianMedicalAdvice: inquiry.advice,
+    medicalRecordPngOssUrl: inquiry.isRecordSigned ? recordPicture(world, inquiry) : undefined,
+    prescribe: !!prescription && prescription.status !== 'Init',
+    showStatusDesc: PRESCRIPTION_TEXTS[prescription?.status ?? ''],
+  }
+}
+
+const running = (inquiry: StoredInquiry) =>
+  inquiry.status === 'Confirm' ? inquiry : refuse(-409, inquiry.status === 'Init' ? '请先接诊' : '问诊已结束')
+
+export const endInquiry = (world: World, inquiry: StoredInquiry) =>
+  change(world, running(inquiry), {
+    status: 'DoctorComplete',
+    endedAt: Date.now(),
+    isRecordSigned: !!inquiry.advice,
+  })
+
+function placeInquiry(world: World, patientId: string) {
+  const teamId = TEAM.personal
+  found(patientsIn(world), patientId)
+  if (inquiryOfChat(world, teamId, patientId)) refuse(-409, '该患者已有进行中的问诊')
+  const room = { id: roomId(teamId, patientId), teamId, patientId, unread: {} }
+  if (!roomsIn(world).some(({ id }) => id === room.id)) roomsIn(world).push(room)
+  const inquiry: StoredInquiry = {
+    ...{ id: newId(world, 'inquiry'), number: `WZ${Date.now()}`, teamId, patientId, fee: 10_000 },
+    ...{ status: 'Init', paidAt: Date.now(), rounds: 0, description: illnessOf(world, patientId) },
+  }
+  inquiriesIn(world).push(inquiry)
+  change(world, inquiry, {})
+  return inquiry.id
+}
+
+export const inquiries = serve(
+  {
+    '/trade/list': (body, context) => {
+      const { status } = body.query ?? {}
+      const rows = ownOrders(inquiriesIn(context.world), context).filter(
+        (row) => !status || row.status === status,
+      )
+      return paged(
+        body,
+        rows.map((row) => inquiryView(context.world, row)),
+      )
+    },
+    '/trade/get': ({ id }, context) => ({
+      data: inquiryView(context.world, ownOrder(inquiriesIn(context.world), id, context)),
+    }),
+    '/trade/get-by-patient': ({ teamId, patientId, statusList }, { world }) => {
+      const inquiry = inquiryOfChat(world, teamId, patientId, statusList)
+      return { data: inquiry && inquiryView(world, inquiry) }
+    },
+    '/trade/inquiry-message/get': ({ tradeId }, context) => ({
+      data: ownOrder(inquiriesIn(context.world), tradeId, context).description,
+    }),
+    '/trade/updateDocAdvice': ({ medicalAdvice, callBackUrl, ...answer }, context) => {
+      const inquiry = running(ownOrder(inquiriesIn(context.world), answer.tradeId, context))
+      inquiry.advice = medicalAdvice
+      const shortUrl = signingAddress(context.world, { ...answer, redirectUrl: callBackUrl })
+      return { data: { shortUrl, type: 1, teamId: inquiry.teamId } }
+    },
+    '/trade/inquiry/end': ({ tradeId }, context) => {
+      endInquiry(context.world, ownOrder(inquiriesIn(context.world), tradeId, context))
+      return {}
+    },
+  },
+  {
+    title: '个人问诊',
+    controls: {
+      placeInquiry: control('患者发起问诊', { patientId: PATIENT.breast as string }, ({ patientId }, world) =>
+        placeInquiry(world, patientId),
+      ),
+      cancelInquiry: control('患者取消问诊', { tradeId: 'inquiry-waiting' }, ({ tradeId }, world) =>
+        change(world, found(inquiriesIn(world), tradeId), {
+          status: 'Cancel',
+          cancelledAt: Date.now(),
+          cancelReason: '患者主动取消',
+        }),
+      ),
+    },
+  },
+)

@@ -1,0 +1,44 @@
+import dayjs from 'dayjs'
+import { splitToYuan } from '@/common/money'
+import type { Fees } from '@/features/orders/api'
+import { dateText, timeText } from '../seed/dates'
+import type { StoredOrder } from '../seed/orders'
+import { memberOf } from '../seed/teams'
+import { found, refuse, type Context } from '../serve'
+
+// What the three kinds of order share.
+
+export const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
+
+export const secondsUntil = (moment: number) => Math.max(0, Math.ceil((moment - Date.now()) / 1000))
+
+/** "2025-03-09", "周日", "14:05" */
+export const dayParts = (moment: number) =>
+  [dateText(moment), `周${'日一二三四五六'[dayjs(moment).day()]}`, dayjs(moment).format('HH:mm')] as const
+
+/** The doctor's income in fen, after the platform's fifth. */
+export const incomeOf = ({ fee }: StoredOrder) => Math.round(fee * 0.8)
+
+/** An order is settled in the month after its end. */
+export const isSettled = ({ endedAt, cancelledAt }: StoredOrder) =>
+  !cancelledAt && !!endedAt && dayjs(endedAt).isBefore(dayjs(), 'month')
+
+export const feesOf = (order: StoredOrder): Fees => ({
+  totalFeeYuan: splitToYuan(order.fee),
+  personalAmountYuan: splitToYuan(order.cancelledAt ? 0 : incomeOf(order)),
+  settlementStatus: isSettled(order) ? 'Settlemented' : 'None',
+  settlementStatusDesc: isSettled(order) ? '已结算' : '未结算',
+})
+
+/** The orders placed with the caller's teams, the latest first. */
+export const ownOrders = <Order extends StoredOrder>(orders: Order[], { world, user }: Context) =>
+  orders.filter(({ teamId }) => memberOf(world, teamId, user.id)).sort((a, b) => b.paidAt - a.paidAt)
+
+export function ownOrder<Order extends StoredOrder>(
+  orders: Order[],
+  id: string | undefined,
+  context: Context,
+) {
+  const order = found(orders, id)
+  return memberOf(context.world, order.teamId, context.user.id) ? order : refuse(-403, '无权查看该订单')
+}
