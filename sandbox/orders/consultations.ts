@@ -1,4 +1,3 @@
-import { splitToYuan } from '@/common/money'
 import type { ConsultationDoctor, MdtOrder, MdtStatus, ReportDraft, ReportState } from '@/features/orders/api'
 import { htmlPage } from '../engine/html'
 import { patientView } from '../patients'
@@ -10,7 +9,7 @@ import { control, found, paged, refuse, serve, type Context } from '../serve'
 import { signingAddress } from '../signing'
 import { push } from '../socket'
 import type { World } from '../world'
-import { dayParts, ownOrder, ownOrders, timeOf } from './order'
+import { dayParts, ownOrder, ownOrders, timeOf, yuan } from './order'
 
 const STATUS_TEXTS: Record<MdtStatus, string> = {
   ToBeServered: '待服务',
@@ -80,8 +79,8 @@ export function consultationView(world: World, order: StoredConsultation, userId
         },
         receptionTimeEndHour: dayParts(order.startsAt + HOUR)[2],
         receptionTypeDesc: '线上视频会诊',
-        servicePriceYuan: splitToYuan(order.fee),
-        personalReceptionAmountYuan: splitToYuan(seat?.share),
+        servicePriceYuan: yuan(order.fee),
+        personalReceptionAmountYuan: yuan(seat?.share),
         tradeStatus: status,
         isSHowEnterMeetingButton: status === 'InServer',
         meetingCopyInfo: `会议时间：${receptionTime} ${receptionTimeHour}\\n会议号：${attendingMeetingCode}`,

@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { splitToYuan } from '@/common/money'
 import type { Fees } from '@/features/orders/api'
 import { dateText, timeText } from '../seed/dates'
 import type { StoredOrder } from '../seed/orders'
@@ -9,6 +8,9 @@ import { found, refuse, type Context } from '../serve'
 // What the three kinds of order share.
 
 export const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
+
+/** Fen as a yuan text. */
+export const yuan = (fen = 0) => (fen / 100).toFixed(2)
 
 export const secondsUntil = (moment: number) => Math.max(0, Math.ceil((moment - Date.now()) / 1000))
 
@@ -24,8 +26,8 @@ export const isSettled = ({ endedAt, cancelledAt }: StoredOrder) =>
   !cancelledAt && !!endedAt && dayjs(endedAt).isBefore(dayjs(), 'month')
 
 export const feesOf = (order: StoredOrder): Fees => ({
-  totalFeeYuan: splitToYuan(order.fee),
-  personalAmountYuan: splitToYuan(order.cancelledAt ? 0 : incomeOf(order)),
+  totalFeeYuan: yuan(order.fee),
+  personalAmountYuan: yuan(order.cancelledAt ? 0 : incomeOf(order)),
   settlementStatus: isSettled(order) ? 'Settlemented' : 'None',
   settlementStatusDesc: isSettled(order) ? '已结算' : '未结算',
 })
