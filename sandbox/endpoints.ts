@@ -11,6 +11,7 @@ import { faults } from './engine/faults'
 import { forms } from './forms'
 import { home } from './home'
 import { meetings } from './meetings'
+import { issuedPlans } from './issuedPlans'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
 import { consultations } from './orders/consultations'
@@ -20,6 +21,7 @@ import { patients } from './patients'
 import { payment } from './payment'
 import { records } from './records'
 import { prescriptions } from './prescriptions'
+import { plans } from './plans'
 import type { Module } from './serve'
 import { reminders } from './reminders'
 import { signIn } from './signIn'
@@ -47,6 +49,7 @@ const features = [
   forms,
   home,
   meetings,
+  issuedPlans,
   objectStore,
   inquiries,
   objectStore,
@@ -54,6 +57,7 @@ const features = [
   patients,
   patientSide,
   payment,
+  plans,
   prescriptions,
   records,
   reminders,

@@ -83,7 +83,10 @@ export function mountApi(app: Hono, world: World, modules: readonly Module[]) {
     const faulty = await faultyAnswer(world, path, http)
     if (faulty) return faulty
     if (!isOpen && !context.visitor) signInEnded()
-    return http.json({ ...envelope(0, ''), ...(await handle(body as never, context)) })
+    const reply = await handle(body as never, context)
+    return 'bare' in reply
+      ? http.json(reply.bare as boolean | number)
+      : http.json({ ...envelope(0, ''), ...reply })
   })
 
   app.onError((error, http) => {

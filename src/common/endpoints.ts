@@ -10,6 +10,9 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
+/** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */
+export type BareCall<Body> = Call<Body, { bare: boolean | number }>
+
 export interface PageQuery<Query> {
   page?: number
   size?: number

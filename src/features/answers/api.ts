@@ -6,3 +6,17 @@ declare module '@/common/endpoints' {
     '/orvenaReplyTemplate/getVoiceText': Call<{ model: { content: string } }, { data?: { content?: string } }>
   }
 }
+
+/** A reply template as its list hands it on. `title` is the text, or the recording's address. */
+export interface PickedTemplate {
+  title?: string
+  type?: 'Text' | 'Voice'
+  extData?: { voiceLength?: number; pictureUrl?: string[] }
+  voiceTitle?: string
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    remind: PickedTemplate
+  }
+}

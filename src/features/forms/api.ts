@@ -52,3 +52,16 @@ declare module '@/common/endpoints' {
     '/form/record/list': PagedCall<FormRecordQuery, FormRecord>
   }
 }
+
+/** A form as the scale list hands it on. */
+export type PickedForm = Pick<Form, 'id' | 'title' | 'formType'>
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The ticks so far. Only the `_mass` keys hold a confirmed choice. */
+    scale: PickedForm[]
+    scale_mass: PickedForm[]
+    questionnaire: PickedForm[]
+    questionnaire_mass: PickedForm[]
+  }
+}

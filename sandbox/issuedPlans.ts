@@ -1,0 +1,218 @@
+import dayjs from 'dayjs'
+import type { PageQuery } from '@/common/endpoints'
+import type { PlanPatientQuery } from '@/features/plans/api'
+import { followersOf, issuedView, nodeView, planView, statusOf, visitStatusOf } from './planProgress'
+import { requireMember } from './plans'
+import { dateText, timeText } from './seed/dates'
+import {
+  dueAt,
+  issuedCopy,
+  issuedNodes,
+  issuedPlansIn,
+  type IssuedPlan,
+  type IssuedTask,
+} from './seed/issuedPlans'
+import { patientsIn, teamPatientOf } from './seed/patients'
+import { plansIn } from './seed/plans'
+import { found, paged, refuse, serve, type Context } from './serve'
+import { sorted } from './sorting'
+import { newId, removeRows, type World } from './world'
+
+/** Told of each task that goes out to a patient. A module that delivers it pushes its own. */
+export const taskDeliveries: ((task: IssuedTask, issued: IssuedPlan, context: Context) => void)[] = []
+
+const nodesIn = (world: World) => issuedPlansIn(world).flatMap((issued) => issued.nodes)
+const tasksIn = (world: World) => nodesIn(world).flatMap((node) => node.tasks)
+
+function change({ world }: Context, id: string, fields: Partial<IssuedPlan>) {
+  Object.assign(found(issuedPlansIn(world), id), fields)
+  return {}
+}
+
+function remove({ id }: { id: string }, { world }: Context) {
+  const gone = found(issuedPlansIn(world), id)
+  removeRows(issuedPlansIn(world), (issued) => issued === gone)
+  return {}
+}
+
+function sendTask(id: string, context: Context) {
+  const task = found(tasksIn(context.world), id)
+  const issued = issuedPlansIn(context.world).find(({ nodes }) =>
+    nodes.some((node) => node.tasks.includes(task)),
+  )
+  task.outcome = 'sent'
+  if (issued) taskDeliveries.forEach((deliver) => deliver(task, issued, context))
+  return {}
+}
+
+function fits(query: PlanPatientQuery, issued: IssuedPlan) {
+  const start = issued.beginAt === undefined ? 'noBeginTime' : statusOf(issued) === 'NotStarted' && 'notStart'
+  const facts = {
+    ...issued,
+    beginTime: start,
+    followUpStatus: visitStatusOf(issued),
+    status: statusOf(issued),
+  }
+  const fields = ['teamId', 'planId', 'patientId', 'beginTime', 'followUpStatus', 'status'] as const
+  return fields.every((field) => !query[field] || query[field] === facts[field])
+}
+
+function list(body: PageQuery<PlanPatientQuery>, { world }: Context) {
+  const rows = issuedPlansIn(world).filter((issued) => fits(body.query ?? {}, issued))
+  const page = paged(body, sorted(rows, body.sort, { beginTime: (issued) => issued.beginAt }))
+  return { ...page, list: page.list.map((issued) => issuedView(world, issued)) }
+}
+
+/** The records give no date of a visit, an admission or a discharge; treatments begin two weeks after diagnosis. */
+function systemBaseline(world: World, patientId: string, basicTimeType = '') {
+  const { diagnosedAt, course } = found(patientsIn(world), patientId)
+  const diagnosed = dayjs(diagnosedAt).startOf('day')
+  if (basicTimeType === 'Confirmed') return diagnosed.valueOf()
+  const treated = basicTimeType.startsWith('T') && course.treatments.length > 0
+  return treated ? diagnosed.add(14, 'day').valueOf() : undefined
+}
+
+export const issuedPlans = serve({
+  '/management-plan/patient/bind': ({ bindManagementPlanModel: model }, context) => {
+    const { world } = context
+    const plan = found(plansIn(world), model.managementPlanId)
+    requireMember(context, model.teamId)
+    if (plan.teamId !== model.teamId) refuse(-400, '该管理计划不属于此团队')
+    if (model.patientIds.some((id) => !teamPatientOf(world, model.teamId, id))) refuse(-400, '患者不在此团队')
+
+    const running = followersOf(world, plan.id).filter(
+      (issued) => !['Stopped', 'Finished'].includes(statusOf(issued)),
+    )
+    const fresh = model.patientIds.filter((id) => !running.some((issued) => issued.patientId === id))
+    if (!fresh.length) refuse(-400, '患者已在执行该管理计划')
+    if (plan.status === 'ToBeEnabled') plan.status = 'InProgress'
+    for (const patientId of fresh) {
+      issuedPlansIn(world).unshift({
+        ...issuedCopy(newId(world, 'issued'), plan, patientId),
+        physicianUserId: model.physicianUserId,
+        beginAt: plan.isSynSystime ? systemBaseline(world, patientId, plan.basicTimeType) : undefined,
+      })
+    }
+    return {}
+  },
+
+  '/management-plan/patient/list': list,
+  '/management-plan/patient/list4Sort': list,
+
+  '/management-plan/patient/delete-patient-list': ({ planId, teamId, patientIdList }, context) => {
+    requireMember(context, teamId)
+    removeRows(
+      issuedPlansIn(context.world),
+      (row) => row.planId === planId && patientIdList.includes(row.patientId),
+    )
+    return {}
+  },
+
+  '/management-plan/patient/get': ({ id }, { world }) => ({
+    data: issuedView(world, found(issuedPlansIn(world), id)),
+  }),
+
+  '/management-plan/patient/remind': ({ patientId, teamId, currentPlanId }, { world }) => {
+    const project = issuedPlansIn(world).find(
+      (issued) => fits({ patientId, teamId }, issued) && issued.projectLabel && !issued.isStop,
+    )
+    if (!project || project.id === currentPlanId) return {}
+    const { id, beginTime } = issuedView(world, project)
+    return { data: { id, beginTime, projectLabel: project.projectLabel } }
+  },
+
+  '/management-plan/patient/get-plan': ({ id }, { world }) => {
+    const issued = found(issuedPlansIn(world), id)
+    const { planName, basicTimeType, basicTimeTypeDesc } = planView(
+      world,
+      found(plansIn(world), issued.planId),
+    )
+    const { isCircle, isSynSystime, isPause } = issued
+    const days = issued.nodes.flatMap((node) => dueAt(issued, node) ?? []).map((due) => dateText(due))
+    return {
+      data: {
+        ...{ id, planName, basicTimeType, basicTimeTypeDesc, isCircle, isSynSystime, isPause },
+        nodes: issued.nodes.map(({ tasks, remarks: _remarks, ...node }) => ({
+          ...node,
+          planNodeTaskList: tasks,
+        })),
+        nodeCount: issued.nodes.length,
+        startTime: days[0],
+        endTime: days.at(-1),
+      },
+    }
+  },
+
+  '/management-plan/patient/edit-plan': ({ model: { id, planNodes, ...switches } }, context) => {
+    const { nodes } = found(issuedPlansIn(context.world), id)
+    return change(context, id, { ...switches, nodes: issuedNodes(id, planNodes, nodes) })
+  },
+
+  '/management-plan/patient/delete-plan': remove,
+  '/management-plan/patient/delete': remove,
+  '/management-plan/patient/isInProgress': ({ id }, { world }) => ({
+    bare: Number(statusOf(found(issuedPlansIn(world), id)) === 'InProgress'),
+  }),
+
+  '/management-plan/patient/update-pause-status': ({ id, pause }, context) =>
+    change(context, id, { isPause: pause }),
+  '/management-plan/patient/update-stop-status': ({ id, isStop }, context) => change(context, id, { isStop }),
+  '/management-plan/patient/update-circle-status': ({ id, isCircle }, context) =>
+    change(context, id, { isCircle }),
+  '/management-plan/patient/update-synsystime-status': ({ id, isSynSystime }, context) =>
+    change(context, id, { isSynSystime }),
+  '/management-plan/patient/update-begin-time': ({ id, beginTime }, context) =>
+    change(context, id, { beginAt: dayjs(beginTime).valueOf() }),
+
+  '/management-plan/patient/get-systime': ({ patientId, basicTimeType }, { world }) => {
+    const moment = systemBaseline(world, patientId, basicTimeType)
+    return { data: moment ? timeText(moment) : undefined }
+  },
+  '/management-plan/patient/syn-systime': ({ id, patientId, basicTimeType }, context) =>
+    change(context, id, {
+      beginAt:
+        systemBaseline(context.world, patientId, basicTimeType) ?? refuse(-400, '病历中没有该基线时间'),
+    }),
+
+  '/management-plan/patient/node/list': (body, { world }) => {
+    const issued = issuedPlansIn(world).find(({ id }) => id === body.query?.planPatientId)
+    return paged(body, issued?.nodes.map((node) => nodeView(issued, node)) ?? [])
+  },
+
+  '/management-plan/patient/node/status-update': ({ nodeId, status }, { world }) => {
+    found(nodesIn(world), nodeId).isPause = status === 'Pause'
+    return {}
+  },
+
+  '/management-plan/patient/node/remark/add': ({ nodeId, remark }, { world, user }) => {
+    const { remarks } = found(nodesIn(world), nodeId)
+    removeRows(remarks, (earlier) => earlier.createUserId === user.id)
+    const author = { createUserId: user.id, createUserName: user.physician?.name }
+    remarks.push({ id: newId(world, 'remark'), remark, ...author, createTime: timeText() })
+    return {}
+  },
+
+  '/management-plan/patient/node/remark/delete': ({ nodeId, id }, { world, user }) => {
+    removeRows(
+      found(nodesIn(world), nodeId).remarks,
+      (remark) => remark.id === id && remark.createUserId === user.id,
+    )
+    return {}
+  },
+
+  '/management-plan/patient/task/resend': ({ id }, context) => sendTask(id, context),
+
+  '/management-plan/patient/task/back-hospital/confirm': (
+    { taskId, backHospitalType, postponeTime },
+    context,
+  ) => {
+    if (backHospitalType === 'Confirm') return sendTask(taskId, context)
+    found(tasksIn(context.world), taskId).postponedTo = postponeTime
+    return {}
+  },
+
+  '/management-plan/patient/task/add-in-hospital-date': ({ id, inHospitalDate }, { world }) => {
+    found(tasksIn(world), id).inHospitalDate = inHospitalDate
+    return {}
+  },
+})

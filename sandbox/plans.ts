@@ -1,0 +1,165 @@
+import type { PlanRecommendation } from '@/features/plans/api'
+import { patientFilters } from './patients'
+import { followersOf, planView, statusOf } from './planProgress'
+import { daysAhead } from './seed/dates'
+import { issuedNodes, issuedPlansIn } from './seed/issuedPlans'
+import { patientsIn, teamPatientOf } from './seed/patients'
+import { planSharesIn, plansIn, templateId, type StoredPlan } from './seed/plans'
+import { memberOf, teamsIn } from './seed/teams'
+import { found, paged, refuse, serve, type Context } from './serve'
+import { sorted } from './sorting'
+import { newId, removeRows, table, type World } from './world'
+
+patientFilters.push(
+  ({ planId }, row, world) =>
+    !planId || followersOf(world, planId).some((issued) => issued.patientId === row.patientId),
+)
+
+export function requireMember({ world, user }: Context, teamId: string | undefined) {
+  if (!memberOf(world, teamId, user.id)) refuse(-403, '您不是该团队的成员')
+}
+
+function ownPlan(context: Context, id: string) {
+  const plan = found(plansIn(context.world), id)
+  requireMember(context, plan.teamId)
+  return plan
+}
+
+const madeFrom = (world: World, sourceId: string, teamId: string) =>
+  plansIn(world).find((plan) => plan.teamId === teamId && plan.sourceId === sourceId)
+
+const isRunning = (world: World, planId: string) =>
+  followersOf(world, planId).some((issued) => !['Stopped', 'Finished'].includes(statusOf(issued)))
+
+/** The templates that fit a treatment. */
+const RECOMMENDED: Record<string, string[]> = {
+  靶向治疗: [templateId('targeted')],
+  化疗: [templateId('chemo'), templateId('nutrition')],
+  免疫治疗: [templateId('immune')],
+  手术: [templateId('surgery')],
+}
+
+/** Until when a recommendation is muted, by its id. */
+const mutesIn = table(() => new Map<string, number>())
+
+function recommendations(world: World, patientId: string, teamId: string): PlanRecommendation[] {
+  const { course, isDeath } = found(patientsIn(world), patientId)
+  if (isDeath || teamPatientOf(world, teamId, patientId)?.status !== 'Bind') return []
+  return course.treatments
+    .flatMap((treatment) => RECOMMENDED[treatment] ?? [])
+    .flatMap((managementPlanId) => {
+      const id = `${managementPlanId}-for-${patientId}`
+      const own = madeFrom(world, managementPlanId, teamId)
+      const follows = followersOf(world, own?.id).some((issued) => issued.patientId === patientId)
+      if (follows || (mutesIn(world).get(id) ?? 0) > Date.now()) return []
+      return {
+        ...{ id, managementPlanRecommendId: id, managementPlanId },
+        planName: found(plansIn(world), managementPlanId).planName,
+        exist: !!own,
+        managementPlanIdByTeam: own?.id,
+      }
+    })
+}
+
+export const plans = serve({
+  '/management-plan/list': (body, { world, user }) => {
+    const { teamId, status, statusList } = body.query ?? {}
+    const statuses = (status || statusList)?.split(',')
+    const rows = plansIn(world)
+      .filter((plan) => plan.teamId === teamId && memberOf(world, teamId, user.id))
+      .filter((plan) => !statuses || statuses.includes(plan.status ?? ''))
+      .map((plan) => planView(world, plan))
+    return paged(body, sorted(rows, body.sort, { bindCount: (plan) => plan.bindCount }))
+  },
+
+  '/management-plan/listTemplate': (body, { world }) => {
+    const shared = planSharesIn(world)
+      .filter((share) => share.teamId === body.query?.teamId)
+      .map((share) => found(plansIn(world), share.planId))
+    const rows = [
+      ...[...new Set(shared)].map((plan) => ({
+        ...plan,
+        isFromShare: true,
+        fromTeamName: found(teamsIn(world), plan.teamId).teamName,
+      })),
+      ...plansIn(world).filter((plan) => plan.useType === 'Platform'),
+    ]
+    return paged(
+      body,
+      rows.map((plan) => planView(world, plan)),
+    )
+  },
+
+  '/management-plan/get': ({ id }, { world }) => ({ data: planView(world, found(plansIn(world), id)) }),
+
+  '/management-plan/get-plan': ({ id, teamId }, { world }) => {
+    const own = madeFrom(world, id, teamId)
+    return { data: own && planView(world, own) }
+  },
+
+  '/management-plan/add': ({ model }, context) => {
+    const { world } = context
+    requireMember(context, model.teamId)
+    const plan: StoredPlan = { planNodes: [], ...model, id: newId(world, 'plan'), status: 'ToBeEnabled' }
+    plansIn(world).unshift(plan)
+    return { data: planView(world, plan) }
+  },
+
+  '/management-plan/update': ({ model: { isSynManagementPlanPatient, ...changes } }, context) => {
+    const plan = Object.assign(ownPlan(context, changes.id), changes)
+    for (const issued of isSynManagementPlanPatient ? followersOf(context.world, plan.id) : []) {
+      const { isCircle, isSynSystime, planNodes } = changes
+      Object.assign(issued, {
+        isCircle,
+        isSynSystime,
+        nodes: issuedNodes(issued.id, planNodes, issued.nodes),
+      })
+    }
+    return {}
+  },
+
+  '/management-plan/isBeRelated': ({ id }, { world }) => ({ bare: followersOf(world, id).length > 0 }),
+  '/management-plan/isInProgress': ({ id }, { world }) => ({ bare: isRunning(world, id) }),
+
+  '/management-plan/delete': ({ id }, context) => {
+    const { world } = context
+    if (isRunning(world, ownPlan(context, id).id)) refuse(-400, '该管理计划正在执行中')
+    removeRows(plansIn(world), (plan) => plan.id === id)
+    removeRows(planSharesIn(world), (share) => share.planId === id)
+    removeRows(issuedPlansIn(world), (issued) => issued.planId === id)
+    return {}
+  },
+
+  '/management-plan/status/update': ({ id, status }, context) => {
+    ownPlan(context, id).status = status
+    for (const issued of followersOf(context.world, id)) issued.isPause = status === 'Paused'
+    return {}
+  },
+
+  '/management-plan/status/updateSynSystime': ({ id, isSynSystime }, context) => {
+    for (const each of [ownPlan(context, id), ...followersOf(context.world, id)])
+      each.isSynSystime = isSynSystime
+    return {}
+  },
+
+  '/management-plan/status/updateCircle': ({ id, isCircle }, context) => {
+    for (const each of [ownPlan(context, id), ...followersOf(context.world, id)]) each.isCircle = isCircle
+    return {}
+  },
+
+  '/management-plan/share': ({ planId, targetTeamIds }, context) => {
+    const share = { planId: ownPlan(context, planId).id, byUserId: context.user.id, sharedAt: Date.now() }
+    planSharesIn(context.world).unshift(...targetTeamIds.map((teamId) => ({ ...share, teamId })))
+    return {}
+  },
+
+  '/managementPlanRecommend/getManagementPlanByPatientId': ({ patientId, teamId }, { world }) => ({
+    data: recommendations(world, patientId, teamId),
+  }),
+
+  '/managementPlanRecommendPatient/noNotify': (body, { world }) => {
+    for (const { managementPlanRecommendId } of body.managementPlanRecommendPatientVOList)
+      mutesIn(world).set(managementPlanRecommendId, daysAhead(body.dateStrType === 'Week' ? 7 : 30))
+    return {}
+  },
+})

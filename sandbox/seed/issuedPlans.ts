@@ -1,0 +1,151 @@
+import dayjs from 'dayjs'
+import type { NodeTime, PlanNode, PlanNodeRemark, PlanNodeTask } from '@/features/plans/api'
+import { found } from '../serve'
+import { table } from '../world'
+import { daysAgo, timeText } from './dates'
+import { PATIENT, patientsIn, teamPatientsIn } from './patients'
+import { PLAN, plansIn, type StoredPlan } from './plans'
+import { TEAM } from './teams'
+
+export interface IssuedTask extends PlanNodeTask {
+  /** None until the task has gone out. */
+  outcome?: 'sent' | 'Done' | 'UnDone'
+  postponedTo?: string
+  inHospitalDate?: string
+  formRecordId?: string
+}
+
+export interface IssuedNode extends NodeTime {
+  id: string
+  isPause?: boolean
+  remarks: PlanNodeRemark[]
+  tasks: IssuedTask[]
+}
+
+export interface IssuedPlan {
+  id: string
+  planId: string
+  teamId: string
+  patientId: string
+  physicianUserId: string
+  issuedAt: number
+  /** The baseline. */
+  beginAt?: number
+  isPause?: boolean
+  isStop?: boolean
+  isCircle: boolean
+  isSynSystime: boolean
+  /** The research project that brought the plan. */
+  projectLabel?: string
+  nodes: IssuedNode[]
+}
+
+/** The id of a seeded issued plan. */
+export const issuedPlanId = (planId: string, patientId: string) => `${planId}-for-${patientId}`
+
+/** A patient's own copy of nodes. What has happened to the nodes and tasks that stay is kept. */
+export function issuedNodes(id: string, nodes: PlanNode[], before: IssuedNode[] = []): IssuedNode[] {
+  const own = (taskId: string) => (taskId.startsWith(id) ? taskId : `${id}-${taskId}`)
+  const earlierTasks = before.flatMap((node) => node.tasks)
+  return nodes.map(({ nodeTime, nodeTimeType, planNodeTaskList = [] }) => {
+    const nodeId = `${id}-${nodeTimeType}${nodeTime}`
+    return {
+      remarks: [],
+      ...before.find((node) => node.id === nodeId),
+      ...{ id: nodeId, nodeTime, nodeTimeType },
+      tasks: planNodeTaskList.map((task) => ({
+        ...earlierTasks.find((earlier) => earlier.id === own(task.id)),
+        ...task,
+        id: own(task.id),
+      })),
+    }
+  })
+}
+
+export const issuedCopy = (id: string, plan: StoredPlan, patientId: string): IssuedPlan => ({
+  ...{ id, patientId, planId: plan.id, teamId: plan.teamId ?? '', physicianUserId: 'doctor' },
+  issuedAt: Date.now(),
+  isPause: plan.status === 'Paused',
+  isCircle: !!plan.isCircle,
+  isSynSystime: !!plan.isSynSystime,
+  nodes: issuedNodes(id, plan.planNodes),
+})
+
+const UNIT_DAYS = { Day: 1, Week: 7, Month: 30, Year: 365 }
+const nodeDays = ({ nodeTime = 0, nodeTimeType = 'Day' }: NodeTime) => nodeTime * UNIT_DAYS[nodeTimeType]
+
+/** When a node is due; unknown without a baseline. */
+export const dueAt = ({ beginAt }: IssuedPlan, node: NodeTime) =>
+  beginAt === undefined ? undefined : dayjs(beginAt).add(nodeDays(node), 'day').hour(9).valueOf()
+
+/** The tasks whose day has passed, oldest first. */
+export const pastTasks = (issued: IssuedPlan) =>
+  issued.nodes.flatMap((node) => ((dueAt(issued, node) ?? Infinity) < daysAgo(0, '00:00') ? node.tasks : []))
+
+interface History extends Partial<IssuedPlan> {
+  /** Days since the baseline. */
+  days?: number
+  /** How many of the latest tasks the patient left undone. */
+  missed?: number
+}
+
+const LEADS: [patientId: string, planId: string, History][] = [
+  [PATIENT.lung, PLAN.targeted, { days: 59, missed: 1 }],
+  [PATIENT.lung, PLAN.surgery, { days: 390 }],
+  [PATIENT.bowel, PLAN.chemo, { days: 20 }],
+  // Has no baseline, so its page asks for one.
+  [PATIENT.stomach, PLAN.chemo, {}],
+  // Has joined a project, so its page offers the switch.
+  [PATIENT.longName, PLAN.targeted, { days: 2 }],
+  [PATIENT.longName, PLAN.study, { days: 1, projectLabel: '肺癌真实世界研究' }],
+  [PATIENT.breast, PLAN.breast, { days: 33 }],
+  [PATIENT.dead, PLAN.chemo, { days: 200, missed: 3, isStop: true }],
+  [PATIENT.transferred, PLAN.surgery, { days: 80 }],
+  [PATIENT.unbound, PLAN.surgery, { days: 100, missed: 4 }],
+]
+
+const CROWD_PLANS = [PLAN.targeted, PLAN.chemo, PLAN.targeted, PLAN.surgery]
+const CROWD_HISTORIES: History[] = [
+  { days: 10 },
+  { days: 16, missed: 1 },
+  { days: 18 },
+  {},
+  { days: 35, missed: 3 },
+  { days: 5 },
+  { days: -4 },
+]
+
+export const issuedPlansIn = table((world): IssuedPlan[] => {
+  const crowd = teamPatientsIn(world)
+    .filter((row) => row.teamId === TEAM.main && row.status === 'Bind' && /\d$/.test(row.patientId))
+    .slice(0, 20)
+    .map(({ patientId }, index): (typeof LEADS)[number] => {
+      const { course } = found(patientsIn(world), patientId)
+      const fitting = CROWD_PLANS.filter((id) => id !== PLAN.targeted || course.disease === '肺癌')
+      const planId = course.treatments.includes('免疫治疗') ? PLAN.paused : fitting[index % fitting.length]
+      return [patientId, planId ?? PLAN.surgery, CROWD_HISTORIES[index % CROWD_HISTORIES.length] ?? {}]
+    })
+
+  const all = [...LEADS, ...crowd].map(([patientId, planId, { days, missed = 0, ...rest }]) => {
+    const issued: IssuedPlan = {
+      ...issuedCopy(issuedPlanId(planId, patientId), found(plansIn(world), planId), patientId),
+      issuedAt: daysAgo(Math.max(days ?? 1, 1)),
+      beginAt: days === undefined ? undefined : daysAgo(days, '00:00'),
+      ...rest,
+    }
+    pastTasks(issued).forEach((task, index, tasks) => {
+      const needsNoAnswer = task.taskType === 'Remind' || task.taskType === 'BackHospital'
+      task.outcome = index >= tasks.length - missed ? 'UnDone' : needsNoAnswer ? 'sent' : 'Done'
+    })
+    return issued
+  })
+
+  all[0]?.nodes[3]?.remarks.push({
+    id: 'remark-1',
+    remark: '复查时加做心脏彩超，并评估皮疹是否需要减量。',
+    createUserId: 'doctor',
+    createUserName: '林知远',
+    createTime: timeText(daysAgo(3, '16:40')),
+  })
+  return all
+})

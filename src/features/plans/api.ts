@@ -1,0 +1,281 @@
+import type { BareCall, Call, PagedCall } from '@/common/endpoints'
+import type { Patient } from '@/features/patients/api'
+
+export type PlanStatus = 'InProgress' | 'Paused' | 'ToBeEnabled'
+export type NodeTimeType = 'Day' | 'Week' | 'Month' | 'Year'
+/** In visit, deviating, lost to follow-up. */
+export type VisitStatus = 'Level1' | 'Level2' | 'Level3'
+export type TaskType =
+  | 'PatientEducation'
+  | 'Scale'
+  | 'CommonScale'
+  | 'Questionnaire'
+  | 'Remind'
+  | 'MedicalRecordReminder'
+  | 'BackHospital'
+  | 'InHospital'
+
+/** What the patient is sent. For a voice, `content` is the recording's address and `title` its name. */
+export interface TaskMessage {
+  content?: string
+  contentType?: 'Text' | 'Voice'
+  title?: string
+  extData?: { voiceLength?: number; pictureUrl?: string[] }
+}
+
+export interface PlanNodeTask extends TaskMessage {
+  id: string
+  taskType?: TaskType
+  /** The article or form. */
+  targetId?: string
+  isPlay?: boolean
+}
+
+/** So many units after the baseline; before it when negative. */
+export interface NodeTime {
+  nodeTimeType?: NodeTimeType
+  nodeTime?: number
+}
+
+export interface PlanNode extends NodeTime {
+  id?: string
+  planNodeTaskList?: PlanNodeTask[]
+}
+
+/** A team's follow-up schedule, or a template of the platform. */
+export interface ManagementPlan {
+  id: string
+  teamId?: string
+  planName?: string
+  /** The baseline event that the nodes count from. */
+  basicTimeType?: string
+  basicTimeTypeDesc?: string
+  useType?: 'Team' | 'Platform'
+  status?: PlanStatus | 'Finished'
+  isCircle?: boolean | number
+  /** The baseline follows the date that the patient's records give. */
+  isSynSystime?: boolean
+  /** "KVRT" marks a certified plan. */
+  codeType?: string
+  planNodes?: PlanNode[]
+  medicineName?: string
+  /** The template that it was made from. */
+  sourceId?: string
+  refId?: string
+  isFromShare?: boolean
+  fromTeamName?: string
+  bindCount?: number
+  bindLevel1Count?: number
+  bindLevel2Count?: number
+  bindLevel3Count?: number
+}
+
+export interface PlanContent {
+  planNodes: PlanNode[]
+  isCircle: boolean
+  isSynSystime: boolean
+}
+
+export type IssuedStatus = 'NotStarted' | 'InProgress' | 'Paused' | 'Stopped' | 'Finished'
+
+/** A plan as issued to one patient. */
+export interface ManagementPlanPatient {
+  id: string
+  patientId: string
+  patient?: Patient
+  teamPatient?: { id: string }
+  status?: IssuedStatus
+  statusDesc?: string
+  /** Baseline, visit status and state in one caption, such as "访视偏离". */
+  showTitle?: string
+  isPause?: boolean
+  isStop?: boolean
+  isCircle?: boolean | number
+  isSynSystime?: boolean
+  /** The baseline date. */
+  beginTime?: string
+  managementPlan?: ManagementPlan
+  planPatientTaskStatisticsModel?: TaskStatistics
+}
+
+export interface TaskStatistics {
+  unDoneCount?: number
+  doneCount?: number
+  pendingCount?: number
+  expiredCount?: number
+  execStartTime?: string
+  /** Whole days since the start. */
+  execDuration?: number
+}
+
+export type ExecStatus = 'WaitingDo' | 'sent' | 'Done' | 'UnDone' | 'Pause' | 'Stop' | 'Expired'
+
+export interface PlanPatientTask {
+  id: string
+  execType?: TaskType
+  execTypeDesc?: string
+  execStatus?: ExecStatus
+  execStatusDesc?: string
+  status?: string
+  planExecTime?: string
+  formRecordId?: string
+  /** The record that an upload reminder points to. */
+  execTargetId?: string
+  extData?: TaskMessage & { inHospitalDate?: string }
+}
+
+export interface PlanNodeRemark {
+  id?: string
+  remark?: string
+  createUserId?: string
+  createUserName?: string
+  createTime?: string
+}
+
+export interface PlanPatientNode extends NodeTime {
+  id: string
+  nodeTimeDesc?: string
+  planExecTime?: string
+  execStatus?: ExecStatus
+  extData?: PlanNodeRemark[]
+  managementPlanPatientTasks?: PlanPatientTask[]
+}
+
+/** An issued plan in the form that the editor works on. */
+export interface IssuedPlanContent extends Omit<ManagementPlan, 'planNodes'> {
+  isPause?: boolean
+  nodes?: PlanNode[]
+  nodeCount?: number
+  startTime?: string
+  endTime?: string
+}
+
+export interface PlanRecommendation {
+  id?: string
+  managementPlanRecommendId: string
+  /** The recommended template. */
+  managementPlanId?: string
+  planName?: string
+  /** The team has a plan made from the template: `managementPlanIdByTeam`. */
+  exist?: boolean
+  managementPlanIdByTeam?: string
+}
+
+export interface BindManagementPlanModel {
+  patientIds: string[]
+  managementPlanId: string
+  /** The follow-up doctor. */
+  physicianUserId: string
+  teamId: string
+  customBeginTime?: string | null
+}
+
+export interface PlanPatientQuery {
+  teamId?: string
+  planId?: string
+  patientId?: string
+  /** "noBeginTime" or "notStart". */
+  beginTime?: string
+  followUpStatus?: string
+  status?: string
+}
+
+interface Id {
+  id: string
+}
+interface PatientInTeam {
+  patientId: string
+  teamId: string
+}
+type BaselineQuery = Id & { patientId: string; basicTimeType?: string }
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    /** `statusList` is one text, with commas. */
+    '/management-plan/list': PagedCall<
+      { useType: 'Team'; teamId: string; status?: string; statusList?: string },
+      ManagementPlan
+    >
+    '/management-plan/listTemplate': PagedCall<{ useType: 'Platform'; teamId: string }, ManagementPlan>
+    '/management-plan/get': Call<Id, { data?: ManagementPlan }>
+    /** The team's own plan made from a shared one, if it has one. */
+    '/management-plan/get-plan': Call<Id & { teamId: string }, { data?: ManagementPlan }>
+    '/management-plan/add': Call<{ model: Omit<ManagementPlan, 'id'> }, { data?: ManagementPlan }>
+    /** `isSynManagementPlanPatient` carries the change over to the plans issued from this one. */
+    '/management-plan/update': Call<{
+      model: Id & PlanContent & { planName: string; isSynManagementPlanPatient: boolean }
+    }>
+    '/management-plan/isBeRelated': BareCall<Id>
+    '/management-plan/isInProgress': BareCall<Id>
+    '/management-plan/delete': Call<Id>
+    '/management-plan/status/update': Call<Id & { status: PlanStatus }>
+    '/management-plan/status/updateSynSystime': Call<Id & { isSynSystime: boolean; teamId?: string }>
+    '/management-plan/status/updateCircle': Call<Id & { isCircle: boolean }>
+    '/management-plan/share': Call<{ planId: string; teamId: string; targetTeamIds: string[] }>
+
+    '/management-plan/patient/bind': Call<{ bindManagementPlanModel: BindManagementPlanModel }>
+    '/management-plan/patient/list': PagedCall<PlanPatientQuery, ManagementPlanPatient>
+    '/management-plan/patient/list4Sort': PagedCall<PlanPatientQuery, ManagementPlanPatient>
+    '/management-plan/patient/delete-patient-list': Call<{
+      planId: string
+      teamId: string
+      patientIdList: string[]
+    }>
+    '/management-plan/patient/get': Call<Id, { data?: ManagementPlanPatient }>
+    /** `data`: the plan of a research project that the patient has joined, unless it is the current one. */
+    '/management-plan/patient/remind': Call<
+      PatientInTeam & { currentPlanId: string },
+      { data?: Id & { projectLabel?: string; beginTime?: string } }
+    >
+    '/management-plan/patient/get-plan': Call<Id, { data?: IssuedPlanContent }>
+    '/management-plan/patient/edit-plan': Call<{ model: Id & PlanContent }>
+    '/management-plan/patient/delete-plan': Call<Id>
+    '/management-plan/patient/isInProgress': BareCall<Id>
+    '/management-plan/patient/delete': Call<Id>
+    '/management-plan/patient/update-pause-status': Call<Id & { pause: boolean }>
+    '/management-plan/patient/update-stop-status': Call<Id & { isStop: true }>
+    '/management-plan/patient/update-synsystime-status': Call<Id & { isSynSystime: boolean }>
+    '/management-plan/patient/update-circle-status': Call<Id & { isCircle: boolean }>
+    /** The date of the baseline event in the patient's records, if they have one. */
+    '/management-plan/patient/get-systime': Call<BaselineQuery, { data?: string }>
+    '/management-plan/patient/syn-systime': Call<BaselineQuery>
+    '/management-plan/patient/update-begin-time': Call<Id & { beginTime: string }>
+    '/management-plan/patient/node/list': PagedCall<{ planPatientId: string }, PlanPatientNode>
+    '/management-plan/patient/node/status-update': Call<{ nodeId: string; status: 'WaitingDo' | 'Pause' }>
+    '/management-plan/patient/node/remark/add': Call<{ nodeId: string; remark: string }>
+    '/management-plan/patient/node/remark/delete': Call<PlanNodeRemark & { nodeId: string }>
+    '/management-plan/patient/task/resend': Call<Id>
+    '/management-plan/patient/task/back-hospital/confirm': Call<{
+      taskId: string
+      backHospitalType: 'Confirm' | 'Postpone'
+      postponeTime: string
+    }>
+    '/management-plan/patient/task/add-in-hospital-date': Call<Id & { inHospitalDate: string }>
+
+    '/managementPlanRecommend/getManagementPlanByPatientId': Call<
+      PatientInTeam,
+      { data?: PlanRecommendation[] }
+    >
+    '/managementPlanRecommendPatient/noNotify': Call<{
+      managementPlanRecommendPatientVOList: { managementPlanRecommendId: string }[]
+      patientId: string
+      dateStrType: 'Week' | 'Month'
+    }>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** Those who follow the plan already; the patient picker leaves them out. */
+    selectManagePlanPatientList: ManagementPlanPatient[]
+  }
+}
+
+declare module '@/common/events' {
+  interface GlobalEvents {
+    /** A plan was issued on another screen than the patient's page. */
+    updatePatientList: undefined
+    /** A patient's own plan was edited. */
+    fromEditPlan: 'refresh'
+  }
+}

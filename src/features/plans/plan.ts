@@ -1,0 +1,87 @@
+import type { Tone } from '@/components/tone'
+import type { ManagementPlan, NodeTime, NodeTimeType, PlanNode, VisitStatus } from './api'
+
+/** The events that a plan can count from, in the order of their picker. */
+export const BASELINES = [
+  { val: 'OutHospital', name: '出院' },
+  { val: 'Confirmed', name: '确诊' },
+  { val: 'Outpatient', name: '门诊' },
+  { val: 'InHospital', name: '入院' },
+  { val: 'T1', name: '化疗结束' },
+  { val: 'T1_1', name: '化疗开始' },
+  { val: 'T2', name: '放疗结束' },
+  { val: 'T2_1', name: '放疗开始' },
+  { val: 'T3', name: '靶向结束' },
+  { val: 'T4', name: '靶向开始' },
+  { val: 'T5', name: '免疫结束' },
+  { val: 'T5_1', name: '免疫开始' },
+  { val: 'T6', name: '手术日期' },
+]
+
+export const PLAN_STATUSES: { id: string; name: string; tone: Tone }[] = [
+  { id: 'InProgress', name: '进行中', tone: 'success' },
+  { id: 'Paused', name: '已暂停', tone: 'warning' },
+  { id: 'ToBeEnabled', name: '待启用', tone: 'neutral' },
+]
+
+export const planStatus = ({ status }: ManagementPlan): { name: string; tone: Tone } =>
+  PLAN_STATUSES.find(({ id }) => id === status) ?? { name: '未知', tone: 'neutral' }
+
+export const VISIT_COUNTS = [
+  { field: 'bindCount', text: '患者数', filter: undefined },
+  { field: 'bindLevel1Count', text: '访视中', filter: 'Level1' },
+  { field: 'bindLevel2Count', text: '访视偏离', filter: 'Level2' },
+  { field: 'bindLevel3Count', text: '失访', filter: 'Level3' },
+] satisfies { field: keyof ManagementPlan; text: string; filter?: VisitStatus }[]
+
+export const UNITS: Record<NodeTimeType, { text: string; days: number }> = {
+  Day: { text: '天', days: 1 },
+  Week: { text: '周', days: 7 },
+  Month: { text: '月', days: 30 },
+  Year: { text: '年', days: 365 },
+}
+
+const unitOf = ({ nodeTimeType }: NodeTime) => nodeTimeType && UNITS[nodeTimeType]
+
+export const nodeDays = (node: NodeTime) => (node.nodeTime ?? 0) * (unitOf(node)?.days ?? 0)
+
+/** "后2周", "前3天", "当天": it follows the baseline's label. */
+export function nodeTimeText(node: NodeTime) {
+  const count = Number(node.nodeTime ?? 0)
+  const offset = count === 0 ? '当' : `${count < 0 ? '前' : '后'}${Math.abs(count)}`
+  return offset + (unitOf(node)?.text ?? '')
+}
+
+/** "Week2". No two nodes of a plan share it; 7 days and 1 week may stand side by side. */
+export const nodeKey = ({ nodeTimeType, nodeTime }: NodeTime) => `${nodeTimeType ?? ''}${nodeTime ?? 0}`
+
+/** A copy in day order, each node with its day count under the name that the server takes it by. */
+export const sortNodes = (nodes: readonly PlanNode[], field: 'days' | 'sortDayCount' = 'days'): PlanNode[] =>
+  nodes.map((node) => ({ ...node, [field]: nodeDays(node) })).sort((a, b) => nodeDays(a) - nodeDays(b))
+
+/** A plan while it is being edited. */
+export interface PlanDraft {
+  planName: string
+  basicTimeType: string
+  basicTimeTypeDesc: string
+  planNodes: PlanNode[]
+  isCircle: boolean
+  isSynSystime: boolean
+}
+
+export const draftOf = (plan: Partial<ManagementPlan> = {}): PlanDraft => ({
+  planName: plan.planName ?? '',
+  basicTimeType: plan.basicTimeType ?? '',
+  basicTimeTypeDesc: plan.basicTimeTypeDesc ?? '',
+  planNodes: plan.planNodes ?? [],
+  isCircle: !!plan.isCircle,
+  isSynSystime: !!plan.isSynSystime,
+})
+
+/** The first thing that keeps a draft from being saved. */
+export function draftFault({ planName, basicTimeTypeDesc, planNodes }: PlanDraft) {
+  if (!planName.trim()) return '请输入管理计划名称'
+  if (!basicTimeTypeDesc) return '请先选择基准时间'
+  if (!planNodes.length) return '请先添加节点'
+  if (planNodes.some((node) => !node.planNodeTaskList?.length)) return '节点任务不能为空'
+}
