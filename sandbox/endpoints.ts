@@ -17,16 +17,19 @@ import { objectStore } from './objectStore'
 import { consultations } from './orders/consultations'
 import { inquiries } from './orders/inquiries'
 import { packages } from './orders/packages'
+import { patientGroups } from './patientGroups'
 import { patients } from './patients'
 import { payment } from './payment'
 import { records } from './records'
 import { prescriptions } from './prescriptions'
 import { plans } from './plans'
+import { screening } from './screening'
 import type { Module } from './serve'
 import { reminders } from './reminders'
 import { signIn } from './signIn'
 import { signing } from './signing'
 import { socket } from './socket'
+import { teachingTags } from './teachingTags'
 import { teams } from './teams'
 import { todos } from './todos'
 import { unread } from './unread'
@@ -54,6 +57,7 @@ const features = [
   inquiries,
   objectStore,
   packages,
+  patientGroups,
   patients,
   patientSide,
   payment,
@@ -61,9 +65,11 @@ const features = [
   prescriptions,
   records,
   reminders,
+  screening,
   signIn,
   signing,
   socket,
+  teachingTags,
   teams,
   todos,
   unread,

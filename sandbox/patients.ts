@@ -1,4 +1,5 @@
 import type {
+  Area,
   Patient,
   PatientGroup,
   PatientTag,
@@ -49,7 +50,7 @@ export const groupView = ({ pinnedBy, createdAt, ...group }: StoredGroup, userId
   createTime: timeText(createdAt),
 })
 
-const groupsOf = (world: World, row: StoredTeamPatient | undefined, type?: StoredGroup['type']) =>
+export const groupsOf = (world: World, row: StoredTeamPatient | undefined, type?: StoredGroup['type']) =>
   groupsIn(world).filter((group) => row?.groupIds.includes(group.id) && (!type || group.type === type))
 
 const tagsOf = (world: World, row?: StoredTeamPatient): PatientTag[] =>
@@ -91,6 +92,7 @@ function fitsPatient(query: TeamPatientQuery, patient: StoredPatient) {
   return (
     (!query.patientId || patient.id === query.patientId) &&
     !query.excludePatientIds?.includes(patient.id) &&
+    !query.excludeIds?.includes(patient.id) &&
     (query.isDeath == null || query.isDeath === !!patient.isDeath) &&
     among(query.diseases, patient.disease) &&
     matches(query.patientName, patient.name)
@@ -110,6 +112,7 @@ export function findTeamPatients(query: TeamPatientQuery, context: Context): Sto
     return (
       fitsPatient(query, patient) &&
       among(query.statusList, row.status) &&
+      (!query.status || row.status === query.status) &&
       among(query.teamPatientIds, row.id) &&
       among(query.patientGroupIds, ...(ungrouped ? [NO_GROUP_ID] : row.groupIds)) &&
       among(query.patientTagIds, ...row.groupIds) &&
@@ -119,6 +122,17 @@ export function findTeamPatients(query: TeamPatientQuery, context: Context): Sto
       patientFilters.every((fits) => fits(query, row, world))
     )
   })
+}
+
+/** The tree of the places in these addresses, each given from the province down. */
+function areasOf(addresses: (string | undefined)[][]): Area[] {
+  return [...new Set(addresses.filter((address) => address.length).map(([name]) => name))].map((name) => ({
+    localName: name ?? '未知',
+    localId: name ?? 'unKnow',
+    children: areasOf(
+      addresses.filter(([first]) => name && first === name).map((address) => address.slice(1)),
+    ),
+  }))
 }
 
 export const patients = serve({
@@ -134,6 +148,14 @@ export const patients = serve({
 
   '/team/patient/get': ({ id }, { world }) => ({
     data: teamPatientView(world, found(teamPatientsIn(world), id)),
+  }),
+
+  '/team/patient/teamPatientLocal': ({ teamId }, context) => ({
+    list: areasOf(
+      findTeamPatients({ teamId }, context)
+        .map((row) => found(patientsIn(context.world), row.patientId))
+        .map(({ provinceName, cityName, countyName }) => [provinceName, cityName, countyName]),
+    ),
   }),
 
   '/patient/get': ({ id, teamId }, { world, user }) => {

@@ -1,6 +1,8 @@
 import type { TagGroupFilter } from '@/store/patientList'
+import { BOWEL, BREAST, LIVER, LUNG, NODULE, STOMACH, type Course } from './seed/cancers'
 import { timeText } from './seed/dates'
 import type { StoredPatient, StoredTeamPatient } from './seed/patients'
+import { paged, serve } from './serve'
 
 type Test = (criterion: TagGroupFilter, patient: StoredPatient, row: StoredTeamPatient) => boolean
 
@@ -13,17 +15,17 @@ const anyOf = ({ tagIds }: TagGroupFilter, values: (string | undefined)[]) =>
   !tagIds?.length || tagIds.some((id) => values.includes(id))
 
 /** The criteria groups that come from a patient's course, by group id. An item's id is its name. */
-export const COURSE_CRITERIA = {
-  gene: ({ course }) => [course.gene],
-  subtype: ({ course }) => [course.subtype],
-  treatment: ({ course }) => course.treatments,
-  stage: ({ course }) => [course.stage],
-} satisfies Record<string, (patient: StoredPatient) => (string | undefined)[]>
+const COURSE_CRITERIA = {
+  gene: (course) => [course.gene],
+  subtype: (course) => [course.subtype],
+  treatment: (course) => course.treatments,
+  stage: (course) => [course.stage],
+} satisfies Record<string, (course: Course) => (string | undefined)[]>
 
 const fromCourse =
-  (valuesOf: (patient: StoredPatient) => (string | undefined)[]): Test =>
+  (valuesOf: (course: Course) => (string | undefined)[]): Test =>
   (criterion, patient) =>
-    anyOf(criterion, valuesOf(patient)) && within(criterion, patient.diagnosedAt)
+    anyOf(criterion, valuesOf(patient.course)) && within(criterion, patient.diagnosedAt)
 
 const TESTS: Record<string, Test> = {
   ...Object.fromEntries(Object.entries(COURSE_CRITERIA).map(([id, valuesOf]) => [id, fromCourse(valuesOf)])),
@@ -42,7 +44,62 @@ const TESTS: Record<string, Test> = {
 }
 
 /** Any other group is a category of drugs. */
-const takesDrug = fromCourse(({ course }) => course.drugs)
+const takesDrug = fromCourse((course) => course.drugs)
 
 export const meetsCriterion: Test = (criterion, patient, row) =>
   (TESTS[criterion.tagGroupId] ?? takesDrug)(criterion, patient, row)
+
+const COURSES = [...LUNG, ...BREAST, ...BOWEL, ...STOMACH, ...LIVER, ...NODULE]
+const DISEASES = [...new Set(COURSES.map((course) => course.disease))]
+
+const DRUGS = {
+  chemotherapy: ['化疗药物', '紫杉醇 多西他赛 卡铂 顺铂 奥沙利铂 培美曲塞 依托泊苷 卡培他滨 替吉奥'],
+  targeted: ['靶向药物', '奥希替尼 阿来替尼 仑伐替尼 哌柏西利 曲妥珠单抗 贝伐珠单抗 T-DM1'],
+  immune: ['免疫药物', '信迪利单抗 度伐利尤单抗'],
+  endocrine: ['内分泌药物', '他莫昔芬 来曲唑'],
+} as const
+
+const group = (id: string, name: string, items: (string | undefined)[]) => ({
+  id,
+  name,
+  children: [...new Set(items)].flatMap((item) => (item ? { id: item, name: item } : [])),
+})
+
+/** The first group and the one of drugs are not for the drawer, which drops them. */
+function criteriaGroups(cancerType?: string) {
+  const courses = COURSES.filter((course) => !cancerType || course.disease === cancerType)
+  return [
+    group('source', '患者来源', ['扫码报到', '医生分享']),
+    group('disease', '疾病', DISEASES),
+    group('gene', '基因', courses.flatMap(COURSE_CRITERIA.gene)),
+    group('subtype', '分型', courses.flatMap(COURSE_CRITERIA.subtype)),
+    group('treatment', '治疗方式', courses.flatMap(COURSE_CRITERIA.treatment)),
+    group('stage', '分期', ['I期', 'II期', 'III期', 'IV期']),
+    group('filing', '建档', ['已建档', '建档中', '未建档', '未上传']),
+    group('drug', '药物', []),
+  ]
+}
+
+export const screening = serve(
+  {
+    '/sys/dict/getDictItems/illness': () => ({
+      result: DISEASES.map((title, index) => ({
+        value: String(index + 1),
+        title,
+        text: title,
+        description: title,
+      })),
+    }),
+    '/category/getDrugTagCategorylist': (body) =>
+      paged(
+        body,
+        Object.entries(DRUGS).map(([id, [name, drugs]]) => ({
+          id,
+          name,
+          children: drugs.split(' ').map((drug) => ({ id: drug, name: drug, parentId: id })),
+        })),
+      ),
+    '/team/patient/userTabShow': () => ({ data: true }),
+  },
+  { categories: { Patient: ({ cancerType }) => criteriaGroups(cancerType) } },
+)

@@ -9,7 +9,7 @@ export interface StoredGroup {
   name: string
   type: 'Cate' | 'Tag'
   tagType?: TagType
-  projectStatus?: 'InProgress' | 'Ended'
+  projectStatus?: 'Doing' | 'Ended'
   /** The users who pinned it. */
   pinnedBy: string[]
   createdAt: number
@@ -30,7 +30,7 @@ const CATALOGUE = {
   remote: { ...TAG, name: '外地患者' },
   hypertension: { ...TAG, name: '高血压' },
   diabetes: { ...TAG, name: '糖尿病' },
-  study: { ...PROJECT, name: '肺癌真实世界研究', projectStatus: 'InProgress' },
+  study: { ...PROJECT, name: '肺癌真实世界研究', projectStatus: 'Doing' },
   endedStudy: { ...PROJECT, name: '止吐方案观察', projectStatus: 'Ended' },
 } as const
 

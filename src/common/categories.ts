@@ -1,4 +1,4 @@
-import type { PagedCall } from './endpoints'
+import type { Call, PagedCall } from './endpoints'
 
 /** A node of one of the server's category trees: departments, titles, tags, catalogues. */
 export interface Category {
@@ -13,6 +13,9 @@ export interface Category {
 export interface CategoryTypes {
   Department: true
   Position: true
+  /** The tags of articles and reply templates: a team's, and a doctor's own. */
+  PrivyPatientEducation: true
+  PersonalPatientEducation: true
 }
 
 export interface CategoryQuery {
@@ -21,10 +24,15 @@ export interface CategoryQuery {
   name?: string
   /** For the kinds that each team keeps for itself. */
   teamId?: string
+  groupType?: 'Tag'
+  /** The next two narrow the screening criteria. */
+  isVevaruShow?: boolean
+  cancerType?: string
 }
 
 declare module './endpoints' {
   interface Endpoints {
     '/category/list': PagedCall<CategoryQuery, Category>
+    '/category/add': Call<{ model: CategoryQuery & { name: string } }, { data?: Category }>
   }
 }

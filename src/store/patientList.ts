@@ -12,7 +12,7 @@ export interface TagGroupFilter {
   drug?: boolean
 }
 
-interface PatientFilter {
+export interface PatientFilter {
   /** "0" stands for the patients without a group. */
   groupIds: string[]
   tagIds: string[]
@@ -32,7 +32,7 @@ type FilterChange =
   | { type: 'statusList'; list: { value: string }[] }
   | { [Field in PlainField]: { type: Field; list: PatientFilter[Field] } }[PlainField]
 
-const noFilter = (statusList = ['Bind']): PatientFilter => ({
+export const noFilter = (statusList = ['Bind']): PatientFilter => ({
   groupIds: [],
   tagIds: [],
   filters: [],

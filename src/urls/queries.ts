@@ -81,6 +81,7 @@ export interface RouteQueries {
   'pages/order/diagnosticReport': 'tradeId' | 'fillInType' | 'currentIsTeamAdmin'
 
   'pages/patient/bind-team': 'teamUserId'
+  'pages/patient/list': 'planId'
   'pages/patient/group-list': 'type'
   'pages/patient/update-group': 'patientId'
   'pages/patient/request-detail': 'teamPatientId' | 'patientId'
@@ -96,7 +97,7 @@ export interface RouteQueries {
   'pages/patient/warning-record': 'patientId' | 'allTeam' | 'showCall'
   'pages/patient/manage/group/updateGroup': 'teamPatientIds' | 'type' | 'title' | 'from' | 'oldPatientGroupNames' | 'back'
   'pages/patient/manage/group/group': 'source' | 'type' | 'patientId' | 'teamPatientId'
-  'pages/patient/manage/tag/updateTag': 'source' | 'type' | 'patientId' | 'teamPatientId' | 'teamPatientIds' | 'title' | 'from' | 'back'
+  'pages/patient/manage/tag/updateTag': 'type' | 'templateType' | 'patientId' | 'teamPatientIds' | 'title' | 'from' | 'back'
   'pages/patient/manage/tag/tag': 'source' | 'type' | 'patientId' | 'teamPatientId'
   'pages/patient/manage/team/select-team-or-doctor': 'nowTeamId'
   'pages/patient/manage/team/select-receive-team': 'transferPatientId' | 'nowTeamId' | 'patientId' | 'from'

@@ -1,4 +1,5 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Category } from '@/common/categories'
+import type { Call, PagedCall, PageQuery } from '@/common/endpoints'
 import type { TagGroupFilter } from '@/store/patientList'
 
 export type Sex = 'Man' | 'Woman'
@@ -8,11 +9,13 @@ export type TeamPatientStatus = 'Init' | 'Bind' | 'UnBind' | 'Transfer' | 'Rejec
 /** A team's own tag, or a research project's. */
 export type TagType = 'Cust' | 'SysProj'
 
+export type GroupType = 'Cate' | 'Tag'
+
 /** One of a team's groups ("Cate") or tags. */
 export interface PatientGroup {
   id: string
   name: string
-  type?: 'Cate' | 'Tag'
+  type?: GroupType
   teamId?: string
   /** Pinned by the signed-in doctor. */
   isSticky?: boolean
@@ -120,6 +123,7 @@ export interface TeamPatientQuery {
   allTeam?: boolean | null
   isMeSupervisor?: boolean | null
   statusList?: string[]
+  status?: TeamPatientStatus
   keyWords?: string
   patientName?: string
   /** "0" stands for the patients in no group. */
@@ -130,15 +134,98 @@ export interface TeamPatientQuery {
   isDeath?: boolean | null
   planId?: string
   skipSource?: string
-  shortKeyIndicators?: string
+  shortKeyIndicators?: string | null
   patientId?: string
   teamPatientIds?: string[]
   excludePatientIds?: string[]
+  /** The patients unticked after choosing all. */
+  excludeIds?: string[]
   /** Also finds the rows of a deleted team. */
   supportDeleted?: boolean
   /** The receiver of a transfer, who may see the patient before accepting it. */
   toUserId?: string
   toTeamId?: string
+}
+
+/** Everyone whom a list query finds, on all its pages. */
+export interface WholeQuery extends PageQuery<TeamPatientQuery> {
+  total: number
+}
+
+export interface GroupQuery {
+  teamId?: string
+  type?: GroupType
+  name?: string
+  patientCount?: boolean
+  /** Leaves out the tags of ended projects. */
+  filterType?: 'ProjectTag'
+  /** The patients that the choice is for; the next two say what will be done to them. */
+  teamPatientList?: Pick<TeamPatient, 'id' | 'patientGroupIds'>[]
+  groupType?: GroupType
+  groupOperateType?: 'Add' | 'Remove'
+}
+
+export interface GroupUpdate {
+  groupType: 'Cate'
+  teamId: string
+  teamPatientIds: string[]
+  patientGroupIds: string[]
+  /** Without it, the ids are all of the patient's groups. */
+  groupOperateType?: 'Add' | 'Remove'
+}
+
+export interface TagUpdate {
+  teamId: string
+  teamPatientIds: string[]
+  addPatientGroupIds: PatientTag[]
+  removePatientGroupIds: PatientTag[]
+}
+
+interface Pin {
+  teamId: string
+  type: 'Cate' | 'PersonTag' | 'TeamTag'
+  dataId: string
+}
+
+/** An entry of the disease dictionary. Patients are filtered by its `title`. */
+export interface Illness {
+  value: string
+  title: string
+  text?: string
+  description?: string
+}
+
+export interface Drug {
+  id: string
+  name: string
+  /** The drug's category. */
+  parentId: string
+}
+
+/** A province, city or district where patients live. */
+export interface Area {
+  localName: string
+  /** "unKnow" gathers the patients without an address. */
+  localId?: string | null
+  children?: Area[]
+}
+
+declare module '@/common/categories' {
+  interface CategoryTypes {
+    /** The groups of screening criteria. */
+    Patient: true
+  }
+}
+
+declare module '@/common/events' {
+  interface GlobalEvents {
+    /** A patient's page has closed. */
+    fromDetail: boolean
+  }
+  interface BusEvents {
+    /** The patient's page turns to its management plan. */
+    SWITCH_TAB_MANAGE: unknown
+  }
 }
 
 declare module '@/common/endpoints' {
@@ -149,6 +236,27 @@ declare module '@/common/endpoints' {
       { id: string; teamId?: string; toUserId?: string; toTeamId?: string },
       { data?: PatientProfile }
     >
+    '/team/patient/teamPatientLocal': Call<{ teamId: string }, { list: Area[] }>
+
+    '/sys/dict/getDictItems/illness': Call<{ sign: null }, { result: Illness[] }>
+    '/category/getDrugTagCategorylist': PagedCall<
+      { categoryType: 'Patient'; groupType: 'Tag' },
+      Omit<Category, 'children'> & { children?: Drug[] }
+    >
+    /** Whether the newest screening criteria are still marked as new. */
+    '/team/patient/userTabShow': Call<object, { data?: boolean }>
+
+    '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
+    '/team/patient/group/add': Call<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
+    '/team/patient/group/update': Call<{ model: PatientGroup }>
+    '/team/patient/group/delete': Call<{ id: string; type?: 'Tag' }>
+    '/physician/mark/add/sticky': Call<Pin>
+    '/physician/mark/cancel/sticky': Call<Pin>
+    '/team/patient/group-update': Call<GroupUpdate>
+    '/patient/group-update': Call<{ id: string; teamId: string; patientGroupIds: string[] | null }>
+    '/team/patient/tag-update': Call<TagUpdate>
+    /** Code 0: the new tags bring a management plan. */
+    '/team/patient/isPresent': Call<TagUpdate, { data?: unknown }>
   }
 }
 
@@ -156,6 +264,29 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** JSON text of the rows that the next screen is about. */
     teamPatients: string
+    /** JSON text of their ids. */
+    teamPatientIds: string
     reviewStatus: string
+    /** The patient last opened from a list. */
+    currentPatientId: string
+    /** The scope and the disease chosen on the patients tab. */
+    filterMangeId: string
+    filterIllnessId: string
+
+    /** What a picker starts from. */
+    batchPatientList: TeamPatient[]
+    /** The ids of the patients that the picker for a warning leaves out. */
+    excludePatients: string[]
+    /** What a picker hands back: rows, the rows of a warning, or a whole query. */
+    selectPatientList: TeamPatient[]
+    applyPatients: TeamPatient[]
+    selectAll: WholeQuery
+    /** The batch picker starts from `selectAll`. */
+    isSelectAll: boolean
+
+    /** The groups to filter by; [1] stands for none. */
+    queryGroupIds: (string | 1)[]
+    addGroup: string[]
+    currentGroupPatient: TeamPatient[]
   }
 }

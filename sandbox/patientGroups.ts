@@ -1,0 +1,140 @@
+import type { GroupQuery, PatientGroup } from '@/features/patients/api'
+import { groupsOf, groupView } from './patients'
+import { groupsIn, type StoredGroup } from './seed/patientGroups'
+import { teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
+import { memberOf } from './seed/teams'
+import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { sorted } from './sorting'
+import { newId, removeRows, type World } from './world'
+
+const NO_GROUP = '未分组'
+
+function checkMember({ world, user }: Context, teamId = '') {
+  return memberOf(world, teamId, user.id) ? teamId : refuse(-403, '请先选择团队')
+}
+
+function checkName(world: World, { id, teamId, type, name }: StoredGroup) {
+  if (!name.trim()) refuse(-400, '名称不能为空')
+  const isTwin = (other: StoredGroup) =>
+    other.id !== id && other.teamId === teamId && other.type === type && other.name === name
+  if (name === NO_GROUP || groupsIn(world).some(isTwin)) refuse(-400, '名称已存在')
+}
+
+function editable(context: Context, id: string) {
+  const group = found(groupsIn(context.world), id)
+  checkMember(context, group.teamId)
+  return group.tagType === 'SysProj' ? refuse(-403, '项目标签不能修改') : group
+}
+
+function isOffered(query: GroupQuery, group: StoredGroup) {
+  const isHeld = query.teamPatientList?.some((row) => row.patientGroupIds?.includes(group.id))
+  return (
+    group.teamId === query.teamId &&
+    (!query.type || group.type === query.type) &&
+    matches(query.name, group.name) &&
+    (!query.filterType || group.projectStatus !== 'Ended') &&
+    (query.groupOperateType !== 'Remove' || isHeld)
+  )
+}
+
+function change(context: Context, teamId: string, rows: StoredTeamPatient[], add: string[], drop: string[]) {
+  checkMember(context, teamId)
+  const groups = add.map((id) => found(groupsIn(context.world), id))
+  if ([...rows, ...groups].some((each) => each.teamId !== teamId)) refuse(-400, '患者或分组不属于该团队')
+  for (const row of rows)
+    row.groupIds = [...new Set([...row.groupIds.filter((id) => !drop.includes(id)), ...add])]
+  return {}
+}
+
+const rowsOf = (world: World, ids: string[]) => ids.map((id) => found(teamPatientsIn(world), id))
+const idsOf = (records: { id: string }[]) => records.map(({ id }) => id)
+
+function pin({ world, user }: Context, id: string, pinned: boolean) {
+  const group = found(groupsIn(world), id)
+  group.pinnedBy = [...group.pinnedBy.filter((userId) => userId !== user.id), ...(pinned ? [user.id] : [])]
+  return {}
+}
+
+export const patientGroups = serve({
+  '/team/patient/group/list': (body, { world, user }) => {
+    const { query = {} } = body
+    const countOf = (isIn: (row: StoredTeamPatient) => boolean) =>
+      query.patientCount
+        ? teamPatientsIn(world).filter((row) => row.teamId === query.teamId && row.auditedAt && isIn(row))
+            .length
+        : undefined
+    const groups = sorted(
+      groupsIn(world).filter((group) => isOffered(query, group)),
+      body.sort,
+      { isSticky: (group) => group.pinnedBy.includes(user.id), createTime: (group) => group.createdAt },
+    ).map((group) => ({
+      ...groupView(group, user.id),
+      patientCount: countOf((row) => row.groupIds.includes(group.id)),
+    }))
+    // The entry for the patients in no group has no id.
+    const ungrouped = { name: NO_GROUP, patientCount: countOf((row) => !groupsOf(world, row, 'Cate').length) }
+    const listsUngrouped = !query.filterType && matches(query.name, NO_GROUP)
+    const page = paged(body, listsUngrouped ? [ungrouped as PatientGroup, ...groups] : groups)
+    // The server leaves an empty list out.
+    return page.total ? page : { ...page, list: undefined as never }
+  },
+
+  '/team/patient/group/add': ({ model: { teamId, name, type = 'Cate' } }, context) => {
+    const group: StoredGroup = {
+      id: newId(context.world, 'group'),
+      teamId: checkMember(context, teamId),
+      name,
+      type,
+      tagType: type === 'Tag' ? 'Cust' : undefined,
+      pinnedBy: [],
+      createdAt: Date.now(),
+    }
+    checkName(context.world, group)
+    groupsIn(context.world).push(group)
+    return { data: groupView(group, context.user.id) }
+  },
+
+  '/team/patient/group/update': ({ model: { id, name } }, context) => {
+    const group = editable(context, id)
+    checkName(context.world, { ...group, name })
+    group.name = name
+    return {}
+  },
+
+  '/team/patient/group/delete': ({ id }, context) => {
+    const { teamId } = editable(context, id)
+    removeRows(groupsIn(context.world), (group) => group.id === id)
+    const rows = teamPatientsIn(context.world).filter((row) => row.teamId === teamId)
+    return change(context, teamId, rows, [], [id])
+  },
+
+  '/physician/mark/add/sticky': ({ dataId }, context) => pin(context, dataId, true),
+  '/physician/mark/cancel/sticky': ({ dataId }, context) => pin(context, dataId, false),
+
+  '/team/patient/group-update': ({ teamId, teamPatientIds, patientGroupIds, groupOperateType }, context) => {
+    const rows = rowsOf(context.world, teamPatientIds)
+    if (groupOperateType === 'Remove') return change(context, teamId, rows, [], patientGroupIds)
+    const replaced = groupOperateType ? [] : rows.flatMap((row) => groupsOf(context.world, row, 'Cate'))
+    return change(context, teamId, rows, patientGroupIds, idsOf(replaced))
+  },
+
+  '/patient/group-update': ({ id, teamId, patientGroupIds }, context) => {
+    const row = teamPatientOf(context.world, teamId, id) ?? refuse(-404, '患者不在该团队')
+    return change(context, teamId, [row], patientGroupIds ?? [], row.groupIds)
+  },
+
+  '/team/patient/tag-update': (update, context) =>
+    change(
+      context,
+      update.teamId,
+      rowsOf(context.world, update.teamPatientIds),
+      idsOf(update.addPatientGroupIds),
+      idsOf(update.removePatientGroupIds),
+    ),
+
+  // Only a project's tag brings a plan.
+  '/team/patient/isPresent': ({ addPatientGroupIds }) => {
+    const data = addPatientGroupIds.some((tag) => tag.type === 'SysProj')
+    return { data, code: data ? 0 : 1 }
+  },
+})
