@@ -17,6 +17,8 @@ interface Axes {
   categories: string[]
   /** How many categories show at a time; the rest are reached by dragging. */
   visible?: number
+  /** Starts with the last categories in view, in place of the first. */
+  fromEnd?: boolean
   rotateLabels?: boolean
   max?: number
   divisions?: number
@@ -24,7 +26,15 @@ interface Axes {
   unit?: string
 }
 
-function axes({ categories, visible = Infinity, rotateLabels, max, divisions = 5, unit = '' }: Axes) {
+function axes({
+  categories,
+  visible = Infinity,
+  fromEnd,
+  rotateLabels,
+  max,
+  divisions = 5,
+  unit = '',
+}: Axes) {
   const axisLabel = { color: TEXT, fontSize: 11 }
   const splitLine = { show: true, lineStyle: { type: 'dashed', color: LINE } } as const
   return {
@@ -50,8 +60,8 @@ function axes({ categories, visible = Infinity, rotateLabels, max, divisions = 5
             {
               type: 'inside',
               zoomLock: true,
-              startValue: 0,
-              endValue: visible - 1,
+              startValue: fromEnd ? categories.length - visible : 0,
+              endValue: (fromEnd ? categories.length : visible) - 1,
               preventDefaultMouseMove: false,
             },
           ]

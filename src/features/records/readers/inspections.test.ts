@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import type { HostRole } from '../host'
+import { fields, labItem, node, panel, record } from '../testTrees'
+import { inspectGroups, resultText } from './inspections'
+import { indicatorsOf, trendOf } from './trend'
+
+const WBC = '白细胞（WBC）'
+const blood = (value: string | number, unit: string) => panel('血常规', labItem(WBC, value, unit))
+const entryOf = (root: ParseNode, role: HostRole) => inspectGroups([record('a', [root])], role)[0]?.items[0]
+const indicators = (records: PatientMedicalRecord[]) =>
+  indicatorsOf(inspectGroups(records, 'doctor')[0]?.items ?? [])
+
+const markers = panel(
+  '肿瘤标志物',
+  labItem('标志物', '4200', 'pg/mL', node('肿瘤标志物名称', '癌胚抗原（CEA）')),
+  labItem('无名', '7', 'U/mL'),
+)
+const immunology = node('免疫学检测', [labItem('CD4', '38', '%')])
+const lung = node('肺功能', [
+  node('报告日期', '2025-02-20 08:00:00'),
+  node('深吸气量(IC)', '', { unitValue: 'L' }),
+  node('通气', [node('用力肺活量(FVC)', '2.40', { unitValue: 'L' }), node('其他', '1')]),
+  node('肺功能检查备注', '配合欠佳'),
+])
+
+test.each<[string, ParseNode, HostRole, string[] | undefined]>([
+  ['converted', blood('5600', '/mm³'), 'doctor', [`${WBC} 5.6 ×10^9/L`]],
+  ['converted for the case file', blood('5600', '/mm³'), 'caseFile', [`${WBC} 5.6 ×10^9/L`]],
+  ['zero', blood(0, '×10^9/L'), 'doctor', [`${WBC} 0 ×10^9/L`]],
+  ['no number', blood('3-5', '×10^9/L'), 'doctor', [`${WBC} --`]],
+  ['no number, as recorded', blood('<500', '/mm³'), 'caseFile', [`${WBC} <500 /mm³`]],
+  ['unanswered', blood('', '×10^9/L'), 'doctor', []],
+  [
+    'the only unit',
+    panel('血生化', node('钾', [node('检查结果', 4, { units: ['mM'] })])),
+    'doctor',
+    ['钾 4 mM'],
+  ],
+  ['markers by name', markers, 'doctor', ['癌胚抗原（CEA） 4.2 ng/mL']],
+  ['immunology', immunology, 'doctor', ['CD4 38 %']],
+  ['immunology as findings', immunology, 'dataManager', undefined],
+  ['lung function', lung, 'doctor', ['深吸气量(IC) --', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
+])('results: %s', (_, root, role, rows) => {
+  expect(entryOf(root, role)?.points?.map((point) => `${point.title} ${resultText(point)}`)).toEqual(rows)
+})
+
+test.each([
+  ['CT', { 检查部位: '胸部', 诊断结果: '占位' }, { checkPart: ['胸部'], checkResult: '占位' }],
+  [
+    '病理',
+    { 检查部位: '胸部', 诊断结果: '占位', 病理诊断: '腺癌' },
+    { checkPart: undefined, checkResult: '腺癌' },
+  ],
+])('findings of %s', (title, values, findings) => {
+  expect(entryOf(node(title, fields(values)), 'doctor')?.findings).toMatchObject(findings)
+})
+
+test('each root of a record is an entry of its own group', () => {
+  const records = [record('a', [blood(4, ''), panel('血生化')]), record('b', [blood(5, '')])]
+  const groups = inspectGroups(records, 'doctor').map(({ key, items }) => [
+    key,
+    ...items.map((e) => e.record.id),
+  ])
+  expect(groups).toEqual([
+    ['血常规', 'a', 'b'],
+    ['血生化', 'a'],
+  ])
+})
+
+test('lung function offers what was measured, under its report day', () => {
+  expect(indicators([record('a', [lung])])).toMatchObject([
+    { title: '用力肺活量(FVC)', points: [{ day: '2025-02-20' }] },
+  ])
+})
+
+const [whiteCells = { title: '', points: [] }] = indicators([
+  record('d', [blood('溶血', '×10^9/L')], { diagnosisTime: '2025-04-01' }),
+  record('c', [blood('6', '×10^9/L')], { diagnosisTime: '2025-03-01' }),
+  record('b', [blood('4200', '/mm³')], { diagnosisTime: '2025-02-01' }),
+  record('a', [blood('0', '/mm³')], { diagnosisTime: '2025-01-01' }),
+])
+
+test('a trend has the numbers only, oldest first, on one scale', () => {
+  const { points, unit } = trendOf(whiteCells, [])
+  expect(points.map(({ day, value }) => `${day} ${value}`)).toEqual([
+    '2025-01-01 0',
+    '2025-02-01 4.2',
+    '2025-03-01 6',
+  ])
+  expect(unit).toBe('×10^9/L')
+})
+
+test.each([
+  ['WBC', 'System', 4, 9, '×10^9/L', { limits: [4, 9], top: 12, chartTip: '参考范围：4-9 ×10^9/L' }],
+  ['WBC', 'Team', 0, 3, '×10^9/L', { limits: [3], top: 8, chartTip: '自定义范围：0-3 ×10^9/L' }],
+  ['WBC', 'Team', 4000, 9000, '/mm³', { limits: [4, 9], top: 12, chartTip: '自定义范围：4000-9000 /mm³' }],
+  ['', 'System', 4, 9, '×10^9/L', { limits: [], top: undefined, chartTip: '' }],
+])(
+  'range of 白细胞 "%s": %s %d to %d %s',
+  (shortKeyIndicators, type, minNormalValue, maxNormalValue, unit, expected) => {
+    const range = { keyIndicators: '白细胞', shortKeyIndicators, minNormalValue, maxNormalValue, unit }
+    expect(trendOf(whiteCells, [{ ...range, earlyWarningSettingType: type }])).toMatchObject(expected)
+  },
+)
