@@ -1,0 +1,143 @@
+import dayjs from 'dayjs'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+const FIRST_START = { 'quick-home-guide': undefined }
+
+const button = ({ screen }: App, name: string | RegExp) => screen.getByRole('button', { name })
+
+async function pullDown({ page }: App) {
+  const touch = await page.context().newCDPSession(page)
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 120, y: 30 }] })
+  for (const y of [60, 160, 300])
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 120, y }] })
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+test('banners, the card and the counts lead to their screens, and a pull refreshes', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open()
+  await expect(screen.getByRole('heading', { name: /好!\s*林知远/ })).toBeVisible()
+  await expect(screen.getByRole('navigation', { name: '快捷入口' }).getByRole('button')).toHaveCount(8)
+
+  await button(app, '邀请患者扫码报到').click()
+  await app.expectRoute('pages/physician/business-card')
+  await app.back()
+  await button(app, '数据缺失').click()
+  await expect(screen.getByRole('tab', { selected: true })).toHaveText(/数据缺失\(3\)/)
+  await app.back()
+  await expect
+    .poll(() => app.tracked('doc_home_task_research'))
+    .toMatchObject([{ user_id: 'doctor', name: '科研管理', type: 0 }])
+
+  await screen.getByRole('main').evaluate((main) => main.scrollTo(0, 0))
+  await expect(button(app, /\+1\s*随访服务包/)).toBeVisible()
+  await app.page.waitForLoadState('networkidle')
+  sandbox.control('setUnread', { count: 0 })
+  await pullDown(app)
+  await expect(button(app, /\+0\s*随访服务包/)).toBeVisible()
+})
+
+test('the schedule follows the chosen day and its head sticks', async ({ app, screen, sandbox, page }) => {
+  await page.setViewportSize({ width: 375, height: 280 })
+  await app.open()
+  const schedule = screen.getByRole('region', { name: '我的日程' })
+  await schedule.getByRole('tab', { name: '今日入院' }).click()
+  await expect(schedule).toContainText('团队名称：肿瘤全程管理组')
+  await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+  await expect(schedule.getByRole('heading')).toBeInViewport()
+
+  await page.setViewportSize({ width: 375, height: 812 })
+  const other = dayjs().date(dayjs().date() === 1 ? 2 : 1)
+  await button(app, /^[\d-]{10}$/).click()
+  await screen.getByRole('gridcell', { name: String(other.date()), exact: true }).click()
+  await expect.poll(() => sandbox.received('/app/home/schedule').at(-1)?.day).toBe(other.format('YYYY-MM-DD'))
+  await button(app, '回到今天').click()
+  await expect(schedule.getByText('今天', { exact: true })).toBeVisible()
+})
+
+test('a new doctor meets the gate, then the guide, and the guide only once', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/home', { as: 'newcomer', storage: FIRST_START })
+  await expect(screen.getByRole('dialog')).toContainText('您还未提交认证信息，去认证？')
+  await button(app, '取消').click()
+  await button(app, '下一步').click()
+  await button(app, '知道啦').click()
+  await button(app, '立即开通').click()
+  await app.expectRoute('pages/user/identified')
+
+  await app.restart()
+  await button(app, '取消').click()
+  await expect.poll(() => sandbox.received('/tradeProject/popup').length).toBeGreaterThan(0)
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
+})
+
+test('under review, shortcuts and counts are held back but the card is not', async ({ app, screen }) => {
+  await app.open('/pages/home', { as: 'waiting' })
+  await button(app, '知道了').click()
+  for (const entry of ['学术资讯', '日常管理']) {
+    await button(app, entry).click()
+    await expect(screen.getByRole('dialog')).toContainText('认证信息审核中，请耐心等待')
+    await button(app, '知道了').click()
+  }
+  await button(app, '我的名片').click()
+  await app.expectRoute('pages/physician/business-card')
+})
+
+test('the start-up popups come one after another', async ({ app, page, sandbox }) => {
+  for (const name of [
+    'offerUpdate',
+    'updateAgreements',
+    'inviteToMdt',
+    'pushCover',
+    'announceEarnings',
+  ] as const)
+    sandbox.control(name)
+  sandbox.control('holdNext', { path: '/tradeProject/popup' })
+  await app.open()
+  const dialog = page.getByRole('dialog')
+  async function answer(text: string, name: string) {
+    await expect(dialog).toHaveAccessibleName(new RegExp(text))
+    await dialog.getByRole('button', { name, exact: true }).click()
+  }
+
+  await answer('更新提示', '取消')
+  await answer('《用户协议》', '同意')
+  await expect(dialog).toContainText('在线接诊设置')
+  await expect.poll(() => sandbox.received('/tradeProject/popup')).toHaveLength(1)
+  const earnings = page.waitForResponse(/tradeProject/)
+  sandbox.control('release')
+  await earnings
+  expect(sandbox.received('/api/message/precisePushSetting/popup')).toEqual([])
+  await answer('在线接诊设置', '关闭')
+  await answer('收益提醒', '关闭')
+  await answer('活动推荐', '活动图片')
+  await app.expectRoute('pages/physician/business-card')
+  await expect
+    .poll(() => app.tracked('doc_adpush_detail'))
+    .toEqual([{ pushID: 'push-1', materialID: 'material-1' }])
+})
+
+const BLOCKS = {
+  '/shortcut/list': '患教资料',
+  '/page-module/get': '邀请患者扫码报到',
+  '/app/home/backlog': '科研管理',
+  '/app/home/schedule/count': '预约日期',
+  '/user/current-get': undefined,
+}
+
+test('when one request fails, the other blocks still show', async ({ app, sandbox }) => {
+  for (const [path, lost] of Object.entries(BLOCKS)) {
+    sandbox.control('dropNext', { path, times: 9 })
+    await app.open()
+    for (const name of Object.values(BLOCKS))
+      if (name && name !== lost) await expect(button(app, name).first()).toBeAttached()
+    sandbox.control('clearFaults')
+  }
+})

@@ -1,0 +1,134 @@
+import dayjs from 'dayjs'
+import { projectCasesIn } from '../sandbox/seed/todos'
+import { expect, test } from './support/journey'
+
+test('twenty-five to-dos are worked off while scrolling: none is skipped, none shows twice', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  test.slow()
+  await app.open('/pages/home/daily')
+  const cards = screen.getByRole('article')
+  const tab = screen.getByRole('tab', { selected: true })
+
+  for (let left = 25; left > 0; left--) {
+    await expect(tab).toHaveText(`疗效评价(${left})`)
+    if (left === 22) {
+      await expect(async () => {
+        await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+        await expect(screen.getByText('没有更多了')).toBeVisible({ timeout: 300 })
+      }).toPass()
+      const names = await cards.getByRole('heading').allTextContents()
+      expect([names.length, new Set(names).size]).toEqual([22, 22])
+    }
+    await cards.first().getByRole('button', { name: '不处理' }).click()
+    await screen.getByRole('button', { name: '患者失访' }).click()
+    await screen.getByRole('button', { name: '确定' }).click()
+  }
+
+  await expect(tab).toHaveText('疗效评价(0)')
+  await expect(screen.getByText('暂无数据')).toBeVisible()
+  expect(new Set(sandbox.received('/userBacklog/status').map(({ ubId }) => ubId)).size).toBe(25)
+})
+
+test("putting off needs a day, and one patient's remark never reaches the next", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/home/daily')
+  const leave = screen.getByRole('button', { name: '不处理' })
+  await leave.first().click()
+  await screen.getByLabel('备注').fill('已转外院')
+  await screen.getByRole('button', { name: '关闭' }).click()
+
+  await leave.nth(1).click()
+  await screen.getByRole('button', { name: '未到评估日期' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await app.expectToast('请选择提醒日期')
+  const tomorrow = dayjs().add(1, 'day')
+  await screen.getByRole('button', { name: '自定义提醒日期' }).click()
+  await screen.getByRole('gridcell', { name: String(tomorrow.date()), exact: true }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+
+  await app.expectToast('操作成功')
+  expect(sandbox.received('/userBacklog/status')).toMatchObject([
+    {
+      ubId: 'todo-evaluation-2',
+      resultType: 'Arrived',
+      remark: '',
+      cutoffTime: tomorrow.format('YYYY-MM-DD'),
+    },
+  ])
+})
+
+test('a data check reminds of one module at once, and asks which of several', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/home/daily?current=2')
+  const remind = screen.getByRole('button', { name: '提醒患者' }).first()
+  await remind.click()
+  await expect(screen.getByRole('article')).toHaveCount(5)
+  await remind.click()
+  await screen.getByRole('checkbox', { name: '全选' }).click()
+  await screen.getByRole('button', { name: '发送' }).click()
+  await expect(screen.getByRole('tab', { selected: true })).toHaveText('数据核查(4)')
+  expect(sandbox.received('/mp/rulingRecord/pc/remindPatient').map((body) => body.moduleList)).toEqual([
+    ['CT检查'],
+    ['血常规', '肝肾功能'],
+  ])
+
+  await screen.getByRole('button', { name: '规则说明' }).click()
+  await expect(screen.frameLocator('iframe').getByRole('heading', { name: '数据核查' })).toBeVisible()
+})
+
+test('cases are filtered, enrolled and excluded; another tab starts unfiltered', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).first().click()
+  const decided = () => projectCasesIn(sandbox.world).filter((row) => row.groupStatus)
+  await app.open('/pages/home/research')
+  await tap('团队')
+  await tap('项目')
+  await screen.getByRole('option', { name: '肺癌真实世界研究' }).click()
+  await tap('确定')
+  await tap('入组')
+  await tap('确认入组')
+  await app.expectToast('入组成功')
+
+  await screen.getByRole('tab', { name: '其他' }).click()
+  await tap('剔除')
+  await tap('确认剔除')
+  await app.expectToast('请填写剔除理由')
+  await screen.getByRole('textbox').fill('撤回知情同意')
+  await tap('确认剔除')
+  await expect(screen.getByRole('tab', { selected: true })).toHaveText('其他(1)')
+  expect(decided()).toHaveLength(2)
+  expect(decided()).toContainEqual(
+    expect.objectContaining({ groupStatus: 'Group', projectId: 'project-lung' }),
+  )
+  expect(decided()).toContainEqual(
+    expect.objectContaining({ groupStatus: 'Deleted', remark: '撤回知情同意' }),
+  )
+  expect(sandbox.received('/vevaru/projectCase/app/home/caseList').at(-1)?.query?.projectIdList).toEqual([])
+})
+
+test('an overdue follow-up is ignored only once the server agrees', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/home/consultation')
+  const card = screen.getByRole('article', { name: '林半夏' })
+  async function ignore() {
+    await card.getByRole('button', { name: '不处理' }).click()
+    await screen.getByRole('button', { name: '是', exact: true }).click()
+  }
+  sandbox.control('failNext', { path: '/followup/physician/task/operate', message: '服务繁忙' })
+  await ignore()
+  await app.expectToast('服务繁忙')
+  await expect(card).toContainText('条超时待回复')
+  await ignore()
+  await expect(card).toHaveCount(0)
+})

@@ -1,0 +1,17 @@
+import type { ResearchNews } from './api'
+
+export const CASE_NUMBER = '病例编号'
+
+/** The columns of a message's table, each with its width in rpx. */
+export function columnsOf({ headers = [], rows = [] }: NonNullable<ResearchNews['tableData']>) {
+  const names = headers.filter((name) => name !== 'patientId')
+
+  function widthOf(name: string) {
+    if (name === CASE_NUMBER) return 180
+    if (names.length <= 2) return 750 - 240
+    const longest = Math.max(0, ...rows.map((row) => (typeof row[name] === 'string' ? row[name].length : 0)))
+    return Math.min(Math.max(28 * (longest + 1), 200), 660)
+  }
+
+  return names.map((name) => ({ name, width: widthOf(name) }))
+}

@@ -1,0 +1,108 @@
+import { computed, reactive, ref } from 'vue'
+import { trackTap } from '@/common/trackTap'
+import { useLoader, useReply } from '@/composables/useLoader'
+import { usePaging, type PageReply } from '@/composables/usePagedList'
+import { useSubmit } from '@/composables/useSubmit'
+import { onPageShow, onReachBottom } from '@/runtime/page'
+import type { FilterOption } from './api'
+
+export interface BoardTab {
+  name: string
+  /** The analytics event of the actions on this tab. */
+  event: string
+}
+
+interface BoardSetup<Tab extends BoardTab, Row> {
+  tabs: readonly [Tab, ...Tab[]]
+  /** The tab to show first, as the page's query gives it. */
+  current?: string
+  countsPath: '/app/home/consultation' | '/app/home/daily' | '/app/home/project'
+  /** `chosen` holds the ids that each filter is set to. */
+  fetchPage(tab: Tab, paging: { page: number; size: number }, chosen: string[][]): Promise<PageReply<Row>>
+  key(row: Row): unknown
+  /** The label of each filter while it is not set. */
+  filterLabels?: string[]
+  /** The options of each filter; undefined keeps the present ones. */
+  fetchOptions?(tab: Tab): Promise<FilterOption[][] | undefined>
+}
+
+/** With fewer rows left, the list is filled up from its start. */
+const FEWEST_ROWS = 4
+
+/** What the three management pages share: counted tabs, filters, and a list that is worked off. */
+export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, Row>) {
+  const { tabs, filterLabels = [] } = setup
+  const current = ref(tabs[Number(setup.current)] ? Number(setup.current) : 0)
+  const tab = computed(() => tabs[current.value] ?? tabs[0])
+  const applied = ref<FilterOption[][]>([])
+
+  const counts = useReply(setup.countsPath, () => ({}), { immediate: false })
+  const options = useLoader(async () => setup.fetchOptions?.(tab.value), { immediate: false })
+  const list = usePaging<Row>(
+    (page, size) => {
+      const chosen = filterLabels.map((_, at) => applied.value[at]?.map(({ dataId }) => dataId) ?? [])
+      return setup.fetchPage(tab.value, { page, size }, chosen)
+    },
+    { immediate: false, key: setup.key },
+  )
+
+  function reload() {
+    void counts.reload()
+    void options.reload()
+    return list.reload()
+  }
+  onPageShow(reload)
+  onReachBottom(counts.reload)
+
+  const selectTab = useSubmit((index: number) => {
+    if (index !== current.value) {
+      applied.value = []
+      options.data = undefined
+    }
+    current.value = index
+    list.clear()
+    return reload()
+  })
+
+  function applyFilter(at: number, choice: FilterOption[]) {
+    applied.value[at] = choice
+    list.clear()
+    return list.reload()
+  }
+
+  /** Takes out a row that the server has accepted as handled. */
+  function settle(row: Row) {
+    list.remove(row)
+    // A page that is on its way was cut from the list as it stood before.
+    if (list.rows.length < FEWEST_ROWS) void list.reload()
+    else if (list.loading) void list.refresh()
+    void counts.reload()
+    void options.reload()
+  }
+
+  const tabNames = computed(() =>
+    tabs.map(({ name }, at) => ({
+      name: counts.data ? `${name}(${counts.data.dataTotalList?.[at]?.count ?? 0})` : name,
+    })),
+  )
+
+  /** The first filter decides whether there are any; one that is set stays, so that it can be lifted. */
+  const filters = computed(() =>
+    options.data?.[0]?.length || applied.value.flat().length
+      ? filterLabels.map((label, at) => ({
+          label,
+          options: options.data?.[at] ?? [],
+          applied: applied.value[at] ?? [],
+        }))
+      : [],
+  )
+
+  /** `type` is 1 for acting on a row and 0 for leaving it. */
+  const track = (type: 0 | 1, channel: string) =>
+    trackTap(tab.value.event, { name: tab.value.name, type, channel })
+
+  const view = reactive({ current, tabNames, filters, selectTab, applyFilter })
+  return { view, list, current, tab, reload, reloadCounts: counts.reload, settle, track }
+}
+
+export type BoardView = ReturnType<typeof useTodoBoard>['view']

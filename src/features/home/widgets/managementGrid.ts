@@ -1,0 +1,27 @@
+import type { UserInfo, UserReception } from '@/common/user'
+import type { OrderCounts } from '@/features/orders/api'
+import { urls } from '@/urls/builders'
+import { isReceptionSetUp, KIND, orderList, STATUS } from '../orderRouting'
+
+export function followupAddress(counts: OrderCounts) {
+  const { toBeServeredFollowUpTradeCount: toServe, inServerFollowUpTradeCount: inService } = counts
+  if (!toServe && inService) return orderList(KIND.followup, STATUS.inService)
+  return orderList(KIND.followup, !toServe && counts.totalTradeFollowCount ? STATUS.all : STATUS.toServe)
+}
+
+export function mdtAddress(reception: UserReception) {
+  if (!isReceptionSetUp(reception)) return urls.onlineReceive(1, reception.inquiryTeamId)
+  if (!reception.totalCount || reception.toBeServeredTotalCount) return orderList(KIND.mdt)
+  return orderList(KIND.mdt, reception.inServerTotalCount ? STATUS.inService : STATUS.all)
+}
+
+/** The open orders that each entry of the grid announces. */
+export function badgesOf(user: Partial<UserInfo>, counts: OrderCounts, newInquiries = 0) {
+  const takesMdt = user.physician?.isAudited && isReceptionSetUp(user.userReception ?? {})
+  return {
+    mdt: takesMdt ? (counts.toBeServeredTotalCount ?? 0) + (counts.inServerTotalCount ?? 0) : 0,
+    grwz: user.physicianWhiteList ? newInquiries : 0,
+    follow: (counts.toBeServeredFollowUpTradeCount ?? 0) + (counts.inServerFollowUpTradeCount ?? 0),
+    tdgl: 0,
+  }
+}
