@@ -30,6 +30,7 @@ import { signIn } from './signIn'
 import { signing } from './signing'
 import { socket } from './socket'
 import { teachingTags } from './teachingTags'
+import { teamEditing } from './teamEditing'
 import { teams } from './teams'
 import { todos } from './todos'
 import { unread } from './unread'
@@ -70,6 +71,7 @@ const features = [
   signing,
   socket,
   teachingTags,
+  teamEditing,
   teams,
   todos,
   unread,

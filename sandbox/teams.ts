@@ -1,4 +1,5 @@
 import type { Team, TeamQuery, TeamRole, TeamStats, TeamType, TeamUser } from '@/common/team'
+import { hasSigned, serviceOf } from './mdtService'
 import { teamPatientsIn } from './seed/patients'
 import {
   leadOf,
@@ -43,9 +44,10 @@ export function memberView(world: World, member: Member): TeamUser {
   return {
     ...member,
     roleDesc: ROLE_NAMES.find(([role]) => member.role.includes(role))?.[1],
+    extData: member.assistantTitleType && { assistantTitleType: member.assistantTitleType },
     physicianModel: user && {
       ...user.physician,
-      esignStatus: user.userReception?.esignStatus ?? user.physician?.isRecorded,
+      esignStatus: hasSigned(user),
       receptionAmountYuan: member.receptionAmountYuan,
     },
     user: user && { headPic: user.physician?.headImg },
@@ -80,6 +82,7 @@ export function teamView(world: World, team: StoredTeam, userId: string): Team {
     teamPatientCount,
     canDelete: teamPatientCount === 0,
     ...(fees > 0 && { totalPhysicianAmountYuan: fees, totalPhysicianAmount: fees * 100 }),
+    ...(team.teamType === 'Consultation' && { serviceProduct: serviceOf(world, team) }),
     teamUser: mine && memberView(world, mine),
     teamRole: mine?.role,
     teamPermissionEnumList: mine?.permissions,
@@ -123,7 +126,10 @@ export const teamCounters: Record<keyof TeamStats, (teamIds: string[], context: 
 }
 
 export const teams = serve({
-  '/team/get': ({ id }, { world, user }) => ({ data: teamView(world, found(teamsIn(world), id), user.id) }),
+  '/team/get': ({ id }, { world, user }) => {
+    const team = found(teamsIn(world), id)
+    return { data: team.deleted ? undefined : teamView(world, team, user.id) }
+  },
 
   '/team/list': (body, context) => {
     const rows = listTeams(context, body.query ?? {}, body.teamPermissionList ?? []).map((team) =>

@@ -1,5 +1,6 @@
 import type { Team, TeamRole, TeamType, TeamUser } from '@/common/team'
 import { table, type World } from '../world'
+import { dateText, daysAgo, daysAhead } from './dates'
 
 /** The seeded teams. Unless said otherwise, the account `doctor` leads them. */
 export const TEAM = {
@@ -30,6 +31,7 @@ export interface StoredTeam extends Team {
   teamType: TeamType
   /** A deleted team keeps its patients' history. */
   deleted?: boolean
+  isAllMemberSupervisor?: boolean | null
 }
 
 export interface Member extends TeamUser {
@@ -51,6 +53,7 @@ export const newTeam = (id: string, teamName: string, teamType: TeamType = 'Pati
   teamName,
   teamType,
   chargeType: 'Free',
+  isAllMemberSupervisor: false,
   generalTypes: [...OVERVIEW_MODULES],
 })
 
@@ -89,12 +92,27 @@ export const teamsIn = table((): StoredTeam[] => [
     ...newTeam(TEAM.mdt, '肺癌多学科门诊', 'Consultation'),
     specialty: '肿瘤内科、胸外科、放疗科与影像科联合出诊。',
     intro: '局部晚期及疑难肺癌的综合治疗。',
-    serviceProduct: { serviceStatus: true },
+    serviceProduct: {
+      receptionTimeSetting: [
+        {
+          receptionTimeType: 'RepeatTimePeriod',
+          receptionTimeRepeatType: 'ByWeek',
+          startDate: `${dateText(daysAgo(14))} 00:00:00`,
+          endDate: `${dateText(daysAhead(90))} 00:00:00`,
+          repeatConfig: [2, 4],
+          startTime: '14:00',
+          endTime: '16:00',
+          skipHolidays: false,
+        },
+        {
+          receptionTimeType: 'StartTime',
+          startDate: `${dateText(daysAhead(3))} 00:00:00`,
+          startTime: '10:00',
+        },
+      ],
+    },
   },
-  {
-    ...newTeam(TEAM.mdtJoined, '胃肠肿瘤多学科门诊', 'Consultation'),
-    serviceProduct: { serviceStatus: false },
-  },
+  newTeam(TEAM.mdtJoined, '胃肠肿瘤多学科门诊', 'Consultation'),
   newTeam(TEAM.caseStudy, '疑难病例讨论组', 'CaseStudy'),
   newTeam(TEAM.dataManage, '肿瘤内科数据管理组', 'DataManage'),
   ...MANY_TEAM_IDS.map((id, index) => newTeam(id, `肿瘤外科术后康复第${index + 1}管理组`)),

@@ -26,6 +26,8 @@ export interface TeamUser {
   assistantDoctorType?: AssistantDoctorType
   assistantDoctorTypeDesc?: string
   assistantTitleType?: AssistantTitleType
+  /** Of an assistant: the title, and the doctor in whose name the assistant talks. */
+  extData?: { handleUserId?: string; handleUserName?: string; assistantTitleType?: AssistantTitleType }
   physicianModel?: Physician & { headImgCircle?: string; esignStatus?: boolean; receptionAmountYuan?: number }
   user?: { headPic?: string }
 }
@@ -41,10 +43,40 @@ export interface LimitFreeSetting {
   limitFreeCount?: number | null
 }
 
+/** One moment, or a weekly span, at which an MDT clinic receives. */
+export interface ReceptionRule {
+  receptionTimeType: 'StartTime' | 'RepeatTimePeriod'
+  /** "YYYY-MM-DD", which the server wants followed by " 00:00:00". */
+  startDate?: string
+  endDate?: string | null
+  /** "HH:mm" */
+  startTime?: string
+  endTime?: string
+  receptionTimeRepeatType?: 'ByWeek'
+  /** 1 is Monday. In the order in which they were chosen. */
+  repeatConfig?: number[]
+  skipHolidays?: boolean
+  meetingTime?: string
+  weekText?: string
+  /** What the server calls the rule when it refuses another. */
+  code?: string
+}
+
+/** A day on which an MDT clinic receives, as the server works it out from the rules. */
+export interface ReceptionDay {
+  date: string
+  dayOfWeek?: string
+  info?: string[]
+}
+
 /** What an MDT clinic offers. */
 export interface ServiceProduct {
   /** The clinic takes online inquiries. */
   serviceStatus?: boolean
+  /** In fen: the sum of the members' amounts. */
+  servicePrice?: number
+  receptionTimeSetting?: ReceptionRule[]
+  receptionTimeGroupList?: ReceptionDay[]
 }
 
 export interface Team {

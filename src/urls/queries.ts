@@ -136,6 +136,7 @@ export interface RouteQueries {
   'pages/team/create-team': 'teamId' | 'source' | 'teamFromType' | 'step'
   'pages/team/create-team-success': 'teamName' | 'teamId' | 'chargeType' | 'source'
   'pages/team/create-team-mdt': 'teamId' | 'source' | 'teamFromType' | 'step'
+  'pages/team/edit': 'id' | 'source'
   'pages/team/assistant': 'id' | 'teamAdminUserId' | 'teamAdminUserName' | 'teamType' | 'source' | 'teamId' | 'from'
   'pages/team/doctor': 'teamId' | 'source'
   'pages/team/reception-time': 'teamId'

@@ -24,10 +24,11 @@ export interface SupervisorChange {
   supervisorUserIds: string[]
 }
 
+/** Empty text while nobody is set. */
 export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting) {
   if (isAllMemberSupervisor) return '全员'
   const chosen = isAllMemberSupervisor === false ? supervisorUserList.filter((one) => one.isSupervisor) : []
-  return chosen.map(({ name }) => name).join('、') || '暂无'
+  return chosen.map(({ name }) => name).join('、')
 }
 
 /** The choice between "all members" and chosen ones, while it is being made. */
@@ -35,9 +36,12 @@ export function useSupervisorChoice() {
   const isAll = ref<boolean | null>(null)
   const doctors = ref<Supervisor[]>([])
   const marked = ref<Supervisor['userId'][]>([])
+  /** The doctor has changed something since `start`. */
+  const isTouched = ref(false)
 
   function start({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting = {}) {
     isAll.value = isAllMemberSupervisor ?? null
+    isTouched.value = false
     doctors.value = supervisorUserList
     marked.value = supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => userId)
   }
@@ -46,10 +50,15 @@ export function useSupervisorChoice() {
   function choose(all: boolean) {
     if (all || isAll.value === false) marked.value = []
     isAll.value = isAll.value === all ? null : all
+    isTouched.value = true
   }
 
   const isMarked = ({ userId }: Supervisor) => marked.value.includes(userId)
-  const toggle = ({ userId }: Supervisor) => (marked.value = toggled(marked.value, userId))
+
+  function toggle({ userId }: Supervisor) {
+    marked.value = toggled(marked.value, userId)
+    isTouched.value = true
+  }
 
   const change = computed<SupervisorChange>(() => ({
     isAllMemberSupervisor: isAll.value,
@@ -64,5 +73,5 @@ export function useSupervisorChoice() {
     return isComplete
   }
 
-  return reactive({ isAll, doctors, change, start, choose, isMarked, toggle, check })
+  return reactive({ isAll, isTouched, doctors, change, start, choose, isMarked, toggle, check })
 }

@@ -1,0 +1,84 @@
+import dayjs from 'dayjs'
+import type { ReceptionDay, ReceptionRule, ServiceProduct } from '@/common/team'
+import type { UserInfo } from '@/common/user'
+import type { MdtVerdict } from '@/features/teams/api'
+import { dateText } from './seed/dates'
+import { membersOf, type StoredTeam } from './seed/teams'
+import { userOf } from './seed/users'
+import type { World } from './world'
+
+const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+
+/** How long a single reception takes. */
+const SINGLE_MINUTES = 30
+
+/** Whether the doctor has signed the online reception agreement. */
+export const hasSigned = (user: UserInfo) => user.userReception?.esignStatus ?? user.physician?.isRecorded
+
+/** The days on which a rule holds. */
+export function daysOf({ receptionTimeType, startDate, endDate, repeatConfig }: ReceptionRule) {
+  const first = dayjs(startDate)
+  const isSingle = receptionTimeType === 'StartTime'
+  const length = isSingle ? 1 : dayjs(endDate).diff(first, 'day') + 1
+  return Array.from({ length }, (_, index) => first.add(index, 'day'))
+    .filter((day) => isSingle || repeatConfig?.includes(day.day() || 7))
+    .map((day) => day.format('YYYY-MM-DD'))
+}
+
+function minutesOf(time = '') {
+  const [hour = 0, minute = 0] = time.split(':').map(Number)
+  return hour * 60 + minute
+}
+
+const endOf = (rule: ReceptionRule) =>
+  rule.endTime ? minutesOf(rule.endTime) : minutesOf(rule.startTime) + SINGLE_MINUTES
+
+export function overlap(one: ReceptionRule, other: ReceptionRule) {
+  const days = new Set(daysOf(one))
+  return (
+    minutesOf(one.startTime) < endOf(other) &&
+    minutesOf(other.startTime) < endOf(one) &&
+    daysOf(other).some((day) => days.has(day))
+  )
+}
+
+function comingDays(rules: ReceptionRule[]): ReceptionDay[] {
+  const dates = [...new Set(rules.flatMap(daysOf))].filter((date) => date >= dateText()).sort()
+  return dates.map((date) => ({
+    date,
+    dayOfWeek: WEEKDAYS[dayjs(date).day()],
+    info: rules
+      .filter((rule) => daysOf(rule).includes(date))
+      .map(({ startTime, endTime }) => [startTime, endTime].filter(Boolean).join('-'))
+      .sort(),
+  }))
+}
+
+interface Seat {
+  userId?: string
+  receptionAmountYuan?: number
+}
+
+/** The price of a clinic with these members, and what keeps it from receiving. */
+export function judgeClinic(world: World, team: StoredTeam, seats: Seat[]): MdtVerdict {
+  const doctors = seats.flatMap(({ userId, receptionAmountYuan = 0 }) =>
+    userId ? { user: userOf(world, userId), amount: receptionAmountYuan * 100 } : [],
+  )
+  const warnMessage = [
+    doctors.length < 2 && '团队成员不足2人',
+    ...doctors.flatMap(({ user, amount }) => [
+      !hasSigned(user) && `${user.physician?.name}未签署在线接诊协议`,
+      !amount && `${user.physician?.name}未设置接诊金额`,
+    ]),
+    !team.serviceProduct?.receptionTimeSetting?.length && '团队接诊时间尚未保存',
+  ].filter((text) => text !== false)
+  const servicePrice = doctors.reduce((sum, { amount }) => sum + amount, 0) || undefined
+  return { servicePrice, serviceStatus: !warnMessage.length, warnMessage }
+}
+
+/** An MDT clinic's service as the server sends it. */
+export function serviceOf(world: World, team: StoredTeam): ServiceProduct {
+  const { servicePrice, serviceStatus } = judgeClinic(world, team, membersOf(world, team.id))
+  const receptionTimeGroupList = comingDays(team.serviceProduct?.receptionTimeSetting ?? [])
+  return { ...team.serviceProduct, servicePrice, serviceStatus, receptionTimeGroupList }
+}

@@ -1,0 +1,155 @@
+import type { FullTeamBody } from '@/features/teams/api'
+import { daysOf, judgeClinic, overlap } from './mdtService'
+import { PERMISSION_CATALOGUE } from './seed/permissions'
+import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from './seed/teams'
+import { found, refuse, serve } from './serve'
+import {
+  addMember,
+  fullTeam,
+  managedTeam,
+  memberRow,
+  ownTeam,
+  setAssistant,
+  setMembers,
+  setSupervisors,
+} from './teamMembers'
+import { teamView } from './teams'
+import { newId } from './world'
+
+/** Writes the fields that were sent, and leaves the others. */
+function write(team: StoredTeam, fields: Partial<StoredTeam>) {
+  if (fields.teamName === '') refuse(-400, '团队名称不能为空')
+  Object.assign(team, Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)))
+}
+
+function writeSettings(team: StoredTeam, body: FullTeamBody) {
+  const { teamName, specialty, intro, welcomeConfigObj, remindTypeObj } = body
+  const { chargeType, isLimitFree, limitFreeSettingObj } = body
+  const receptionTimeSetting = body.serviceProduct?.receptionTimeSetting
+  write(team, {
+    ...{ teamName, specialty, intro, welcomeConfigObj, remindTypeObj },
+    ...{ chargeType, isLimitFree, limitFreeSettingObj },
+    followupServicePrice: Number(body.followupServicePrice) || undefined,
+    replyTime: Number(body.replyTime) || undefined,
+    serviceProduct: receptionTimeSetting && { ...team.serviceProduct, receptionTimeSetting },
+  })
+}
+
+export const teamEditing = serve(
+  {
+    '/team/add': ({ model }, { world, user }) => {
+      const { teamName = '', teamType, specialty, receiptInquiry } = model
+      if (!teamName.trim()) refuse(-400, '团队名称不能为空')
+      const team = { ...newTeam(newId(world, 'team'), teamName, teamType), specialty, receiptInquiry }
+      const hasDefault = membersIn(world).some((member) => member.userId === user.id && member.isDefault)
+      teamsIn(world).push(team)
+      addMember(world, team.id, {
+        ...{ userId: user.id, role: ['Admin', 'Doctor'], permissions: [], isSupervisor: true },
+        isDefault: !hasDefault && team.teamType === 'PatientManager',
+      })
+      return { data: teamView(world, team, user.id) }
+    },
+
+    '/team/update': ({ model }, context) => {
+      const { world, user } = context
+      const team = (model.isDefault ? ownTeam : managedTeam)(context, model.id)
+      if (model.isDefault) {
+        for (const member of membersIn(world))
+          if (member.userId === user.id) member.isDefault = member.teamId === team.id
+      } else {
+        const { teamName, specialty, intro, receiptInquiry } = model
+        write(team, { teamName, specialty, intro, receiptInquiry })
+      }
+      return { data: teamView(world, team, user.id) }
+    },
+
+    '/team/delete': ({ id }, context) => {
+      const team = managedTeam(context, id)
+      if (!teamView(context.world, team, context.user.id).canDelete) refuse(-400, '当前团队存在管理中患者')
+      team.deleted = true
+      return {}
+    },
+
+    '/team/checkIsRecord': ({ model }, { user }) =>
+      model.receiptInquiry && !user.physician?.isRecorded ? refuse(-2, '您还未备案，暂不能开启线上问诊') : {},
+
+    '/team/getTeamFull': ({ teamId }, context) => ({ data: fullTeam(context, ownTeam(context, teamId)) }),
+
+    '/team/updateTeamFull': (body, context) => {
+      const { world, user } = context
+      const team = managedTeam(context, body.teamId)
+      const { assistantDoctorUserId: userId, ...assistant } = body.assistantDoctor
+      if (assistant.assistantDoctorType === 'Team' && !body.teamUserList.some((one) => one.userId === userId))
+        refuse(-400, '医助必须是团队成员')
+
+      writeSettings(team, body)
+      setMembers(world, team.id, body.teamUserList)
+      setSupervisors(world, team, body)
+      if (assistant.assistantDoctorType) setAssistant(world, team.id, { ...assistant, userId })
+      const mine = memberOf(world, team.id, user.id)
+      if (mine && body.receptionAmount !== undefined) mine.receptionAmountYuan = body.receptionAmount / 100
+      return {}
+    },
+
+    '/team/preCheckMdtService': ({ teamId, userIds, selfReceptionAmount = 0 }, context) => {
+      const { world, user } = context
+      const seats = userIds.map((userId) =>
+        userId === user.id
+          ? { userId, receptionAmountYuan: selfReceptionAmount / 100 }
+          : (memberOf(world, teamId, userId) ?? { userId }),
+      )
+      return { data: judgeClinic(world, ownTeam(context, teamId), seats) }
+    },
+
+    '/team/checkReceptionTimeEffective': (body) => {
+      const { operationType, operationReceptionTimeSetting: rule, savedReceptionTimeSetting } = body
+      if (operationType === 'Delete') return {}
+      if (!daysOf(rule).length) refuse(-400, '所选周期内没有可接诊的日期')
+      const clash = savedReceptionTimeSetting.find((saved) => overlap(saved, rule))
+      return clash ? refuse(-400, `与${clash.code}冲突，请重新选择`) : {}
+    },
+
+    '/team/user/add': ({ model }, context) => {
+      const { id } = managedTeam(context, model.teamId)
+      if (model.assistantDoctorType) setAssistant(context.world, id, model)
+      for (const { userId } of model.teamUserModelList ?? []) addMember(context.world, id, { userId })
+      return {}
+    },
+
+    '/team/user/update': ({ model }, context) => {
+      const { teamId } = found(membersIn(context.world), model.id)
+      setAssistant(context.world, managedTeam(context, teamId).id, model)
+      return {}
+    },
+
+    '/team/user/permissions/update': ({ id, permissions }, context) => {
+      const member = found(membersIn(context.world), id)
+      managedTeam(context, member.teamId)
+      member.permissions = permissions
+      return {}
+    },
+
+    '/team/supervisorSetting/get': ({ teamId }, context) => {
+      const team = ownTeam(context, teamId)
+      const doctors = membersOf(context.world, team.id).filter((member) => member.userId)
+      return {
+        data: {
+          isAllMemberSupervisor: team.isAllMemberSupervisor,
+          patientTotalCount: teamView(context.world, team, context.user.id).teamPatientCount,
+          supervisorUserList: doctors.map((member) => memberRow(context, member)),
+        },
+      }
+    },
+
+    '/team/supervisorSetting/update': (body, context) => {
+      setSupervisors(context.world, managedTeam(context, body.teamId), body)
+      return {}
+    },
+  },
+  {
+    metaData: () => ({
+      PlatformCommonData: { teamUserPermission: PERMISSION_CATALOGUE },
+      inquiryAmountSetting: { followServiceAmount: 20, followLimitAmount: 3000, mdtLimitAmount: 2000 },
+    }),
+  },
+)

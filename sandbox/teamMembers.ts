@@ -1,0 +1,116 @@
+import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '@/features/teams/api'
+import { teamPatientsIn } from './seed/patients'
+import { DEFAULT_PERMISSIONS } from './seed/permissions'
+import { mayDo, memberOf, membersIn, membersOf, teamsIn, type Member, type StoredTeam } from './seed/teams'
+import { found, refuse, type Context } from './serve'
+import { memberView, physicianOf, teamView } from './teams'
+import { newId, removeRows, type World } from './world'
+
+/** The team, if the caller is one of its members. */
+export function ownTeam({ world, user }: Context, teamId: string | undefined) {
+  const team = found(teamsIn(world), teamId)
+  return !team.deleted && memberOf(world, team.id, user.id) ? team : refuse(-403, '您不在该团队中')
+}
+
+/** The team, if the caller may change it. */
+export function managedTeam(context: Context, teamId: string | undefined) {
+  const team = ownTeam(context, teamId)
+  const mine = memberOf(context.world, team.id, context.user.id)
+  return mayDo(mine, 'UpdateTeamUser') ? team : refuse(-403, '您还没有操作权限，请联系领衔医生')
+}
+
+/** The user's membership, which is made if there is none yet. Without a user, a new platform row. */
+export function addMember(world: World, teamId: string, seat: Partial<Member>) {
+  const known = seat.userId && memberOf(world, teamId, seat.userId)
+  if (known) return known
+  const id = newId(world, 'member')
+  const member: Member = { id, teamId, role: ['Doctor'], permissions: [...DEFAULT_PERMISSIONS], ...seat }
+  membersIn(world).push(member)
+  return member
+}
+
+export function removeMember(world: World, member: Member) {
+  removeRows(membersIn(world), (row) => row === member)
+  for (const row of teamPatientsIn(world).filter(({ teamId }) => teamId === member.teamId))
+    row.supervisorUserIds = row.supervisorUserIds.filter((id) => id !== member.userId)
+}
+
+const assistantOf = (world: World, teamId: string) =>
+  membersOf(world, teamId).find((member) => member.role.includes('AssistantDoctor'))
+
+export function setAssistant(world: World, teamId: string, wanted: Assistant) {
+  const { assistantDoctorType, assistantTitleType, userId, permissions } = wanted
+  const chosen =
+    assistantDoctorType === 'Team'
+      ? (memberOf(world, teamId, userId ?? '') ?? refuse(-400, '医助必须是团队成员'))
+      : (membersOf(world, teamId).find((member) => !member.userId) ??
+        addMember(world, teamId, { role: [], assistantDoctorTypeDesc: '平台医助' }))
+
+  const former = assistantOf(world, teamId)
+  if (former?.userId) {
+    former.role = former.role.filter((role) => role !== 'AssistantDoctor')
+    former.assistantDoctorType = former.assistantTitleType = undefined
+  } else if (former && former !== chosen) removeMember(world, former)
+
+  if (!chosen.role.includes('AssistantDoctor')) chosen.role.push('AssistantDoctor')
+  if (!chosen.userId) chosen.permissions = permissions ?? []
+  Object.assign(chosen, { assistantDoctorType, assistantTitleType })
+}
+
+export function setSupervisors(world: World, team: StoredTeam, change: Partial<SupervisorUpdate>) {
+  const { isAllMemberSupervisor = null, supervisorUserIds = [], isUpdatePrevious } = change
+  const members = membersOf(world, team.id)
+  team.isAllMemberSupervisor = isAllMemberSupervisor
+  for (const member of members) member.isSupervisor = supervisorUserIds.includes(member.userId ?? '')
+  if (!isUpdatePrevious) return
+  const ids = members.flatMap((one) => ((isAllMemberSupervisor || one.isSupervisor) && one.userId) || [])
+  for (const row of teamPatientsIn(world)) if (row.teamId === team.id) row.supervisorUserIds = [...ids]
+}
+
+/** Makes the members those of the list. The lead and the platform's staff always stay. */
+export function setMembers(world: World, teamId: string, wanted: FullTeamBody['teamUserList']) {
+  for (const member of membersOf(world, teamId)) {
+    const stays = member.role.includes('Admin') || wanted.some(({ userId }) => userId === member.userId)
+    if (member.userId && !stays) removeMember(world, member)
+  }
+  for (const { userId, permissions, title } of wanted)
+    if (userId) Object.assign(addMember(world, teamId, { userId }), { permissions, title })
+}
+
+/** A member with the doctor's identity in the same row. */
+export function memberRow({ world, user }: Context, member: Member): TeamMember {
+  const { id, userId, role, permissions, title, isSupervisor, assistantDoctorType } = member
+  const { name, positionName, careSiteName, departmentName, headImg, isRecorded, esignStatus } =
+    memberView(world, member).physicianModel ?? {}
+  return {
+    ...{ id, userId, role, permissions, title, isSupervisor, assistantDoctorType },
+    ...{ name, positionName, careSiteName, departmentName, headImg, isRecorded, esignStatus },
+    isCurrentUser: userId === user.id,
+    isPlatformUser: !userId,
+    receptionAmount: member.receptionAmountYuan && member.receptionAmountYuan * 100,
+  }
+}
+
+export function fullTeam(context: Context, team: StoredTeam): FullTeam {
+  const { world, user } = context
+  const { id, adminUserId, ...view } = teamView(world, team, user.id)
+  const teamUserList = membersOf(world, id).map((member) => memberRow(context, member))
+  const assistant = assistantOf(world, id)
+  return {
+    ...view,
+    teamId: id,
+    adminUserId,
+    adminUser: adminUserId ? { ...physicianOf(world, adminUserId), id: adminUserId } : undefined,
+    teamUserList,
+    supervisorUserIds: teamUserList.flatMap((member) => (member.isSupervisor && member.userId) || []),
+    receptionAmount: teamUserList.find((member) => member.isCurrentUser)?.receptionAmount,
+    assistantDoctor: assistant && {
+      id: assistant.id,
+      assistantDoctorType: assistant.assistantDoctorType,
+      assistantDoctorTypeDesc: assistant.assistantDoctorTypeDesc,
+      assistantDoctorUserId: assistant.userId,
+      assistantTitleType: assistant.assistantTitleType,
+      permissions: assistant.userId ? null : assistant.permissions,
+    },
+  }
+}

@@ -1,0 +1,141 @@
+import type { Call } from '@/common/endpoints'
+import type { ReceptionDay, ReceptionRule, Team, TeamUser } from '@/common/team'
+import type { UserRole } from '@/common/user'
+import type { FoundDoctor } from '@/features/doctors/directory'
+import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
+
+/** A membership and the doctor's identity in one row. A doctor who was only just picked has no `id`. */
+export interface TeamMember
+  extends
+    Supervisor,
+    Partial<Pick<TeamUser, 'id' | 'role' | 'permissions' | 'title' | 'assistantDoctorType'>> {
+  headPic?: string
+  isRecorded?: boolean
+  isCurrentUser?: boolean
+  isPlatformUser?: boolean
+  /** Has signed the online reception agreement. */
+  esignStatus?: boolean
+  /** In fen. */
+  receptionAmount?: number
+}
+
+/** The team's one assistant. The full team names a member by `assistantDoctorUserId`, a membership by `userId`. */
+export interface Assistant extends Partial<Omit<TeamUser, 'userId' | 'physicianModel'>> {
+  userId?: string | null
+  assistantDoctorUserId?: string | null
+  permissionsDesc?: string[] | null
+  physicianModel?: object
+}
+
+export interface SupervisorUpdate extends SupervisorChange {
+  /** The change also holds for the patients who are already in the team. */
+  isUpdatePrevious?: boolean
+}
+
+/** A whole team, as the wizards load, keep and save it. What no step shows travels untouched. */
+export interface FullTeam
+  extends
+    Partial<Omit<Team, 'id' | 'adminUser' | 'followupServicePrice' | 'replyTime'>>,
+    Partial<SupervisorUpdate> {
+  teamId: string
+  /** A number from the server, a text once it has been typed. */
+  followupServicePrice?: number | string
+  replyTime?: number | string
+  adminUser?: Supervisor & { id?: string }
+  assistantDoctor?: Assistant
+  teamUserList?: TeamMember[]
+  /** The signed-in doctor's own amount in an MDT clinic, in fen. */
+  receptionAmount?: number
+  /** The same, present once it has been typed. */
+  receptionAmountYuan?: number
+}
+
+export interface FullTeamBody extends FullTeam {
+  teamUserList: { userId: string; id: string; permissions: string[]; title: string; name?: string }[]
+  assistantDoctor: Assistant
+}
+
+/** Whether an MDT clinic could take bookings, at what price in fen, and what is missing. */
+export interface MdtVerdict {
+  servicePrice?: number
+  serviceStatus?: boolean
+  warnMessage?: string[]
+}
+
+export type TeamModel = Partial<
+  Pick<Team, 'id' | 'teamType' | 'teamName' | 'specialty' | 'intro' | 'receiptInquiry' | 'isDefault'>
+>
+
+export interface ReceptionCheck {
+  teamId: string
+  savedReceptionTimeSetting: ReceptionRule[]
+  operationReceptionTimeSetting: ReceptionRule
+  operationType: 'Add' | 'Update' | 'Delete'
+}
+
+/** Price limits, in yuan. */
+export interface InquiryAmountSetting {
+  followServiceAmount?: number
+  followLimitAmount?: number
+  mdtLimitAmount?: number
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/team/add': Call<{ model: TeamModel }, { data?: Team }>
+    '/team/update': Call<{ model: TeamModel }, { data?: Team }>
+    '/team/delete': Call<{ id: string }>
+    /** Code -2: the doctor may not receive inquiries. */
+    '/team/checkIsRecord': Call<{ model: TeamModel }>
+    '/team/getTeamFull': Call<{ teamId: string }, { data?: FullTeam }>
+    '/team/updateTeamFull': Call<FullTeamBody>
+    '/team/preCheckMdtService': Call<
+      { teamId: string; userIds: string[]; selfReceptionAmount?: number },
+      { data?: MdtVerdict }
+    >
+    '/team/checkReceptionTimeEffective': Call<ReceptionCheck>
+    /** Adds either the assistant or the doctors of `teamUserModelList`. */
+    '/team/user/add': Call<{
+      model: Assistant & { teamUserModelList?: { userId: string; name?: string; role: UserRole[] }[] }
+    }>
+    '/team/user/update': Call<{ model: Assistant }>
+    '/team/user/permissions/update': Call<{ id: string; permissions: string[] }>
+    '/team/supervisorSetting/get': Call<
+      { teamId: string },
+      { data?: SupervisorSetting & { patientTotalCount?: number } }
+    >
+    '/team/supervisorSetting/update': Call<SupervisorUpdate & { teamId: string }>
+  }
+}
+
+declare module '@/common/metaData' {
+  interface MetaData {
+    inquiryAmountSetting: InquiryAmountSetting
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The team being edited in a wizard. Only the wizard writes it. */
+    'create-team': FullTeam
+    /** Only the doctor picker writes it. */
+    selectDoctorInfo: FoundDoctor[]
+    currentDoctorList: TeamMember[]
+    teamPermission: string[]
+    assistantDoctorType: NonNullable<TeamUser['assistantDoctorType']>
+    assistantTitleType: NonNullable<TeamUser['assistantTitleType']>
+    receptionTimeGroupList: ReceptionDay[]
+    /** When the doctor set out from the Orvena page to create a team. */
+    doctor_click_time: string
+  }
+}
+
+declare module '@/common/events' {
+  interface GlobalEvents {
+    teamPermission: { permissions: string[]; userId: string }
+    teamUserUpdate: Assistant
+    supervisorSetting: SupervisorUpdate
+    addTeamUser: undefined
+    checkTeamPageTab: { checked: boolean }
+  }
+}

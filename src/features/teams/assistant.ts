@@ -1,0 +1,58 @@
+import type { AssistantDoctorType, AssistantTitleType } from '@/common/team'
+import type { Assistant, TeamMember } from './api'
+
+const TITLES: { value: AssistantTitleType; name: string }[] = [
+  { value: 'Assistant', name: '医助' },
+  { value: 'Expert', name: '领衔专家' },
+  { value: 'MySelf', name: '本人' },
+]
+
+export const titlesFor = (kind?: AssistantDoctorType) =>
+  TITLES.filter(({ value }) => kind === 'Team' || value !== 'MySelf')
+
+export interface AssistantChoice {
+  kind?: AssistantDoctorType
+  title?: AssistantTitleType
+  doctor?: TeamMember
+  permissions: string[]
+}
+
+export function assistantFault({ kind, title, doctor }: AssistantChoice) {
+  if (!kind) return '请选择医助'
+  if (!title) return '请先选择头衔'
+  if (kind === 'Team' && !doctor) return '请选择一位团队成员'
+}
+
+/** The loaded record with the choice written into it. */
+export function assistantRecord(
+  loaded: Assistant,
+  { kind, title, doctor, permissions }: AssistantChoice,
+  lead: Pick<TeamMember, 'userId' | 'name'>,
+): Assistant {
+  const member = kind === 'Team' ? doctor : undefined
+  const speaker = title === 'Expert' ? lead : member
+  const own: Assistant = member
+    ? { permissions: null, permissionsDesc: null, userId: member.userId, title: member.title }
+    : {
+        permissions,
+        role: ['AssistantDoctor'],
+        ...(loaded.assistantDoctorType === 'Team' && { userId: null }),
+      }
+  return {
+    ...loaded,
+    ...own,
+    assistantDoctorType: kind,
+    assistantTitleType: title,
+    extData: {
+      handleUserId: speaker?.userId ?? '',
+      handleUserName: speaker?.name ?? '',
+      assistantTitleType: title,
+    },
+  }
+}
+
+/** The numbers by which analytics knows a change from one kind to another. */
+export const CHANGE_TYPES = {
+  Team: { Platform: 2, Team: 4 },
+  Platform: { Platform: '', Team: 3 },
+} satisfies Record<AssistantDoctorType, Record<AssistantDoctorType, number | ''>>

@@ -1,0 +1,47 @@
+import { checkTeamUserPermissonByCode } from '@/common/permissions'
+import type { Team } from '@/common/team'
+import type { UserInfo } from '@/common/user'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+
+export type TeamTab = 'create' | 'join'
+
+export const TEAM_TABS: { name: string; value: TeamTab }[] = [
+  { name: '我创建的', value: 'create' },
+  { name: '我加入的', value: 'join' },
+]
+
+const KIND_TITLES: Record<string, string> = {
+  Personal: '个人诊室',
+  PatientManager: '管理小组',
+  Consultation: '多学科门诊',
+}
+
+export function isDoctor(user?: Partial<UserInfo>) {
+  const roles = [user?.role, user?.physician?.role].filter(Boolean)
+  return !roles.length || roles.includes('Doctor')
+}
+
+/** The three usual kinds first, then any other as it first appears. */
+export function sectionsOf(teams: Team[]) {
+  const kindOf = (team: Team): string => team.teamType ?? ''
+  return [...new Set([...Object.keys(KIND_TITLES), ...teams.map(kindOf)])].flatMap((kind) => {
+    const list = teams.filter((team) => kindOf(team) === kind)
+    return list[0] ? { kind, title: list[0].teamTypeDesc || KIND_TITLES[kind], list } : []
+  })
+}
+
+/** Asked of the row itself, since the stored role is that of another team. */
+export const mayEdit = ({ physician, teamPermissionEnumList: permissions }: Team) =>
+  checkTeamUserPermissonByCode('UpdateTeamUser', {
+    role: [physician?.role === 'Admin' ? 'Admin' : 'Doctor'],
+    permissions,
+  })
+
+/** Where a team is edited. Someone who only joined it never sees the first step. */
+export function editorOf({ id: teamId, teamType }: Team, teamFromType: TeamTab) {
+  const query = { teamId, source: 'teamEdit', teamFromType, step: teamFromType === 'join' ? 2 : 1 }
+  if (teamType === 'Personal') return urls.onlineReceive(0, teamId)
+  if (teamType === 'PatientManager') return linkTo('pages/team/create-team', query)
+  if (teamType === 'Consultation') return linkTo('pages/team/create-team-mdt', query)
+}

@@ -1,0 +1,21 @@
+import { watch, type Ref } from 'vue'
+import { request } from '@/common/httpClient'
+import { useLoader } from '@/composables/useLoader'
+import type { TeamTab } from './sections'
+
+/** All teams of a tab. Nothing is loaded until the first `reload` or a change of tab. */
+export function useTeamRows(tab: Ref<TeamTab>) {
+  const rows = useLoader(
+    async () => {
+      const query = { teamFromType: tab.value, sort: 'isDefault' } as const
+      const reply = await request('/team/list', { page: 1, size: 999, query })
+      return reply.success ? (reply.list ?? []) : undefined
+    },
+    { immediate: false },
+  )
+  watch(tab, () => {
+    rows.data = undefined
+    return rows.reload()
+  })
+  return rows
+}

@@ -1,0 +1,54 @@
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { checkTeamUserPermissonByCode } from '@/common/permissions'
+import type { TeamUser } from '@/common/team'
+import { showModal } from '@/runtime/dialog'
+import type { TeamMember } from './api'
+
+export const TIPS = {
+  members: '开启团队管理权限的成员，可编辑团队基本信息，邀请其他医生加入。',
+  assistant: '医助负责辅助各主管医生，进行全部患者管理，一个团队内最多只能有一个医助。',
+  supervisors: '患者发来的消息会第一时间通知其主管医生，不同患者可以设置不同的主管医生。',
+}
+
+/** Whether the user may change the team last loaded. Reactive. */
+export const mayManage = () => checkTeamUserPermissonByCode('UpdateTeamUser')
+
+/** A membership of the member list as the one row that the wizards' members come in. */
+export function flatMember({ physicianModel, user, ...membership }: TeamUser): TeamMember {
+  const { role: _profession, receptionAmountYuan, ...doctor } = physicianModel ?? {}
+  const receptionAmount = receptionAmountYuan && Math.round(receptionAmountYuan * 100)
+  return { ...doctor, headPic: user?.headPic, receptionAmount, ...membership }
+}
+
+/** The team's members who are doctors; undefined when they cannot be had. */
+export async function loadDoctors(teamId: string) {
+  const body = { page: 1, size: 100, query: { teamId } }
+  const reply = await request('/team/user/list', body).catch(ignoreNetworkError)
+  if (!reply?.success) return undefined
+  return (reply.list ?? [])
+    .filter(({ userId, role }) => userId && (role?.includes('Doctor') || role?.includes('Admin')))
+    .map(flatMember)
+}
+
+/** A saved member of an MDT clinic who is ready to receive cannot be removed. */
+export const isSettledInClinic = ({ id, esignStatus, receptionAmount }: TeamMember) =>
+  !!id && esignStatus !== false && !!receptionAmount
+
+/** What an MDT clinic that cannot receive is told about its members other than the lead. */
+export const clinicWarning = (members: readonly unknown[]) =>
+  members.length
+    ? '团队成员接诊信息未设置完成，请尽快完善'
+    : '团队至少2名成员，当前未达到接诊状态，请尽快完善相关设置'
+
+/** Asks before a member is removed. The assistant never is: the doctor is offered to choose another. */
+export async function askRemoval(member: TeamMember, isAssistant: boolean) {
+  if (isAssistant) {
+    const content = '该成员为团队医助，不可直接删除，请先变更团队医助人选。'
+    const changes = await showModal({ content, cancelText: '我再想想', confirmText: '变更医助' })
+    return changes ? 'changeAssistant' : 'keep'
+  }
+  const content = member.isSupervisor
+    ? '若删除该成员，由他单独主管的患者将暂无医生负责，请及时设置新的主管医生。'
+    : '确定删除此成员？'
+  return (await showModal({ content })) ? 'remove' : 'keep'
+}

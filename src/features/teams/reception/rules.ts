@@ -1,0 +1,73 @@
+import dayjs from 'dayjs'
+import type { ReceptionRule } from '@/common/team'
+import type { ReceptionCheck } from '../api'
+
+/** A day's number is its place here, counted from 1. */
+export const WEEKDAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+
+export const weekTextOf = (days: number[] = []) => days.map((day) => WEEKDAYS[day - 1]).join('、')
+
+export const datePart = (date?: string | null) => date?.split(' ')[0] ?? ''
+
+export const isSingle = (rule: ReceptionRule) => rule.receptionTimeType === 'StartTime'
+
+export const startOf = (rule: ReceptionRule) =>
+  dayjs(`${datePart(rule.startDate)} ${rule.startTime ?? ''}`.trim())
+
+export const isPast = (rule: ReceptionRule) => startOf(rule).isBefore(dayjs())
+
+/** A weekly rule with bare dates, and its days named in the order in which they were chosen. */
+export const shownRule = (rule: ReceptionRule): ReceptionRule =>
+  isSingle(rule)
+    ? rule
+    : {
+        ...rule,
+        startDate: datePart(rule.startDate),
+        endDate: datePart(rule.endDate),
+        weekText: weekTextOf(rule.repeatConfig),
+      }
+
+const midnight = (date: string) => `${datePart(date)} 00:00:00`
+
+export const wireRule = (rule: ReceptionRule): ReceptionRule => ({
+  ...rule,
+  startDate: rule.startDate && midnight(rule.startDate),
+  endDate: rule.endDate && midnight(rule.endDate),
+})
+
+export function ruleText(rule: ReceptionRule) {
+  const { startDate, endDate, weekText, startTime = '', endTime = '' } = shownRule(rule)
+  if (isSingle(rule)) return `${datePart(startDate)} ${startTime}`
+  return `${startDate}~${endDate}\n每${weekText} ${startTime}-${endTime}`
+}
+
+export function weeklyFault({ startDate, endDate, repeatConfig, startTime, endTime }: ReceptionRule) {
+  if (!startDate) return '请选择开始日期'
+  if (!endDate) return '请选择结束日期'
+  if (!repeatConfig?.length) return '请选择重复日期'
+  if (!startTime || !endTime) return '请选择单次接诊时间'
+}
+
+export interface RuleEdit {
+  type: ReceptionCheck['operationType']
+  /** The place of the rule that is changed or deleted. */
+  index: number
+  rule: ReceptionRule
+}
+
+/** What the server is asked. A changed rule is not held against its former self. */
+export function checkOf(rules: ReceptionRule[], { type, index, rule }: RuleEdit) {
+  const operation = wireRule(rule)
+  return {
+    savedReceptionTimeSetting: rules
+      .map((saved, at) => ({ ...wireRule(saved), code: `时间${at + 1}` }))
+      .filter((_, at) => type !== 'Update' || at !== index),
+    operationReceptionTimeSetting: { ...operation, endDate: operation.endDate || null },
+    operationType: type,
+  }
+}
+
+export function applyEdit(rules: ReceptionRule[], { type, index, rule }: RuleEdit) {
+  if (type === 'Add') return [...rules, rule]
+  return rules.flatMap((old, at) => (at !== index ? old : type === 'Update' ? rule : []))
+}

@@ -1,0 +1,72 @@
+import dayjs from 'dayjs'
+import { computed, reactive, watch } from 'vue'
+import { globalEvents } from '@/common/events'
+import { request } from '@/common/httpClient'
+import { keepTeamRole } from '@/common/permissions'
+import { storage } from '@/common/storage'
+import type { Team, TeamType } from '@/common/team'
+import { useFinish } from '@/composables/useFinish'
+import { useReply } from '@/composables/useLoader'
+import { useSubmit } from '@/composables/useSubmit'
+import { logger } from '@/platform/logger'
+import { msg } from '@/runtime/toast'
+
+export const takesInquiries = (teamType?: TeamType) =>
+  teamType !== 'PatientManager' && teamType !== 'CaseStudy'
+
+interface Options {
+  /** The team to edit; without it one is created. */
+  id?: string
+  source?: string
+  /** Tells the team list to go back to the created teams. */
+  announce?: boolean
+  onCreated: (team?: Team) => unknown
+}
+
+/** The few fields with which a team begins, and their saving. */
+export function useTeamForm({ id, source, announce, onCreated }: Options) {
+  const form = reactive({
+    teamType: undefined as TeamType | undefined,
+    teamName: '',
+    specialty: '',
+    receiptInquiry: false,
+  })
+  const finish = useFinish()
+
+  const loader = id ? useReply('/team/get', () => ({ id })) : undefined
+  watch(
+    () => loader?.data,
+    (team) => {
+      const { teamType, teamName = '', specialty = '', receiptInquiry = false } = team ?? {}
+      Object.assign(form, { teamType, teamName, specialty, receiptInquiry })
+    },
+  )
+
+  const fault = computed(() => {
+    if (!form.teamType) return '请选择团队类型'
+    return form.teamName ? undefined : '请输入团队名称'
+  })
+
+  function trackCreation(serverSeconds?: number) {
+    logger.track('doctor_success_establish_group', {
+      doctor_click_time: storage.get('doctor_click_time'),
+      doctor_success_time: dayjs(serverSeconds && serverSeconds * 1000).format('YYYY/MM/DD HH:mm:ss'),
+    })
+  }
+
+  const send = useSubmit(async () => {
+    const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
+    const model = { ...form, id: id || undefined, receiptInquiry }
+    const reply = await request(id ? '/team/update' : '/team/add', { model }, { showLoading: true })
+    if (!reply.success) return
+    if (announce) globalEvents.emit('checkTeamPageTab', { checked: true })
+    if (id) return finish('更新成功', { delay: 1200 })
+
+    keepTeamRole(reply.data?.teamUser)
+    msg('创建成功')
+    if (model.teamType === 'PatientManager' && source === 'orvena') trackCreation(reply.timestamp)
+    await onCreated(reply.data)
+  })
+
+  return { form, loader, fault, send }
+}

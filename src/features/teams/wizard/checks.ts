@@ -1,0 +1,68 @@
+import type { FullTeam, InquiryAmountSetting } from '../api'
+
+// Each check gives the text for the first thing that is wrong.
+
+export interface Situation {
+  step: number
+  source?: string
+  mayManage: boolean
+  /** No bound holds until the setting has come. */
+  limits?: InquiryAmountSetting
+}
+
+export const mdtMaximum = (limits?: InquiryAmountSetting) => limits && (limits.mdtLimitAmount || 2000)
+
+function priceFault(price: number, limits?: InquiryAmountSetting) {
+  if (!price) return '请输入收费价格'
+  const min = limits?.followServiceAmount || 20
+  const max = limits?.followLimitAmount || 3000
+  if (limits && (price < min || price > max)) return `服务包价格设置区间${min}-${max}元/月`
+}
+
+function trialFault({ limitFreeSettingObj: trial }: FullTeam) {
+  if (!trial?.limitFreeType) return '请选择限免类型'
+  const amount = trial.limitFreeType === 'Time' ? trial.limitFreeDays : trial.limitFreeCount
+  if (!amount) return '请选择限免天数或限免条数'
+}
+
+function feeFault(team: FullTeam, { limits }: Situation) {
+  if (!team.chargeType) return '请选择收费类型'
+  const price =
+    team.chargeType === 'Charge' ? priceFault(Number(team.followupServicePrice), limits) : undefined
+  return price ?? (team.isLimitFree ? trialFault(team) : undefined)
+}
+
+function nameFault({ teamName }: FullTeam, { source, mayManage }: Situation) {
+  if (!teamName && source === 'teamEdit' && mayManage) return '请输入团队名称'
+}
+
+function promiseFault(team: FullTeam, { mayManage }: Situation) {
+  if (!mayManage || team.chargeType !== 'Charge') return undefined
+  if (!Number(team.replyTime)) return '请输入最长回复时间'
+  if (team.remindTypeObj?.length === 0) return '请选择提醒方式'
+}
+
+function assistantFault({ assistantDoctor }: FullTeam) {
+  if (!assistantDoctor?.assistantDoctorType || !assistantDoctor.assistantTitleType) return '请选择医助'
+}
+
+/** An amount that came from the server and was not typed again is not compared. */
+function amountFault({ receptionAmountYuan = 0 }: FullTeam, { limits }: Situation) {
+  const max = mdtMaximum(limits)
+  if (max && receptionAmountYuan > max) return `接诊金额不能超过${max}元`
+}
+
+type Check = (team: FullTeam, situation: Situation) => string | undefined
+
+const byStep =
+  (...steps: Check[][]): Check =>
+  (team, situation) =>
+    steps[situation.step - 1]?.map((check) => check(team, situation)).find(Boolean)
+
+export const careGroupFault = byStep(
+  [feeFault],
+  [nameFault, promiseFault],
+  [feeFault, nameFault, promiseFault, assistantFault],
+)
+
+export const clinicFault = byStep([nameFault], [], [nameFault, amountFault])

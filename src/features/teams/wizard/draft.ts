@@ -1,0 +1,116 @@
+import type { PermissionGroup } from '@/common/metaData'
+import { storage } from '@/common/storage'
+import type { FoundDoctor } from '@/features/doctors/directory'
+import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '../api'
+import { shownRule, wireRule } from '../reception/rules'
+
+/** A step reports what it changes, not the whole team. */
+export type TeamChange = Partial<FullTeam>
+
+/** Picks go with their draft, or they would join the next team that is opened. */
+export const clearDraft = () => storage.remove('create-team', 'selectDoctorInfo')
+
+/** A link can open one team while the draft of another is still stored. */
+export function draftOf(teamId?: string) {
+  const draft = storage.get('create-team')
+  return draft?.teamId === teamId ? draft : undefined
+}
+
+export const defaultPermissions = (catalogue: PermissionGroup[] = []) =>
+  catalogue.flatMap(({ children = [] }) =>
+    children.filter((entry) => entry.default).map(({ value }) => value),
+  )
+
+/** A loaded care group as its steps want it. "No reminder" is a choice there, but an empty list on the wire. */
+export const careGroupDraft = (team: FullTeam): FullTeam => ({
+  ...team,
+  isLimitFree: team.isLimitFree ?? false,
+  welcomeConfigObj: {
+    message: team.welcomeConfigObj?.message ?? '',
+    pictureUrls: team.welcomeConfigObj?.pictureUrls ?? [],
+  },
+  remindTypeObj: team.remindTypeObj?.length ? team.remindTypeObj : ['None'],
+})
+
+/** A doctor who is already a member keeps that row. A pick's `id` is no membership's, so it is dropped. */
+export function addPicks(
+  { teamUserList = [] }: FullTeam,
+  picks: FoundDoctor[],
+  defaults: string[],
+): TeamChange {
+  const added = picks
+    .filter(({ userId }) => !teamUserList.some((member) => member.userId === userId))
+    .map(({ id: _doctorId, role: _profession, user, ...doctor }) => ({
+      permissions: defaults,
+      headPic: user?.headPic,
+      ...doctor,
+    }))
+  return { teamUserList: [...teamUserList, ...added] }
+}
+
+export const changeMember = (team: FullTeam, userId: string | undefined, change: TeamMember): TeamChange => ({
+  teamUserList: team.teamUserList?.map((row) =>
+    userId && row.userId === userId ? { ...row, ...change } : row,
+  ),
+})
+
+export const removeMember = (team: FullTeam, { userId }: TeamMember): TeamChange => ({
+  teamUserList: team.teamUserList?.filter((member) => member.userId !== userId),
+  supervisorUserIds: team.supervisorUserIds?.filter((id) => id !== userId),
+})
+
+export const changeAssistant = (record: Assistant): TeamChange => ({
+  assistantDoctor: { ...record, physicianModel: record, assistantDoctorUserId: record.userId },
+})
+
+export const changeSupervisors = (team: FullTeam, update: SupervisorUpdate): TeamChange => ({
+  ...update,
+  teamUserList: team.teamUserList?.map((member) => ({
+    ...member,
+    isSupervisor: update.supervisorUserIds.some((id) => id === member.userId),
+  })),
+})
+
+export const doctorsOf = (team?: FullTeam) => team?.teamUserList?.filter((row) => !row.isPlatformUser) ?? []
+
+/** The members who can be given a title or rights, or be removed. */
+export const shownMembers = (team: FullTeam) =>
+  doctorsOf(team).filter((row) => row.userId !== team.adminUserId)
+
+/** The row's own mark is not asked: it is the server's, and knows nothing of a change in the draft. */
+export const isAssistant = ({ assistantDoctor }: FullTeam, { userId }: TeamMember) =>
+  assistantDoctor?.assistantDoctorType === 'Team' && assistantDoctor.assistantDoctorUserId === userId
+
+export const assistantName = (team: FullTeam) =>
+  team.assistantDoctor?.assistantDoctorType === 'Platform'
+    ? team.assistantDoctor.assistantDoctorTypeDesc || '平台医助'
+    : team.teamUserList?.find((member) => isAssistant(team, member))?.name
+
+function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
+  const { assistantDoctorType, assistantDoctorUserId, assistantTitleType, permissions } =
+    team.assistantDoctor ?? {}
+  return {
+    ...team,
+    assistantDoctor: { assistantDoctorType, assistantDoctorUserId, assistantTitleType, permissions },
+    teamUserList: (team.teamUserList ?? []).map((member) => ({
+      userId: member.userId ?? '',
+      id: member.id ?? '',
+      permissions: member.permissions ?? [],
+      title: member.title ?? '',
+      ...(withNames && { name: member.name ?? '' }),
+    })),
+  }
+}
+
+export const careGroupBody = (team: FullTeam): FullTeamBody => ({
+  ...reduced(team, false),
+  remindTypeObj: team.remindTypeObj?.includes('None') ? [] : team.remindTypeObj,
+})
+
+export const clinicBody = (team: FullTeam): FullTeamBody => ({
+  ...reduced(team, true),
+  serviceProduct: team.serviceProduct && {
+    ...team.serviceProduct,
+    receptionTimeSetting: team.serviceProduct.receptionTimeSetting?.map(shownRule).map(wireRule),
+  },
+})

@@ -1,0 +1,9 @@
+const ONE_TO_TEN = Array.from({ length: 10 }, (_, index) => index + 1)
+
+/** How long a free trial may last, in days or in messages. */
+export const timeList = [
+  ...[...ONE_TO_TEN, 30].map((val) => ({ val, name: `${val}天` })),
+  { val: 90, name: '3个月(90天)' },
+]
+
+export const countList = ONE_TO_TEN.map((val) => ({ val, name: `${val}条` }))
