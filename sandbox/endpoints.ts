@@ -1,4 +1,5 @@
 import type { Path } from '@/common/endpoints'
+import { adverseEvents } from './adverseEvents'
 import { answers } from './answers'
 import { appReports } from './appReports'
 import { captcha } from './captcha'
@@ -8,6 +9,7 @@ import { patientSide } from './chat/patientSide'
 import { chatRooms } from './chat/rooms'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
+import { evaluations } from './evaluations'
 import { forms } from './forms'
 import { home } from './home'
 import { meetings } from './meetings'
@@ -42,6 +44,7 @@ import { warnings } from './warnings'
 // One line for each module, in the order of the alphabet.
 // prettier-ignore
 const features = [
+  adverseEvents,
   answers,
   appReports,
   captcha,
@@ -49,6 +52,7 @@ const features = [
   chatRooms,
   consultations,
   doctors,
+  evaluations,
   faults,
   forms,
   home,

@@ -13,6 +13,9 @@ import { newId, removeRows, type World } from './world'
 /** The counts of what other modules keep, such as adverse events. Each module pushes its own. */
 export const recordCounters: ((patientId: string, world: World) => RecordCounts)[] = []
 
+/** What else changes when a record is added or updated. Each module pushes its own. */
+export const afterRecordSaved: ((record: StoredRecord, world: World) => void)[] = []
+
 const KIND_NAMES = {
   Diagnose: '诊断',
   Inspect: '检查',
@@ -83,18 +86,21 @@ export const records = serve({
   '/patient/medical-record/get': ({ id }, { world }) => ({ data: recordView(found(recordsIn(world), id)) }),
 
   '/patient/medical-record/add': ({ model }, { world }) => {
-    recordsIn(world).push({
+    const record = {
       ...saved(model),
       id: newId(world, 'record'),
       patientId: found(patientsIn(world), model.patientId).id,
       patientMedicalType: model.patientMedicalType ?? refuse(-400, '病历类型不能为空'),
       createTime: timeText(),
       isExportForMeeting: true,
-    })
+    }
+    recordsIn(world).push(record)
+    afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
   },
   '/patient/medical-record/update': ({ model }, { world }) => {
-    Object.assign(found(recordsIn(world), model.id), saved(model))
+    const record = Object.assign(found(recordsIn(world), model.id), saved(model))
+    afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
   },
   '/patient/medical-record/delete': ({ id }, { world }) => {

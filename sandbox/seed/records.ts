@@ -4,15 +4,19 @@ import { daysAgo, timeText } from './dates'
 import { PATIENT, patientsIn } from './patients'
 import { reportSheet } from './pictures'
 import { LEAD_COURSES } from './records/courses'
+import { evaluationRecords, TEMPLATE_VERSION } from './records/evaluations'
+import { evaluationTree } from './records/evaluationTrees'
 import { pictureOf, withPaper } from './records/paper'
 import { recordsOf, type StoredRecord } from './records/record'
 import { shortCourse } from './records/shortCourse'
+import { survivalRecords } from './records/survival'
 
 /** Every structured record, of every kind. */
 export const recordsIn = table((world): StoredRecord[] =>
   patientsIn(world)
     .flatMap((patient) => recordsOf(patient.id, LEAD_COURSES[patient.id]?.() ?? shortCourse(patient)))
-    .map((record) => withPaper(world, record)),
+    .map((record) => withPaper(world, record))
+    .concat(evaluationRecords(world), survivalRecords(world)),
 )
 
 /** One upload behind each recognised record, and two of several pages that nobody has read yet. */
@@ -51,7 +55,13 @@ export const uploadsIn = table((world): MedicalRawRecord[] => {
 })
 
 /** The templates from which the app writes records, by code. */
-export const templatesIn = table((): Partial<Record<string, ParseTemplate>> => ({}))
+export const templatesIn = table((): Partial<Record<string, ParseTemplate>> => ({
+  LXPJ: {
+    id: 'template-evaluation',
+    version: TEMPLATE_VERSION,
+    parseDataSetting: JSON.stringify(evaluationTree()),
+  },
+}))
 
 export const feedbackIn = table((): DataFeedback[] => [])
 

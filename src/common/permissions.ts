@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { msg } from '@/runtime/toast'
 import { storage } from './storage'
 import type { TeamUser, TeamUserRole } from './team'
+import type { UserPlatform } from './user'
 
 export type Permission =
   | 'UpdateTeamUser'
@@ -53,6 +54,10 @@ export function checkTeamUserPermissonByCode(
   if (!member?.role?.length) return false
   return member.role.includes('Admin') || !!member.permissions?.includes(code)
 }
+
+/** The one right of the data manager's workspace: `hasAddAuth(useStore().userPlatform)`. */
+export const hasAddAuth = ({ teamPermissionEnumList, teamRole }: UserPlatform = {}) =>
+  !!(teamPermissionEnumList?.includes('AddPatient') || teamRole?.includes('Admin'))
 
 /** The gate before an action: `if (!requirePermission('updateTeam')) return`. Says why it refuses. */
 export function requirePermission(code: Permission, member?: Membership) {

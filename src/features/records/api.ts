@@ -24,6 +24,13 @@ export type ControlType =
   | 'Date'
   | 'Input'
 
+/** An option that may have options of its own. */
+export interface SelectItem {
+  label?: string
+  value: string
+  selectItems?: SelectItem[] | null
+}
+
 /** A node of a record's tree. Trees arrive as JSON text, so unlike a reply they still hold nulls. */
 export interface ParseNode {
   /** The label, by which readers find the node. */
@@ -32,7 +39,7 @@ export interface ParseNode {
   value?: string | number | boolean | string[] | null
   children?: ParseNode[] | null
   controlType?: ControlType
-  selectItems?: string[] | null
+  selectItems?: (string | SelectItem)[] | null
   units?: string[] | null
   unitValue?: string | null
   fieldCode?: string | null

@@ -1,3 +1,4 @@
+import type { TeamPatientStatus } from '@/features/patients/api'
 import { openPage } from '@/runtime/navigation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
@@ -13,7 +14,15 @@ export type RecordHost = {
   teamId?: string
   /** Opened from an order: records are read through the `mdt/` paths. */
   mdt?: boolean
+  /** The `source` of the page's query, which some records hand on to their detail page. */
+  source?: string
+  /** The patient's standing in the team. */
+  status?: TeamPatientStatus
 } & ({ role: 'doctor' | 'dataManager'; selection?: never } | { role: 'caseFile'; selection: CaseSelection })
+
+/** The patient is no longer the team's to write about. */
+export const hasLeft = ({ status }: Pick<RecordHost, 'status'>) =>
+  status === 'UnBind' || status === 'Transfer'
 
 /** Only the doctor's page marks the records that were made by recognition. */
 export const marksRecognition = (host: RecordHost, record: { createType?: string }) =>

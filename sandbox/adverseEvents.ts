@@ -1,0 +1,46 @@
+import type { AeCodedField, AeRecord } from '@/features/records/adverse-events/api'
+import { recordCounters } from './records'
+import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
+import { patientsIn } from './seed/patients'
+import { found, paged, serve } from './serve'
+import { sorted } from './sorting'
+import { newId, type World } from './world'
+
+/** An event as the server sends it, with the texts of its codes. */
+function view(event: AeRecord): AeRecord {
+  const chosen = (field: AeCodedField) =>
+    AE_CONSTANTS[`${field}EnumList`].find(({ value }) => value === event[field])
+  return {
+    ...event,
+    ctcaeLevelInt: chosen('ctcaeLevel')?.code,
+    saeCodeDesc: chosen('saeCode')?.name,
+    drugRelateCodeDesc: chosen('drugRelateCode')?.name,
+    aeOutcomeDesc: chosen('aeOutcome')?.name,
+  }
+}
+
+const eventsOf = (world: World, patientId?: string) =>
+  adverseEventsIn(world).filter((event) => event.patientId === patientId)
+
+recordCounters.push((patientId, world) => ({ aeRecordCount: eventsOf(world, patientId).length }))
+
+export const adverseEvents = serve(
+  {
+    '/aeRecord/page': (body, { world }) => {
+      const events = eventsOf(world, body.query?.patientId)
+      return paged(body, sorted(events, body.sort, { start_date: (event) => event.startDate }).map(view))
+    },
+    '/aeRecord/getAeConstant': () => ({ data: AE_CONSTANTS }),
+    '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
+    '/aeRecord/create': (event, { world }) => {
+      found(patientsIn(world), event.patientId)
+      adverseEventsIn(world).push({ ...event, id: newId(world, 'ae') })
+      return {}
+    },
+    '/aeRecord/update': (event, { world }) => {
+      Object.assign(found(adverseEventsIn(world), event.id), event)
+      return {}
+    },
+  },
+  { metaData: () => ({ SymptomList: SYMPTOMS }) },
+)

@@ -1,0 +1,43 @@
+import { request } from '@/common/httpClient'
+import { openPage } from '@/runtime/navigation'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { AeRecord, AeSource } from './api'
+
+/** A patient's adverse events, newest first; undefined when the server refuses. */
+export async function loadAdverseEvents(patientId: string) {
+  const body = { page: 1, size: 500, query: { patientId }, sort: { start_date: 'DESC' } } as const
+  const { success, list = [] } = await request('/aeRecord/page', body)
+  return success ? list : undefined
+}
+
+export const aeDay = ({ occurrenceTime, startDate = '' }: AeRecord) =>
+  (occurrenceTime || startDate).slice(0, 10)
+
+/** The name with its grade, such as "皮疹 2级". */
+export const aeTitle = ({ aeName = '', ctcaeLevelInt }: AeRecord) =>
+  ctcaeLevelInt ? `${aeName} ${ctcaeLevelInt}级` : aeName
+
+export const yesOrNo = (answer: boolean | null | undefined) => (answer ? '是' : '否')
+
+/** What `FactLines` draws for an event. */
+export const aeFacts = (event: AeRecord) => [
+  { name: '是否SAE', value: yesOrNo(event.isSae) },
+  ...(event.isSae ? [{ name: 'SAE编码', value: event.saeCodeDesc }] : []),
+  { name: '是否药物相关', value: yesOrNo(event.isDrugRelate) },
+  ...(event.isDrugRelate ? [{ name: '用药研究处置方式', value: event.drugRelateCodeDesc }] : []),
+  ...(event.aeOutcomeDesc ? [{ name: '不良事件转归', value: event.aeOutcomeDesc }] : []),
+]
+
+const SOURCE_ADDRESSES: Partial<Record<string, (event: AeRecord) => string | undefined>> = {
+  ChatRecord: ({ teamId, patientId, fromId }) =>
+    linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: fromId }),
+  EarlyWarning: ({ patientMedicalRecordId: id }) => id && urls.patientrecorddetail(id),
+  SymptomFeedback: ({ fromId }) => urls.scalerecorddetail(fromId),
+} satisfies Record<AeSource, (event: AeRecord) => string | undefined>
+
+/** Opens the message, lab record or form in which the event was noticed. */
+export function openAeSource(event: AeRecord) {
+  const address = event.fromId && SOURCE_ADDRESSES[event.type ?? '']?.(event)
+  if (address) void openPage(address)
+}

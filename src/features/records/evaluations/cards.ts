@@ -1,0 +1,78 @@
+import type { ParseNode } from '../api'
+import { child, childrenOf, fieldText, measureOf, readTree, textOf } from '../tree'
+import type { EvaluationRecord } from './api'
+import {
+  answerOf,
+  assessmentOf,
+  evidenceOf,
+  isShortForm,
+  LESION_KINDS,
+  lesionsOf,
+  positionText,
+  sectionOf,
+  titleOf,
+} from './nodes'
+
+const UNASSESSED = '未评估'
+const CARD_PICTURES = 3
+
+export interface EvaluationLine {
+  title: string
+  /** As it is shown; never empty. */
+  value: string
+  isOverall: boolean
+}
+
+/** One evaluation in short, for the tab and the overview. */
+export interface EvaluationCard {
+  record: EvaluationRecord
+  /** Empty when there is none. */
+  totalConclusion: string
+  lines: EvaluationLine[]
+  pictures: string[]
+}
+
+const positionsIn = (lesions: ParseNode[]) => lesions.map(positionText).filter(Boolean)
+
+function newLesionsText(section: ParseNode) {
+  const answer = answerOf(section) || fieldText(section, '评估结论')
+  if (answer === '有') return positionsIn(lesionsOf(section)).join(', ') || answer
+  return answer === '无' ? answer : ''
+}
+
+function lineOf(node: ParseNode): EvaluationLine {
+  const assessment = assessmentOf(node)
+  const value = assessment === 'newTargetLesion' ? newLesionsText(node) : answerOf(node)
+  return {
+    title: assessment ? titleOf(assessment) : (node.title ?? ''),
+    value: value || UNASSESSED,
+    isOverall: assessment === 'overall',
+  }
+}
+
+/** Without a root, the card has only the record's day and pictures. */
+export function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationCard {
+  const nodes = isShortForm(root) ? [] : childrenOf(root).slice(1)
+  return {
+    record,
+    totalConclusion: textOf(sectionOf(root, 'overall')),
+    lines: nodes.map(lineOf).filter(({ title }) => title),
+    pictures: LESION_KINDS.flatMap((kind) => evidenceOf(record, kind)).slice(0, CARD_PICTURES),
+  }
+}
+
+/** One card for each root node, so none for a record whose tree is empty. */
+export const evaluationCards = (records: readonly EvaluationRecord[]) =>
+  records.flatMap((record) => readTree(record).map((root) => evaluationCard(record, root)))
+
+/** The target and non-target lesions of a baseline, as far as they have positions. */
+export function baselineSummary(baseline: EvaluationRecord) {
+  return readTree(baseline)
+    .flatMap(childrenOf)
+    .flatMap((section) => {
+      const kind = assessmentOf(section)
+      const position = positionsIn(childrenOf(section).flatMap(childrenOf)).join('，')
+      if (!position || (kind !== 'targetLesion' && kind !== 'nonTargetLesion')) return []
+      return { title: titleOf(kind), position, diameter: measureOf(child(section, '直径总和')) }
+    })
+}

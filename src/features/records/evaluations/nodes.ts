@@ -1,0 +1,57 @@
+import type { ParseNode } from '../api'
+import { child, childrenOf, listOf, textOf } from '../tree'
+import type { EvaluationRecord, LesionKind } from './api'
+
+// Where things stand in an evaluation's tree, for readers and the writer alike.
+
+export type Assessment = LesionKind | 'overall'
+
+export const LESION_KINDS = ['targetLesion', 'nonTargetLesion', 'newTargetLesion'] as const
+export const ASSESSMENTS = [...LESION_KINDS, 'overall'] as const
+
+/** The present title, then that of older trees. */
+const TITLES = {
+  targetLesion: ['靶病灶评估', '靶病灶'],
+  nonTargetLesion: ['非靶病灶评估', '非靶病灶'],
+  newTargetLesion: ['新病灶评估', '新病灶'],
+  overall: ['总体结论', '结论'],
+} satisfies Record<Assessment, [string, string]>
+
+export const titleOf = (assessment: Assessment) => TITLES[assessment][0]
+
+export const assessmentOf = ({ title = '' }: ParseNode) =>
+  ASSESSMENTS.find((assessment) => TITLES[assessment].includes(title))
+
+/** The oldest records: a date and two nodes, of which "结论" is about the target lesions alone. */
+export const isShortForm = (root: ParseNode | undefined) => childrenOf(root).length === 3
+
+export function sectionOf(root: ParseNode | undefined, assessment: Assessment) {
+  const titles = assessment === 'overall' && isShortForm(root) ? [titleOf(assessment)] : TITLES[assessment]
+  return child(root, ...titles)
+}
+
+/** The node that holds a section's answer and offers its options. */
+export const answerNode = (section: ParseNode | undefined) =>
+  child(section, '是否有新病灶') ?? child(section, '评估结论') ?? section
+
+/** Some older trees have the answer on the section itself. */
+export const answerOf = (section: ParseNode | undefined) => textOf(answerNode(section)) || textOf(section)
+
+export const lesionList = (section: ParseNode | undefined) => child(section, '多项')
+
+export const lesionsOf = (section: ParseNode | undefined) => childrenOf(lesionList(section))
+
+const POSITION_TITLES = ['病灶位置', '位置', '病灶']
+
+export function positionNode(lesion: ParseNode | undefined) {
+  const candidates = childrenOf(lesion).filter(({ title = '' }) => POSITION_TITLES.includes(title))
+  return candidates.find((node) => node.value) ?? candidates[0]
+}
+
+/** Such as "肺-右肺上叶"; empty without a position. */
+export const positionText = (lesion: ParseNode) => listOf(positionNode(lesion)).join('-')
+
+export const diameterNode = (lesion: ParseNode | undefined) => child(lesion, '病灶直径', '直径')
+
+export const evidenceOf = ({ evaluateImage }: Partial<EvaluationRecord>, kind: LesionKind) =>
+  (evaluateImage?.[kind] ?? []).flatMap(({ imageUrl }) => imageUrl || [])
