@@ -24,8 +24,16 @@ export const TEMPLATE_VERSION = '3'
 const FIRST_LINE = { stage: 'FirstLine', stageDesc: '一线治疗' }
 const SECOND_LINE = { stage: 'SecondLine', stageDesc: '二线治疗' }
 
-/** Each began so many days ago. Where one ends follows from its evaluations. */
-export const STAGES = [
+interface SeededStage {
+  patientId: string
+  stage: string
+  stageDesc: string
+  /** It began so many days ago. Where it ends follows from its evaluations. */
+  days: number
+  baselineId?: string
+}
+
+export const STAGES: SeededStage[] = [
   { patientId: PATIENT.lung, ...FIRST_LINE, days: 420, baselineId: EVALUATION.lungBaseline },
   { patientId: PATIENT.bowel, ...FIRST_LINE, days: 316, baselineId: EVALUATION.bowelBaseline },
   { patientId: PATIENT.bowel, ...SECOND_LINE, days: 11 },
