@@ -1,0 +1,294 @@
+import type { Locator } from '@playwright/test'
+import { teamPatientsIn } from '../sandbox/seed/patients'
+import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+const tap = (within: Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).click()
+
+const answer = (app: App, name: string) => tap(app.page.getByRole('dialog').last(), name)
+
+const rowOf = (app: App, name: string) => app.screen.getByRole('listitem').filter({ hasText: name })
+
+async function goToStep({ screen }: App, name: string) {
+  await tap(screen, name)
+  await expect(screen.locator('[aria-current=step]')).toContainText(name)
+}
+
+async function openTeam(app: App, name: string, step?: string) {
+  await tap(app.screen, new RegExp(`^${name}`))
+  await expect(app.screen.getByRole('heading', { level: 1 })).toHaveText(name)
+  if (step) await goToStep(app, step)
+}
+
+async function pick({ screen }: App, name: string) {
+  await screen.getByRole('radio', { name }).click()
+  await tap(screen, '完成')
+}
+
+async function tickDoctor({ screen }: App, name: string) {
+  await screen.getByRole('searchbox').fill(name)
+  await screen.getByRole('searchbox').press('Enter')
+  await screen.getByRole('checkbox', { name }).click()
+}
+
+async function save(app: App) {
+  await tap(app.screen, '保存')
+  await app.expectRoute('pages/team/create-team-success')
+}
+
+test('a paid care group is created through the wizard and shows all of it again', async ({ app, screen }) => {
+  await app.open('/pages/team/list', { as: 'teamless' })
+  await tap(screen, '立即创建')
+  await screen.getByLabel('团队名称').fill('胃癌A&B组50%')
+  await tap(screen, '开始设置团队信息')
+
+  await tap(screen, '收费')
+  await screen.getByLabel('收费价格').fill('19')
+  await tap(screen, '下一步')
+  await app.expectToast('服务包价格设置区间20-3000元/月')
+  await screen.getByLabel('收费价格').fill('120')
+  await tap(screen, '是')
+  await tap(screen, '按时间')
+  await tap(screen, /限免时间/)
+  await pick(app, '3个月(90天)')
+  await tap(screen, '下一步')
+
+  await screen.getByLabel('设置欢迎语').fill('欢迎加入')
+  await screen.getByLabel('回复时效').fill('12')
+  await tap(screen, '不提醒')
+  await pick(app, '短信通知')
+  await tap(screen, '下一步')
+
+  await tap(screen, '添加成员')
+  await tickDoctor(app, '陈景行')
+  await tickDoctor(app, '顾南星')
+  await tap(screen, '添加')
+  await tap(rowOf(app, '顾南星'), /团队头衔/)
+  await pick(app, '临床医生')
+  await tap(screen, '保存')
+  await app.expectToast('请选择医助')
+  await tap(screen, '暂无团队医助')
+  await screen.getByRole('radio', { name: '选择成员兼医生助理' }).click()
+  await screen.getByRole('radio', { name: '陈景行' }).click()
+  await tap(screen, '保存')
+  await tap(screen.getByRole('group', { name: '默认主管医生' }), '孟独行')
+  await screen.getByRole('checkbox', { name: '顾南星' }).click()
+  await tap(screen, '保存')
+  await app.expectRoute('pages/team/create-team')
+
+  async function expectEverything() {
+    await expect(screen.getByLabel('收费价格')).toHaveValue('120')
+    await expect(screen.getByRole('button', { name: '限免时间 90天' })).toBeVisible()
+    await goToStep(app, '团队管理')
+    await expect(screen.getByLabel('设置欢迎语')).toHaveValue('欢迎加入')
+    await expect(screen.getByLabel('回复时效')).toHaveValue('12')
+    await expect(screen.getByRole('button', { name: '短信通知' })).toBeVisible()
+    await goToStep(app, '成员设置')
+    await expect(screen.getByRole('listitem')).toContainText([/陈景行.*2\s*项权限/, /顾南星.*临床医生/])
+    await expect(screen.getByRole('group', { name: '选择医助' })).toContainText('陈景行')
+    await expect(screen.getByRole('group', { name: '默认主管医生' })).toContainText('孟独行、顾南星')
+  }
+
+  await goToStep(app, '收费情况')
+  await expectEverything()
+  await save(app)
+  await expect(screen.getByRole('heading')).toHaveText(['胃癌A&B组50%', '团队创建完成'])
+  await app.back()
+  await openTeam(app, '胃癌A&B组50%')
+  await expectEverything()
+})
+
+test('a right taken from a member is refused to that member', async ({ app, screen, sandbox }) => {
+  memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('UpdateTeamUser')
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+  await tap(rowOf(app, '苏婉清'), /团队管理权限/)
+  await screen.getByRole('switch', { name: '团队管理' }).click()
+  await tap(screen, '确定')
+  await save(app)
+
+  await app.open('/pages/team/list', { as: 'member' })
+  await screen.getByRole('tab', { name: '我加入的' }).click()
+  await openTeam(app, '肿瘤全程管理组')
+  await expect(screen.getByLabel('团队名称')).toBeDisabled()
+  await expect(screen.getByRole('button', { name: '返回上一步' })).toBeDisabled()
+  await goToStep(app, '成员设置')
+  await tap(screen, '何小满')
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+  await expect(screen.getByRole('button', { name: '保存' })).toBeDisabled()
+  await tap(screen, '关闭')
+  await app.expectRoute('pages/team/list')
+})
+
+test('a deleted member stays deleted, and nobody turns up in another team', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const userIds = (teamId: string) => membersOf(sandbox.world, teamId).map(({ userId }) => userId)
+  const paidBefore = userIds(TEAM.paid)
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+
+  await tap(screen, '删除何小满')
+  await answer(app, '变更医助')
+  await expect(screen.getByRole('radio', { name: '何小满' })).toBeChecked()
+  await screen.getByRole('radio', { name: '韩立秋' }).click()
+  await tap(screen, '保存')
+  await tap(screen, '删除何小满')
+  await answer(app, '确定')
+  await tap(screen, '删除苏婉清')
+  await expect(app.page.getByRole('dialog', { name: /由他单独主管/ })).toBeVisible()
+  await answer(app, '确定')
+  await goToStep(app, '团队管理')
+  await goToStep(app, '成员设置')
+  await save(app)
+  expect(userIds(TEAM.main)).toEqual(['doctor', 'colleague-5'])
+  expect(sandbox.received('/team/updateTeamFull')).toMatchObject([{ supervisorUserIds: ['doctor'] }])
+
+  await app.back()
+  await openTeam(app, '乳腺肿瘤随访组', '成员设置')
+  await save(app)
+  expect(userIds(TEAM.paid)).toEqual(paidBefore)
+})
+
+test('an MDT clinic gets an amount and reception times, and a conflict is refused', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`, { as: 'colleague-9' })
+  await screen.getByLabel('我的接诊金额').fill('2001')
+  await tap(screen, '保存')
+  await app.expectToast('接诊金额不能超过2000元')
+  await screen.getByLabel('我的接诊金额').fill('450')
+  await expect(screen.getByText('1050.00元')).toBeVisible()
+
+  const editor = screen.getByRole('dialog', { name: '设置团队接诊时间' })
+  await tap(screen, '设置接诊时间')
+  await tap(editor, '保存')
+  await app.expectToast('所选时间不能小于当前时间')
+  await tap(editor, `${new Date().getFullYear() + 1}年`)
+  await expect(editor.locator('.van-picker-column__item--selected').first()).toHaveText(
+    `${new Date().getFullYear() + 1}年`,
+  )
+  await tap(editor, '保存')
+  await expect(screen.getByRole('button', { name: /时间1 单次接诊时间/ })).toBeVisible()
+
+  async function addEveryMorningOfToday() {
+    await expect(editor).toBeHidden()
+    await tap(screen, '设置接诊时间')
+    await editor.getByRole('tab', { name: '固定接诊时间' }).click()
+    for (const field of [/选择开始日期/, /选择束日期/]) {
+      await tap(editor, field)
+      await tap(screen, '确定')
+      await expect(screen.getByRole('dialog', { name: '选择日期' })).toBeHidden()
+    }
+    for (const day of '日一二三四五六') await tap(editor, `周${day}`)
+    await tap(editor, /单次接诊时间：/)
+    await tap(screen, '完成')
+    await tap(editor, '保存')
+  }
+
+  await addEveryMorningOfToday()
+  await addEveryMorningOfToday()
+  await expect(page.getByRole('dialog', { name: /与时间2冲突/ })).toBeVisible()
+  await answer(app, '我知道了')
+  await tap(editor, '关闭')
+  await save(app)
+
+  expect(sandbox.received('/team/updateTeamFull')).toMatchObject([{ receptionAmount: 45_000 }])
+  expect(found(teamsIn(sandbox.world), TEAM.mdtJoined).serviceProduct?.receptionTimeSetting).toMatchObject([
+    { receptionTimeType: 'StartTime', startDate: expect.stringMatching(/ 00:00:00$/) },
+    { repeatConfig: [7, 1, 2, 3, 4, 5, 6], startTime: '08:00', endTime: '09:00' },
+  ])
+})
+
+test('a failed load or save leaves the team as it was and the draft in place', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const stored = found(teamsIn(sandbox.world), TEAM.main)
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await screen.getByLabel('团队名称').fill('新名字')
+
+  sandbox.control('failNext', { path: '/team/getTeamFull', message: '加载失败' })
+  await goToStep(app, '成员设置')
+  await app.expectToast('加载失败')
+  sandbox.control('failNext', { path: '/team/updateTeamFull', message: '服务繁忙' })
+  await tap(screen, '保存')
+  await app.expectToast('服务繁忙')
+  expect(stored.teamName).toBe('肿瘤全程管理组')
+  expect((await app.stored('create-team'))?.teamName).toBe('新名字')
+
+  await tap(screen, '关闭')
+  await screen.getByRole('radio', { name: '是', exact: true }).click()
+  await openTeam(app, '肿瘤全程管理组')
+})
+
+test('the list sets the default team, and an empty team can be deleted', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/team/list', { storage: { teamId: TEAM.main } })
+  await tap(screen, '展开')
+  await openTeam(app, '新药观察组')
+  await tap(screen, '删除团队')
+  await answer(app, '确定')
+  await app.expectRoute('pages/team/list')
+  await expect(screen.getByText('新药观察组')).toBeHidden()
+
+  await tap(screen, '设置默认团队')
+  await expect(screen.getByRole('radio', { name: '肿瘤全程管理组(默认)' })).toBeChecked()
+  await screen.getByRole('radio', { name: '消化道肿瘤管理组' }).click()
+  await tap(screen, '确定')
+  await expect(screen.locator('[aria-current=true]')).toContainText('消化道肿瘤管理组')
+  expect(memberOf(sandbox.world, TEAM.digestive, 'doctor')?.isDefault).toBe(true)
+  expect(await app.stored('teamId')).toBeUndefined()
+})
+
+test('outside a wizard the member pages save at once', async ({ app, screen, sandbox }) => {
+  const seat = (userId: string) => memberOf(sandbox.world, TEAM.main, userId)
+  await app.open(`/pages/team/add-team-user?id=${TEAM.main}`, {
+    storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] }, teamPermission: ['AddPatient'] },
+  })
+  await tickDoctor(app, '陆云帆')
+  await tap(screen, '添加')
+  await app.expectToast('邀请成功')
+  await expect(screen.getByText('已选择医生：0位')).toBeVisible()
+  expect(seat('colleague-3')).toBeDefined()
+
+  seat('member')?.permissions.splice(0)
+  await app.visit(
+    `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
+  )
+  await screen.getByRole('switch', { name: '快捷回复' }).click()
+  await tap(screen, '保存')
+  await app.expectToast('设置成功')
+  expect(seat('member')?.permissions).toEqual(['CustomReply'])
+
+  await app.visit(`/pages/team/assistant?id=${memberId('nurse', TEAM.main)}`)
+  await screen.getByRole('radio', { name: '选择平台提供的医生助理' }).click()
+  await screen.getByRole('radio', { name: '领衔专家' }).click()
+  await tap(screen, '保存')
+  await answer(app, '去设置')
+  await screen.getByRole('checkbox', { name: '全选' }).first().click()
+  await tap(screen, '确定')
+  await expect(screen.getByText('5项权限')).toBeVisible()
+  await tap(screen, '保存')
+  await app.expectToast('更新成功')
+  await app.expectRoute('pages/team/team-user-permission')
+  expect(seat('nurse')?.role).toEqual(['Doctor'])
+  await expect.poll(() => app.tracked('doc_set_manager_assistant')).toMatchObject([{ type: 2 }])
+
+  await app.visit('/pages/team/doctor')
+  await screen.getByRole('checkbox', { name: '林知远' }).click()
+  await tap(screen, '保存')
+  await tap(screen, '变更团队内所有患者的主管医生')
+  await app.expectToast('保存成功')
+  const patients = teamPatientsIn(sandbox.world).filter(({ teamId }) => teamId === TEAM.main)
+  expect(new Set(patients.flatMap((row) => row.supervisorUserIds))).toEqual(new Set(['member']))
+})

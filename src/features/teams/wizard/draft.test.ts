@@ -1,0 +1,127 @@
+import { describe, expect, it } from 'vitest'
+import type { ReceptionRule } from '@/common/team'
+import type { FullTeam } from '../api'
+import { assistantRecord } from '../assistant'
+import { applyEdit, checkOf, ruleText } from '../reception/rules'
+import { careGroupFault, clinicFault, type Situation } from './checks'
+import { addPicks, careGroupBody, careGroupDraft, clinicBody, removeMember } from './draft'
+
+const team: FullTeam = {
+  teamId: 't',
+  teamName: '随访组',
+  chargeType: 'Charge',
+  followupServicePrice: 99,
+  replyTime: 24,
+  assistantDoctor: { id: 'm0', assistantDoctorType: 'Platform', assistantTitleType: 'Assistant' },
+  supervisorUserIds: ['a'],
+  teamUserList: [{ id: 'm1', userId: 'a', name: '甲', title: '主治医生', permissions: [] }],
+}
+
+const single: ReceptionRule = { receptionTimeType: 'StartTime', startDate: '2030-03-05', startTime: '14:30' }
+const weekly: ReceptionRule = {
+  receptionTimeType: 'RepeatTimePeriod',
+  startDate: '2030-03-01 00:00:00',
+  endDate: '2030-04-01',
+  repeatConfig: [3, 1],
+  startTime: '08:00',
+  endTime: '09:00',
+}
+
+describe('the draft', () => {
+  it('takes a pick once, with the default rights and without the doctor record’s id', () => {
+    const picks = ['a', 'b'].map((userId) => ({ id: `doctor-${userId}`, userId, name: '乙' }))
+    expect(careGroupBody({ ...team, ...addPicks(team, picks, ['InvitePatient']) }).teamUserList).toEqual([
+      { id: 'm1', userId: 'a', title: '主治医生', permissions: [] },
+      { id: '', userId: 'b', title: '', permissions: ['InvitePatient'] },
+    ])
+  })
+
+  it('forgets a removed member as supervisor too', () => {
+    expect(removeMember(team, { userId: 'a' })).toEqual({ teamUserList: [], supervisorUserIds: [] })
+  })
+
+  it('holds "no reminder" as a choice and sends it as an empty list', () => {
+    const draft = careGroupDraft(team)
+    expect(draft.remindTypeObj).toEqual(['None'])
+    expect(careGroupBody(draft).remindTypeObj).toEqual([])
+  })
+
+  it('sends a clinic with its members’ names, full dates and a bare assistant', () => {
+    const body = clinicBody({ ...team, serviceProduct: { receptionTimeSetting: [single, weekly] } })
+    expect(body.teamUserList[0]?.name).toBe('甲')
+    expect(body.assistantDoctor).toEqual({ assistantDoctorType: 'Platform', assistantTitleType: 'Assistant' })
+    expect(body.serviceProduct?.receptionTimeSetting).toMatchObject([
+      { startDate: '2030-03-05 00:00:00' },
+      { startDate: '2030-03-01 00:00:00', endDate: '2030-04-01 00:00:00' },
+    ])
+  })
+})
+
+describe('the checks of a step', () => {
+  const saving: Situation = { step: 3, source: 'teamEdit', mayManage: true, limits: {} }
+  const RANGE = '服务包价格设置区间20-3000元/月'
+
+  it.each<[Partial<FullTeam>, Partial<Situation>, string | undefined]>([
+    [{ chargeType: undefined }, {}, '请选择收费类型'],
+    [{ followupServicePrice: '0' }, {}, '请输入收费价格'],
+    [{ followupServicePrice: '19' }, {}, RANGE],
+    [{ followupServicePrice: '3001' }, { step: 1 }, RANGE],
+    [{ followupServicePrice: '3000' }, {}, undefined],
+    [{ followupServicePrice: '19' }, { limits: undefined }, undefined],
+    [{ chargeType: 'Free', isLimitFree: true }, {}, '请选择限免类型'],
+    [
+      { isLimitFree: true, limitFreeSettingObj: { limitFreeType: 'Time', limitFreeCount: 3 } },
+      {},
+      '请选择限免天数或限免条数',
+    ],
+    [{ teamName: '' }, { step: 2 }, '请输入团队名称'],
+    [{ teamName: '' }, { source: 'teamAdd' }, undefined],
+    [{ replyTime: '' }, {}, '请输入最长回复时间'],
+    [{ replyTime: '' }, { step: 2, mayManage: false }, undefined],
+    [{ assistantDoctor: undefined }, {}, '请选择医助'],
+  ])('of a care group with %j, %j: %s', (change, situation, fault) => {
+    expect(careGroupFault({ ...team, ...change }, { ...saving, ...situation })).toBe(fault)
+  })
+
+  it.each<[Partial<FullTeam>, string | undefined]>([
+    [{ receptionAmountYuan: 2000 }, undefined],
+    [{ receptionAmountYuan: 2001 }, '接诊金额不能超过2000元'],
+    [{ receptionAmount: 500_000 }, undefined],
+  ])('of a clinic with %j: %s', (change, fault) => {
+    expect(clinicFault({ ...team, ...change }, saving)).toBe(fault)
+  })
+})
+
+describe('reception rules', () => {
+  const rules = [single, weekly, single]
+
+  it('names the weekdays in the order of the rule', () => {
+    expect(ruleText(weekly)).toBe('2030-03-01~2030-04-01\n每周三、周一 08:00-09:00')
+  })
+
+  it.each([
+    ['Add', ['时间1', '时间2', '时间3'], [single, weekly, single, single]],
+    ['Update', ['时间1', '时间3'], [single, single, single]],
+    ['Delete', ['时间1', '时间2', '时间3'], [single, single]],
+  ] as const)('%s is checked against %j', (type, codes, after) => {
+    const edit = { type, index: 1, rule: single }
+    const check = checkOf(rules, edit)
+    expect(check.savedReceptionTimeSetting.map(({ code }) => code)).toEqual(codes)
+    expect(check.operationReceptionTimeSetting).toMatchObject({
+      startDate: '2030-03-05 00:00:00',
+      endDate: null,
+    })
+    expect(applyEdit(rules, edit)).toEqual(after)
+  })
+})
+
+it('a platform assistant who replaces a member has no user, and as expert talks in the lead’s name', () => {
+  const choice = { kind: 'Platform' as const, title: 'Expert' as const, permissions: ['CustomReply'] }
+  expect(
+    assistantRecord({ assistantDoctorType: 'Team', userId: 'a' }, choice, { userId: 'lead', name: '林' }),
+  ).toMatchObject({
+    userId: null,
+    permissions: ['CustomReply'],
+    extData: { handleUserId: 'lead', handleUserName: '林' },
+  })
+})
