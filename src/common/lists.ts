@@ -1,0 +1,12 @@
+/** The list without `item` if it held it, else with `item` at its end. */
+export const toggled = <Item>(list: readonly Item[], item: Item) =>
+  list.includes(item) ? list.filter((other) => other !== item) : [...list, item]
+
+/** `toggled` for records, which are told apart by their id. */
+export const toggledById = <Row extends { id: string }>(rows: readonly Row[], row: Row) =>
+  hasId(rows, row.id) ? rows.filter(({ id }) => id !== row.id) : [...rows, row]
+
+export const hasId = (rows: readonly { id: string }[] | undefined, id: string) =>
+  !!rows?.some((row) => row.id === id)
+
+export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)

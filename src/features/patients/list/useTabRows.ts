@@ -1,0 +1,67 @@
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { useGlobalEvent } from '@/composables/useEvent'
+import { usePaging } from '@/composables/usePagedList'
+import { useStore } from '@/store/central'
+import type { TeamPatient, TeamPatientQuery } from '../api'
+import { PATIENT_SORT } from '../listQuery'
+
+const SIZE = 10
+
+/** The rows of the patients tab. Coming back from a patient's page reloads that one row and keeps the place. */
+export function useTabRows(query: () => TeamPatientQuery) {
+  const store = useStore()
+  /** The query of the rows shown. The drawer changes the filter long before the list is to follow. */
+  let shown: TeamPatientQuery | undefined
+  let openedId: string | undefined
+  let isReturning = false
+
+  const list = usePaging<TeamPatient>(
+    (page, size) => {
+      const body = { page, size, query: shown, sort: PATIENT_SORT }
+      isReturning = false
+      store.SET_TEAMINFO(body)
+      return request('/team/patient/list', body)
+    },
+    { size: SIZE, immediate: false },
+  )
+
+  const isStale = () => JSON.stringify(query()) !== JSON.stringify(shown)
+
+  function load() {
+    if (isStale()) list.clear()
+    shown = query()
+    return list.reload()
+  }
+
+  async function reloadRow(patientId: string) {
+    const asked = shown
+    const body = { page: 1, size: SIZE, query: { ...asked, patientId }, sort: PATIENT_SORT }
+    const reply = await request('/team/patient/list', body).catch(ignoreNetworkError)
+    if (!reply?.success || asked !== shown) return
+    // Over all teams a patient has a row for each.
+    for (const row of list.rows.filter((each) => each.patientId === patientId)) {
+      const fresh = reply.list?.find(({ id }) => id === row.id)
+      if (fresh) list.rows.splice(list.rows.indexOf(row), 1, fresh)
+    }
+  }
+
+  function show() {
+    const patientId = openedId
+    openedId = undefined
+    if (!isReturning || isStale()) return load()
+    if (!patientId) return undefined
+    isReturning = false
+    return reloadRow(patientId)
+  }
+
+  useGlobalEvent('fromDetail', () => (isReturning = true))
+
+  return {
+    list,
+    load,
+    show,
+    loadIfChanged: () => isStale() && load(),
+    noteOpened: (patientId: string) => storage.set('currentPatientId', (openedId = patientId)),
+  }
+}

@@ -1,0 +1,31 @@
+import type { PatientFilter } from '@/store/patientList'
+import { linkTo } from '@/urls/links'
+import type { TeamPatient, TeamPatientQuery } from './api'
+
+export const PATIENT_SORT = { status: 'ASC', auditTime: 'DESC' } as const
+
+/** Everyone who is, or once was, managed by the team. */
+export const ALL_STATUSES = ['Bind', 'Transfer', 'UnBind']
+
+/** What a filter and a search text ask of `/team/patient/list`. A search also finds those who have left. */
+export const filterQuery = (filter: PatientFilter, keyWords: string) =>
+  ({
+    patientGroupIds: [...filter.groupIds],
+    patientTagIds: [...filter.tagIds],
+    keyWords,
+    tagGroups: filter.filters,
+    isDeath: filter.isDeath ?? null,
+    diseases: filter.diseases ?? [],
+    statusList: keyWords ? ALL_STATUSES : filter.statusList,
+    skipSource: filter.skipSource,
+  }) satisfies TeamPatientQuery
+
+export const isManaged = (row: TeamPatient) => row.status === 'Bind' && !row.patient?.isDeath
+
+export const detailLink = (row: TeamPatient) =>
+  linkTo('pages/patient/detail', {
+    patientId: row.patientId,
+    id: row.id,
+    source: isManaged(row) ? 'patientList' : undefined,
+    teamId: row.teamId,
+  })

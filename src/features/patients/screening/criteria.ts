@@ -1,0 +1,127 @@
+import type { Category } from '@/common/categories'
+import type { TagGroupFilter } from '@/store/patientList'
+import type { Drug } from '../api'
+
+/** Days as "YYYY-MM-DD". A side is null once it has been cleared. */
+export interface DayRange {
+  start?: string | null
+  end?: string | null
+}
+
+/** What is chosen in the drawer. Items and ranges are kept by the id of their group. */
+export interface Choice {
+  itemIds: Record<string, string[]>
+  ranges: Record<string, DayRange>
+  drugs: Drug[]
+  drugRange: DayRange
+  ageBegin: string
+  ageEnd: string
+}
+
+export const noChoice = (): Choice => ({
+  itemIds: {},
+  ranges: {},
+  drugs: [],
+  drugRange: {},
+  ageBegin: '',
+  ageEnd: '',
+})
+
+export const DISEASE = '疾病'
+
+const SEX: Category = {
+  id: 'sexList',
+  name: '患者性别',
+  children: [
+    { id: 'Man', name: '男' },
+    { id: 'Woman', name: '女' },
+  ],
+}
+const BIND_TIME: Category = { id: 'patientBindTime', name: '绑定时间' }
+const ACTIVITY: Category = {
+  id: 'patientActivity',
+  name: '患者活跃度',
+  children: [
+    { id: 'noImMessae', name: '未沟通' },
+    { id: 'noMedical', name: '未上传病历' },
+  ],
+}
+
+/** The drawer's groups: the server's without its first and those of drugs, and three of the app's own. */
+export function criteriaGroups(categories: Category[]): Category[] {
+  const served = categories.slice(1)
+  return [...served.slice(0, 4), SEX, BIND_TIME, ...served.slice(4), ACTIVITY]
+    .filter(({ name }) => !name.includes('药物'))
+    .map((group) =>
+      // Diseases are asked for by name.
+      group.name === DISEASE
+        ? { ...group, children: group.children?.map(({ name }) => ({ id: name, name })) }
+        : group,
+    )
+}
+
+const chosenIn = ({ id, children = [] }: Category, choice: Choice) =>
+  children.map((item) => item.id).filter((itemId) => choice.itemIds[id]?.includes(itemId))
+
+export const chosenDiseases = (groups: Category[], choice: Choice) =>
+  groups.filter(({ name }) => name === DISEASE).flatMap((group) => chosenIn(group, choice))
+
+const timesOf = ({ start, end }: DayRange) => ({
+  startTime: start && `${start} 00:00:00`,
+  endTime: end && `${end} 23:59:59`,
+})
+
+function groupCriteria(group: Category, choice: Choice): TagGroupFilter[] {
+  const tagIds = chosenIn(group, choice)
+  const { startTime = null, endTime = null } = timesOf(choice.ranges[group.id] ?? {})
+  if (group.name === DISEASE || !(tagIds.length || startTime || endTime)) return []
+  return [{ tagGroupId: group.id, tagIds: tagIds.length ? tagIds : null, startTime, endTime }]
+}
+
+function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
+  const { startTime = '', endTime = '' } = timesOf(drugRange)
+  return [...new Set(drugs.map((drug) => drug.parentId))].map((tagGroupId) => ({
+    tagGroupId,
+    tagIds: drugs.filter((drug) => drug.parentId === tagGroupId).map((drug) => drug.id),
+    startTime,
+    endTime,
+    name: '药物',
+    drug: true,
+  }))
+}
+
+function ageCriteria({ ageBegin, ageEnd }: Choice): TagGroupFilter[] {
+  if (!ageBegin && !ageEnd) return []
+  const ages = { ageBegin: Number(ageBegin) || null, ageEnd: Number(ageEnd) || null }
+  return [{ tagGroupId: 'ageRange', tagIds: [], startTime: null, endTime: null, ...ages }]
+}
+
+export const toTagGroups = (groups: Category[], choice: Choice) => [
+  ...groups.flatMap((group) => groupCriteria(group, choice)),
+  ...drugCriteria(choice),
+  ...ageCriteria(choice),
+]
+
+/** The choice with the items and ranges of these criteria added. Drugs and ages are not restored. */
+export function fromTagGroups(criteria: TagGroupFilter[], choice: Choice): Choice {
+  const itemIds = { ...choice.itemIds }
+  const ranges = { ...choice.ranges }
+  for (const { tagGroupId: id, tagIds, startTime, endTime } of criteria) {
+    itemIds[id] = [...new Set([...(itemIds[id] ?? []), ...(tagIds ?? [])])]
+    ranges[id] = {
+      start: startTime?.split(' ')[0] || ranges[id]?.start,
+      end: endTime?.split(' ')[0] || ranges[id]?.end,
+    }
+  }
+  return { ...choice, itemIds, ranges }
+}
+
+/** Why a range cannot take this day on that side, if it cannot. */
+export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: string) {
+  if (side === 'start' && end && day >= end) return '开始时间不得大于结束时间'
+  if (side === 'end' && start && day <= start) return '结束时间不得小于开始时间'
+  return undefined
+}
+
+export const agesReversed = ({ ageBegin, ageEnd }: Choice) =>
+  !!ageBegin && !!ageEnd && Number(ageEnd) < Number(ageBegin)
