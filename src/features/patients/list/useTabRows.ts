@@ -61,7 +61,7 @@ export function useTabRows(query: () => TeamPatientQuery) {
     list,
     load,
     show,
-    loadIfChanged: () => isStale() && load(),
+    loadIfChanged: () => (isStale() ? load() : undefined),
     noteOpened: (patientId: string) => storage.set('currentPatientId', (openedId = patientId)),
   }
 }

@@ -81,7 +81,7 @@ export function useScreening(options: Options = {}) {
   )
   const isActive = computed(
     () =>
-      !!(filter.filters.length || filter.diseases?.length) ||
+      !!(filter.filters.length || tagGroups.value?.length || filter.diseases?.length) ||
       filter.isDeath !== undefined ||
       statuses.value.some((status) => status !== 'Bind'),
   )

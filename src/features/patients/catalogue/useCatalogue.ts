@@ -1,0 +1,80 @@
+import { computed, reactive, ref } from 'vue'
+import type { PageQuery } from '@/common/endpoints'
+import { request } from '@/common/httpClient'
+import { getTeamId } from '@/common/signIn'
+import { usePaging } from '@/composables/usePagedList'
+import { msg } from '@/runtime/toast'
+import type { GroupQuery, GroupType, PatientGroup } from '../api'
+import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
+
+interface Options {
+  size: number
+  /** Further fields of the query, or others in place of the usual ones. */
+  query?: () => GroupQuery
+  sort?: PageQuery<GroupQuery>['sort']
+  /** Turns a page of the reply into the rows to show. Unless given, "未分组" is left out. */
+  shape?: (rows: PatientGroup[]) => PatientGroup[]
+}
+
+/** The current team's groups or tags. Nothing loads before `list.reload()`; every change reloads. */
+export function useCatalogue(type: GroupType, options: Options) {
+  const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutNoGroup } = options
+  /** As typed; `search` applies it. */
+  const keyword = ref('')
+  const name = ref('')
+  /** The team has none at all, which differs from a search that finds none. */
+  const isEmpty = ref(false)
+
+  const list = usePaging<PatientGroup>(
+    async (page) => {
+      const query = { type, teamId: getTeamId(), name: name.value, ...options.query?.() }
+      const reply = await request('/team/patient/group/list', { page, size, query, sort })
+      if (reply.success && page === 1) isEmpty.value = !reply.list && !query.name && !keyword.value
+      return { ...reply, list: shape(reply.list ?? []) }
+    },
+    { size, immediate: false },
+  )
+
+  function search(text: string) {
+    keyword.value = name.value = text
+    list.clear()
+    return list.reload()
+  }
+
+  /** Resolves with whether the change was made. */
+  async function change(sent: Promise<{ success: boolean }>, done?: string) {
+    if (!(await sent).success) return false
+    msg(done)
+    void list.reload()
+    return true
+  }
+
+  const modelOf = (text: string) => ({ teamId: getTeamId(), name: text, type })
+
+  return reactive({
+    type,
+    list,
+    keyword,
+    isEmpty,
+    isSearched: computed(() => !!name.value),
+    search,
+    change,
+    add: (text: string, done?: string) =>
+      change(request('/team/patient/group/add', { model: modelOf(text) }), done),
+    rename: ({ id }: PatientGroup, text: string) =>
+      change(request('/team/patient/group/update', { model: { ...modelOf(text), id } }), '修改成功'),
+    remove: ({ id }: PatientGroup) =>
+      change(request('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
+    togglePin: (row: PatientGroup) =>
+      change(
+        request(row.isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky', {
+          teamId: getTeamId(),
+          type: type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag',
+          dataId: row.id,
+        }),
+        '操作成功',
+      ),
+  })
+}
+
+export type Catalogue = ReturnType<typeof useCatalogue>

@@ -1,0 +1,27 @@
+import { ref, shallowRef } from 'vue'
+import { useSubmit } from '@/composables/useSubmit'
+import { showModal, type ModalOptions } from '@/runtime/dialog'
+import type { PatientGroup } from '../api'
+import type { Catalogue } from './useCatalogue'
+
+/** The actions of a page that keeps a catalogue: naming through `NameDialog`, deleting and pinning. */
+export function useManagement(catalogue: Catalogue, texts: { added: string; deleting: ModalOptions }) {
+  const naming = ref(false)
+  /** None while a new one is being named. */
+  const edited = shallowRef<PatientGroup>()
+
+  return {
+    naming,
+    edited,
+    askName(row?: PatientGroup) {
+      edited.value = row
+      naming.value = true
+    },
+    saveName: (name: string) =>
+      edited.value ? catalogue.rename(edited.value, name) : catalogue.add(name, texts.added),
+    remove: useSubmit(
+      async (row: PatientGroup) => (await showModal(texts.deleting)) && catalogue.remove(row),
+    ),
+    togglePin: useSubmit(catalogue.togglePin),
+  }
+}

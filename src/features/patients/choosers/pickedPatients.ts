@@ -1,0 +1,21 @@
+import { request } from '@/common/httpClient'
+import { getTeamId } from '@/common/signIn'
+import { switchTab } from '@/runtime/navigation'
+import { usePatientsStore } from '@/store/patients'
+import { linkTo } from '@/urls/links'
+import type { GroupQuery, GroupType, GroupUpdate } from '../api'
+
+export const operationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
+
+/** Tells the list of groups or tags which patients a picker has chosen, and what for. */
+export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQuery {
+  const { teamPatientList } = usePatientsStore()
+  return teamPatientList.length ? { teamPatientList, groupType, groupOperateType: operationOf(type) } : {}
+}
+
+export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList([])
+
+export const setGroups = (update: Omit<GroupUpdate, 'groupType' | 'teamId'>) =>
+  request('/team/patient/group-update', { groupType: 'Cate', teamId: getTeamId(), ...update })
+
+export const toPatientsTab = () => switchTab(linkTo('pages/patient/list'))

@@ -1,0 +1,48 @@
+import { hasId } from '@/common/lists'
+import { showModal } from '@/runtime/dialog'
+import type { PatientGroup, PatientProfile, PatientTag, TagUpdate } from '../api'
+import { isProject } from '../catalogue/catalogue'
+
+type Tagged = Pick<PatientProfile, 'status' | 'patientTag'>
+
+const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
+
+export const hasLeft = (patient?: Tagged) => patient?.status === 'Transfer' || patient?.status === 'UnBind'
+
+/** The patient is in this project, and leaves it only through its research database. */
+export const isEnrolled = (tag: PatientGroup, patient?: Tagged) =>
+  isProject(tag) && hasId(patient?.patientTag, tag.id)
+
+/** Nor can the tag of a running project be taken off several patients at once. */
+export const isKeptOn = (tag: PatientGroup, type?: string) =>
+  isProject(tag) && type === 'remove' && tag.projectStatus === 'Doing'
+
+export const explainEnrolment = () =>
+  showModal({
+    title: '温馨提示',
+    content: '该患者已通过项目纳排，请移至项目科研库剔除患者，删除标签',
+    confirmText: '我知道了',
+    showCancel: false,
+  })
+
+type Changes = Pick<TagUpdate, 'addPatientGroupIds' | 'removePatientGroupIds'>
+
+/** Puts the chosen tags on several patients, or takes them off. */
+export function batchChanges(chosen: PatientGroup[], type?: string): Changes {
+  const tags = chosen.map(recordOf)
+  return type === 'remove'
+    ? { addPatientGroupIds: [], removePatientGroupIds: tags }
+    : { addPatientGroupIds: tags, removePatientGroupIds: [] }
+}
+
+/** Makes the choice one patient's tags. A tag that was never offered was not unticked, and stays. */
+export function patientChanges(
+  chosen: PatientGroup[],
+  offered: PatientGroup[],
+  held: PatientTag[] = [],
+): Changes {
+  return {
+    addPatientGroupIds: chosen.filter(({ id }) => !hasId(held, id)).map(recordOf),
+    removePatientGroupIds: held.filter(({ id }) => hasId(offered, id) && !hasId(chosen, id)),
+  }
+}

@@ -1,0 +1,92 @@
+import { onScopeDispose, reactive, ref, watch } from 'vue'
+import { hasId, idsOf, toggled } from '@/common/lists'
+import { getTeamId } from '@/common/signIn'
+import { useReply } from '@/composables/useLoader'
+import { goBack } from '@/runtime/navigation'
+import { onPageShow } from '@/runtime/page'
+import { usePatientListStore } from '@/store/patientList'
+import { usePatientsStore } from '@/store/patients'
+import { useQuery } from '@/urls/useQuery'
+import type { GroupType } from '../api'
+import { withNoGroup } from '../catalogue/catalogue'
+import { useCatalogue } from '../catalogue/useCatalogue'
+import { ALL_STATUSES } from '../listQuery'
+import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
+
+const MODES = ['screen', 'select', 'setting'] as const
+
+export type Chooser = ReturnType<typeof useChooser>
+
+/**
+ * A choice of groups or of tags: to filter the patients tab by (`screen`), for the patients of a picker
+ * (`select`) or for one patient (`setting`).
+ */
+export function useChooser(kind: GroupType) {
+  const { source, type, patientId, teamPatientId } = useQuery('pages/patient/manage/group/group')
+  const mode = MODES.find((each) => each === source) ?? 'screen'
+  const filter = usePatientListStore()
+  const field = kind === 'Cate' ? 'groupIds' : 'tagIds'
+
+  const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: getTeamId() }, {
+    immediate: false,
+  })
+  const catalogue = useCatalogue(kind, {
+    size: kind === 'Cate' ? 20 : 999,
+    shape: kind === 'Cate' && mode === 'screen' ? withNoGroup : undefined,
+    query: () => ({
+      filterType: kind === 'Tag' ? 'ProjectTag' : undefined,
+      ...(mode === 'select' && pickedPatientsQuery('Cate', type)),
+    }),
+  })
+  const { list } = catalogue
+
+  const chosenIds = ref<string[]>([])
+  /** Nothing can be saved before the present choice is known. */
+  const isLoaded = ref(false)
+
+  function startingIds() {
+    const held =
+      kind === 'Cate'
+        ? patient.data?.patientGroupList?.filter((group) => group.type === kind)
+        : patient.data?.patientTag
+    const ids = mode === 'screen' ? [...filter[field]] : idsOf(held ?? [])
+    return kind === 'Cate' ? ids : idsOf(list.rows).filter((id) => ids.includes(id))
+  }
+
+  watch(
+    () => list.reply,
+    (reply) => {
+      if (!reply) return
+      if (!isLoaded.value) chosenIds.value = startingIds()
+      isLoaded.value = true
+      // One that was deleted meanwhile could never be unticked.
+      if (list.finished && !catalogue.isSearched)
+        chosenIds.value = chosenIds.value.filter((id) => hasId(list.rows, id))
+    },
+  )
+  watch(() => patient.data, list.reload)
+  onPageShow(mode === 'setting' ? patient.reload : list.reload)
+  if (mode === 'select') onScopeDispose(forgetPickedPatients)
+
+  return reactive({
+    mode,
+    type,
+    patient,
+    catalogue,
+    chosenIds,
+    isLoaded,
+    teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
+    toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
+    reset() {
+      chosenIds.value = []
+      return catalogue.search('')
+    },
+    /** Whoever is in a chosen group is to be found, also after leaving the team. */
+    applyFilter() {
+      filter.setFilterState({ type: field, list: chosenIds.value })
+      if (chosenIds.value.length)
+        filter.setFilterState({ type: 'statusList', list: ALL_STATUSES.map((value) => ({ value })) })
+      return goBack()
+    },
+  })
+}

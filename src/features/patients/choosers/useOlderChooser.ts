@@ -1,0 +1,33 @@
+import { onScopeDispose } from 'vue'
+import { parseJson } from '@/common/json'
+import { useFinish } from '@/composables/useFinish'
+import { useQuery } from '@/urls/useQuery'
+import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
+
+export function textsIn(json?: string): string[] {
+  const value = parseJson(json)
+  return Array.isArray(value) ? value.map(String) : []
+}
+
+/** What the older pages for the groups and the tags of the patients named in their query have in common. */
+export function useOlderChooser() {
+  const {
+    teamPatientIds,
+    type,
+    title,
+    from = 'list',
+    back,
+  } = useQuery('pages/patient/manage/group/updateGroup')
+  const finish = useFinish()
+  onScopeDispose(forgetPickedPatients)
+
+  return {
+    title,
+    type,
+    teamPatientIds: textsIn(teamPatientIds),
+    /** Otherwise the choice is all that one patient is to have. */
+    isBatch: from !== 'detail',
+    canManage: type !== 'remove',
+    leave: () => finish('操作成功', { delay: 500, leave: back === undefined ? toPatientsTab : undefined }),
+  }
+}

@@ -1,0 +1,111 @@
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { request } from '@/common/httpClient'
+import { getTeamId } from '@/common/signIn'
+import { storage } from '@/common/storage'
+import { usePaging } from '@/composables/usePagedList'
+import { useTeamFilter } from '@/features/teams/useTeamFilter'
+import { useStore } from '@/store/central'
+import { usePatientListStore } from '@/store/patientList'
+import type { TeamPatient, TeamPatientQuery } from '../api'
+import { PATIENT_SORT } from '../listQuery'
+import { useScreening } from '../screening/useScreening'
+import { modeQuery, type PickerMode } from './modes'
+
+interface Options {
+  mode: PickerMode
+  /** Offers only the teams in which the user holds this permission. */
+  permission?: string
+  /** Fields of every query. */
+  query?: TeamPatientQuery
+  /** A former query, whose team, filters and search text the picker starts from. */
+  saved?: TeamPatientQuery
+  /** Leaves a row that the server lists off the screen. */
+  hides?: (row: TeamPatient) => boolean
+}
+
+export type Picker = ReturnType<typeof usePicker>
+
+/** The team, the filters and the rows of a patient picker. Draw them with `PatientPicker`. */
+export function usePicker({ mode, permission, query: fixed, saved, hides }: Options) {
+  // What the picker does not set goes as the patients tab last sent it.
+  const template: TeamPatientQuery | undefined = useStore().teamInfo?.query
+  usePatientListStore().setCleanAll()
+
+  const teams = useTeamFilter({ isAllTeam: false, teamPermissionList: permission ? [permission] : [] })
+  const startId = saved?.teamId || getTeamId()
+  /** Empty until the doctor has chosen one, or the team list has confirmed the permission. */
+  const teamId = computed(() => teams.team.value?.id || (permission ? '' : startId))
+  const choosingTeam = ref(false)
+
+  async function loadTeams() {
+    await teams.getTeamList(teamId.value || startId)
+    if (!teamId.value) choosingTeam.value = true
+  }
+
+  const keyWords = ref(saved?.keyWords ?? '')
+  const groupIds = ref(saved?.patientGroupIds ?? [])
+  const tagIds = ref(saved?.patientTagIds ?? [])
+  const screening = useScreening({ hidefilter: !!mode.anyStatus, showSurvivalState: false })
+  screening.initSelect(saved?.tagGroups)
+  screening.filter.diseases = saved?.diseases
+
+  const query = computed<TeamPatientQuery>(() => ({
+    ...template,
+    teamId: teamId.value,
+    patientGroupIds: groupIds.value,
+    patientTagIds: tagIds.value,
+    tagGroups: screening.tagGroups,
+    diseases: screening.filter.diseases ?? [],
+    ...modeQuery(mode, keyWords.value, screening.filter.statusList),
+    ...fixed,
+  }))
+
+  const list = usePaging<TeamPatient>(
+    async (page, size) => {
+      const reply = await request('/team/patient/list', {
+        page,
+        size,
+        query: query.value,
+        sort: PATIENT_SORT,
+      })
+      return { ...reply, list: reply.list?.filter((row) => !hides?.(row)) }
+    },
+    { size: 50, immediate: !!teamId.value },
+  )
+
+  const reloads = ref(0)
+  /** How often the doctor has asked anew. Each time the rows start over, and so does a selection. */
+  const turn = ref(0)
+  watch(
+    () => JSON.stringify([query.value, reloads.value]),
+    () => {
+      if (list.loading || list.failed || list.reply) turn.value += 1
+      list.clear()
+      if (teamId.value) void list.reload()
+    },
+  )
+
+  void loadTeams()
+  onScopeDispose(() => storage.remove('excludePatients', 'batchPatientList'))
+
+  return reactive({
+    mode,
+    list,
+    query,
+    turn,
+    team: teams.team,
+    teamId,
+    teamList: teams.teamList,
+    choosingTeam,
+    keyWords,
+    groupIds,
+    tagIds,
+    screening,
+    selectTeam: teams.selectTeam,
+    chooseTeam() {
+      choosingTeam.value = true
+      if (!teams.teamList.value.length) void loadTeams()
+    },
+    reload: () => void (reloads.value += 1),
+  })
+}
