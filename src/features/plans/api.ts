@@ -183,7 +183,7 @@ export interface PlanPatientQuery {
 interface Id {
   id: string
 }
-interface PatientInTeam {
+export interface PatientInTeam {
   patientId: string
   teamId: string
 }

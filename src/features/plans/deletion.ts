@@ -1,0 +1,22 @@
+import { NetworkError, request } from '@/common/httpClient'
+import { requirePermission } from '@/common/permissions'
+import { showModal } from '@/runtime/dialog'
+import { msg } from '@/runtime/toast'
+
+/** Deletes a team's or a patient's plan, unless it is being carried out. True once it is gone. */
+export async function deleteIdlePlan(owner: '/management-plan' | '/management-plan/patient', id: string) {
+  // Only a bare false or 0 says that it is idle; a failure does not.
+  const { bare = true } = await request(`${owner}/isInProgress`, { id })
+  if (bare) {
+    await showModal({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
+    return false
+  }
+  const confirmed = await showModal({ content: '确定删除该管理计划？' })
+  if (!confirmed || !requirePermission('UpdateManagementPlan')) return false
+  try {
+    return (await request(`${owner}/delete`, { id })).success
+  } catch (error) {
+    if (error instanceof NetworkError) msg('删除异常！')
+    throw error
+  }
+}

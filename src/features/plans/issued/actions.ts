@@ -1,0 +1,97 @@
+import dayjs from 'dayjs'
+import type { PatientProfile } from '@/features/patients/api'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
+import { isFormTask } from '../tasks'
+
+/** Whose plans are shown, and on what occasion. */
+export interface Standing {
+  patient?: Pick<PatientProfile, 'id' | 'status' | 'isDeath'>
+  /** The page shows a transfer request. */
+  isTransfer?: boolean
+  /** Where the page was opened from. */
+  source?: string
+}
+
+const isLookUp = ({ source }: Standing) => source === 'case' || source === 'order'
+
+/** Whether the team may act for the patient, and on this plan if one is given. */
+export function canOperate(standing: Standing, plan?: ManagementPlanPatient) {
+  const { patient, isTransfer } = standing
+  if (!patient || patient.isDeath || patient.status === 'Transfer' || patient.status === 'UnBind')
+    return false
+  return !isTransfer && !isLookUp(standing) && plan?.status !== 'Stopped'
+}
+
+/** Why nothing can be done for the patient any more. */
+export function refusalFor({ patient }: Standing) {
+  if (patient?.isDeath) return '该患者已经死亡无法操作'
+  if (patient?.status === 'UnBind') return '该患者已经解绑无法操作'
+}
+
+export const defaultPlan = (plans: ManagementPlanPatient[]) =>
+  plans.find(({ status }) => status === 'InProgress' || status === 'Paused') ?? plans[0]
+
+/** The first node that has not passed; the first of all when every one has. */
+export const nextNode = (nodes: PlanPatientNode[], today: number) =>
+  nodes.find(({ planExecTime }) => planExecTime && !dayjs(planExecTime).isBefore(today, 'day')) ?? nodes[0]
+
+export const canPauseNode = (node: PlanPatientNode) =>
+  !!node.managementPlanPatientTasks?.some((task) => task.status !== 'Done')
+
+/** The day on which the patient is to be admitted, once a back-to-hospital task of the node has one. */
+export const admissionOf = (node: PlanPatientNode) =>
+  node.managementPlanPatientTasks
+    ?.filter((task) => task.execType === 'BackHospital' && task.extData?.inHospitalDate)
+    .at(-1)?.extData?.inHospitalDate
+
+export const wasSent = ({ execStatus }: PlanPatientTask) => execStatus === 'sent' || execStatus === 'Done'
+
+export interface TaskSetting {
+  standing: Standing
+  plan: ManagementPlanPatient
+  /** The server's time. */
+  today: number
+  admission?: string
+}
+
+export type TaskAction = 'send' | 'confirm' | 'admit' | 'appointment'
+
+const EXPIRED_DAYS = 30
+
+function isClosed({ execStatus, execType, planExecTime }: PlanPatientTask, { plan, today }: TaskSetting) {
+  if (plan.status === 'Finished' || plan.managementPlan?.status === 'Finished') return true
+  if (execStatus === 'Done') return execType !== 'BackHospital'
+  return (
+    execStatus === 'Expired' && dayjs(today).diff(dayjs(planExecTime).startOf('day'), 'day') > EXPIRED_DAYS
+  )
+}
+
+/** What the footer of a task card offers. */
+export function taskActions(task: PlanPatientTask, setting: TaskSetting): TaskAction[] {
+  const { standing, plan, admission } = setting
+  const isReturn = task.execType === 'BackHospital'
+  const isBooked = isReturn && task.execStatus === 'sent' && admission
+  if (isClosed(task, setting) || isLookUp(standing) || !(canOperate(standing, plan) || isBooked)) return []
+  if (!isReturn) return ['send']
+  if (task.execStatus === 'WaitingDo' || task.execStatus === 'Expired') return ['confirm']
+  if (!wasSent(task)) return []
+  return [
+    ...(task.extData?.inHospitalDate ? [] : ['admit' as const]),
+    ...(admission ? ['appointment' as const] : []),
+  ]
+}
+
+/** The patient's form or upload that a task leads to. */
+export function taskAddress(task: PlanPatientTask, patientId?: string) {
+  if (task.execStatus === 'Done') return undefined
+  if (isFormTask(task.execType) && task.formRecordId) return urls.scalerecorddetail(task.formRecordId)
+  if (task.execType === 'MedicalRecordReminder' && patientId)
+    return linkTo('pages/patient/info', {
+      id: patientId,
+      tabIndex: 0,
+      source: 'case',
+      caseId: task.execTargetId,
+    })
+}

@@ -1,0 +1,52 @@
+import { ref, shallowRef } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { trackTap } from '@/common/trackTap'
+import { useSubmit } from '@/composables/useSubmit'
+import { showModal } from '@/runtime/dialog'
+import { msg } from '@/runtime/toast'
+import type { ManagementPlanPatient } from '../api'
+import { refusalFor, type Standing } from './actions'
+
+const LOADING = { showLoading: true }
+
+/** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
+export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
+  const picking = ref(false)
+  const target = shallowRef<ManagementPlanPatient>()
+
+  /** False when the date is left to the doctor. */
+  async function offerSystemDate({ id, patientId, managementPlan }: ManagementPlanPatient) {
+    const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
+    const known = await request('/management-plan/patient/get-systime', body, LOADING).catch(
+      ignoreNetworkError,
+    )
+    const question = {
+      title: '同步时间',
+      content: '是否同步更新患者在系统保存的执行基线时间？',
+      confirmText: '同步',
+    }
+    if (!known?.data || !(await showModal(question))) return false
+    if ((await request('/management-plan/patient/syn-systime', body, LOADING)).success) void onChanged()
+    return true
+  }
+
+  const openTime = useSubmit(async (plan: ManagementPlanPatient) => {
+    trackTap('doc_plan_begin_time', { patientId: plan.patientId, name: plan.managementPlan?.planName })
+    if (standing().source === 'case') return
+    const refusal = refusalFor(standing())
+    if (refusal || plan.showTitle === '已终止') return msg(refusal)
+    if (!plan.isSynSystime && !plan.beginTime && (await offerSystemDate(plan))) return
+    target.value = plan
+    picking.value = true
+  })
+
+  const setDay = useSubmit(async (day: string) => {
+    if (!target.value) return
+    const body = { id: target.value.id, beginTime: `${day} 00:00:00` }
+    if (!(await request('/management-plan/patient/update-begin-time', body, LOADING)).success) return
+    msg('更新成功')
+    void onChanged()
+  })
+
+  return { picking, target, openTime, setDay }
+}

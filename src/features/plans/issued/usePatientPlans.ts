@@ -1,0 +1,75 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { useLoader } from '@/composables/useLoader'
+import { showModal } from '@/runtime/dialog'
+import type { ManagementPlanPatient, PatientInTeam } from '../api'
+import { defaultPlan } from './actions'
+
+/** The plans issued to one patient in one team, the one that is shown, and its nodes. */
+export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
+  const planPatientId = ref(firstId)
+
+  const plans = useLoader(
+    async () => {
+      if (!subject().patientId) return undefined
+      const reply = await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() })
+      return reply.success ? (reply.list ?? []) : undefined
+    },
+    { immediate: false },
+  )
+  const listed = (id?: string) => plans.data?.find((plan) => plan.id === id)
+
+  /** Read by itself: newer than the list's entry, or not in the list yet. */
+  const fetched = shallowRef<ManagementPlanPatient>()
+  const shown = computed(() =>
+    fetched.value?.id === planPatientId.value ? fetched.value : listed(planPatientId.value),
+  )
+
+  const timeline = useLoader(
+    async () => {
+      if (!planPatientId.value) return undefined
+      const query = { planPatientId: planPatientId.value }
+      const body = { page: 1, size: 100, query, sort: { planExecTime: 'ASC' as const } }
+      const { success, list = [], timestamp } = await request('/management-plan/patient/node/list', body)
+      return success ? { nodes: list, today: timestamp ? timestamp * 1000 : Date.now() } : undefined
+    },
+    { immediate: false },
+  )
+  watch(planPatientId, () => (timeline.data = undefined), { flush: 'sync' })
+
+  const mourned = new Set<string>()
+
+  /** Loads the list and keeps the choice if it can. Says which it did; undefined for a failure. */
+  async function load() {
+    const list = await plans.reload()
+    if (!list) return undefined
+    fetched.value = undefined
+    const chosen = planPatientId.value
+    if (listed(chosen)) return 'kept'
+    if (chosen && !mourned.has(chosen)) void showModal({ content: '该管理计划已被删除', showCancel: false })
+    mourned.add(chosen)
+    planPatientId.value = defaultPlan(list)?.id ?? ''
+    return 'chosen'
+  }
+
+  /** Shows a plan, read anew with its nodes. */
+  async function show(id: string) {
+    planPatientId.value = id
+    const [reply] = await Promise.all([
+      request('/management-plan/patient/get', { id }).catch(ignoreNetworkError),
+      timeline.reload(),
+    ])
+    if (reply?.data?.id === planPatientId.value) fetched.value = reply.data
+  }
+
+  /** The plan of a research project that the patient has joined, if another one is shown. */
+  async function findProjectPlan() {
+    const currentPlanId = planPatientId.value
+    if (!currentPlanId) return undefined
+    const body = { ...subject(), currentPlanId }
+    const reply = await request('/management-plan/patient/remind', body).catch(ignoreNetworkError)
+    return currentPlanId === planPatientId.value ? reply?.data : undefined
+  }
+
+  return { plans, planPatientId, shown, timeline, listed, load, show, findProjectPlan }
+}

@@ -1,0 +1,35 @@
+import { showModal, type ModalOptions } from '@/runtime/dialog'
+import { usePage } from '@/runtime/page'
+import type { ManagementPlanPatient } from '../api'
+
+/** The two questions of the plan tab. Only a doctor who came from a patient list is asked. */
+export function usePlanPrompts(source?: string) {
+  const page = usePage()
+  let hasAsked = false
+  let isAsking = false
+
+  async function ask(question: ModalOptions) {
+    if (source !== 'patientList' || !page.visible || isAsking) return false
+    hasAsked = isAsking = true
+    return showModal(question).finally(() => (isAsking = false))
+  }
+
+  return {
+    askSwitch: (projectLabel = '') =>
+      ask({
+        title: '温馨提示',
+        content: `该患者已加入${projectLabel}，当前已有管理计划，是否切换？`,
+        cancelText: '暂不切换',
+        confirmText: '立即切换',
+      }),
+
+    /** Asked once, and not after the other question. */
+    async askBaseline({ beginTime, isPause, isStop, managementPlan }: ManagementPlanPatient) {
+      if (hasAsked || beginTime || isPause || isStop) return false
+      const content = `该患者的管理计划 ${managementPlan?.planName ?? ''} 未设置基线时间，是否立即设置？`
+      return ask({ content, confirmText: '立即设置' })
+    },
+
+    askAgain: () => (hasAsked = false),
+  }
+}

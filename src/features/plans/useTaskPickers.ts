@@ -1,0 +1,43 @@
+import { storage } from '@/common/storage'
+import { useHandOver } from '@/composables/useHandOver'
+import { onPageReturn } from '@/runtime/page'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { PlanNode, PlanNodeTask } from './api'
+import { articleTasks, backHospitalTask, formTask, reminderTask, type AddableType } from './tasks'
+
+const formList = (targetType: string) =>
+  linkTo('pages/management-plan/scale-list', { targetType, pageType: 'select' })
+
+/** Gives the function that fetches tasks of a type for a node, from the screen on which they are picked. */
+export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) => void) {
+  let asked: { node: PlanNode; type: AddableType }
+  const add = (tasks: PlanNodeTask[]) => append(asked.node, tasks)
+
+  const pickArticles = useHandOver('patientEducation_mass', (articles) =>
+    add(articleTasks(articles, asked.node.planNodeTaskList ?? [])),
+  )
+  const pickScales = useHandOver('scale_mass', (forms) =>
+    add(forms.map((form) => formTask(form, form.formType ?? 'Scale'))),
+  )
+  const pickQuestionnaires = useHandOver('questionnaire_mass', (forms) =>
+    add(forms.map((form) => formTask(form, 'Questionnaire'))),
+  )
+  const pickTemplate = useHandOver('remind', (template) => add([reminderTask(template, asked.type)]))
+  // Ticks that were never confirmed must not wait in the list for its next opener.
+  onPageReturn(() => storage.remove('patientEducation', 'scale', 'questionnaire'))
+
+  const sources: Record<AddableType, () => unknown> = {
+    PatientEducation: () => pickArticles(urls.teachingllist(undefined, 'select')),
+    Scale: () => pickScales(formList('Scale')),
+    BackHospital: () => add([backHospitalTask()]),
+    Questionnaire: () => pickQuestionnaires(formList('Questionnaire')),
+    Remind: () => pickTemplate(urls.replytemplate()),
+    MedicalRecordReminder: () => pickTemplate(urls.replytemplate()),
+  }
+
+  return function addTasks(node: PlanNode, type: AddableType) {
+    asked = { node, type }
+    sources[type]()
+  }
+}
