@@ -1,6 +1,7 @@
 import type { ManagementPlan, NodeTimeType, PlanNode, PlanNodeTask, TaskType } from '@/features/plans/api'
 import { table, type World } from '../world'
 import { daysAgo } from './dates'
+import { recording } from './documents'
 import { reportSheet } from './pictures'
 import { TEAM } from './teams'
 
@@ -62,13 +63,19 @@ const skinCare = (world: World): Task => ({
   },
 })
 
+const spoken = (world: World, title: string): Task => ({
+  ...{ taskType: 'Remind', contentType: 'Voice', title },
+  content: recording(world, 5),
+  extData: { voiceLength: 5 },
+})
+
 const SCHEDULES = {
   targeted: (world) => [
     ['肺癌靶向治疗随访计划', 'T4'],
     [0, 'Day', send('targeted'), skinCare(world)],
     [2, 'Week', send('rash')],
     [1, 'Month', send('adherence'), upload('血常规、肝肾功能和心电图')],
-    [2, 'Month', comeBack, send('nausea')],
+    [2, 'Month', comeBack, send('rash'), spoken(world, '复查前的注意事项')],
     [3, 'Month', send('mood')],
     [6, 'Month', comeBack, upload('胸部增强CT报告')],
   ],

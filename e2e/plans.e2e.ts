@@ -1,0 +1,223 @@
+import type { Locator } from '@playwright/test'
+import { followersOf } from '../sandbox/planProgress'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { App, Start } from './support/app'
+import { expect, test } from './support/journey'
+
+const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
+
+const tap = (within: Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).last().click()
+const answer = (app: App, name: string) => tap(app.page.getByRole('dialog'), name)
+
+async function fromMenu({ screen }: App, name: string) {
+  await tap(screen, '更多操作')
+  await screen.getByRole('menuitem', { name }).click()
+}
+
+async function chooseDoctor({ screen }: App, name: string) {
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText(name).click()
+}
+
+test('a plan is made from a template, changed and saved once', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/management-plan/list', lead)
+  await tap(screen, '新建管理计划')
+  await screen.getByPlaceholder('搜索关键字').fill('免疫')
+  await screen.getByPlaceholder('搜索关键字').press('Enter')
+  await expect(screen.getByText('化疗周期随访计划')).toBeHidden()
+  await tap(screen, /免疫治疗不良反应监测计划/)
+  await screen.getByLabel('管理计划名称').fill('免疫随访')
+
+  await tap(screen, '添加节点')
+  await answer(app, '确定')
+  await app.expectToast('存在相同的节点')
+  await screen.getByRole('button', { name: '删除节点' }).first().click()
+  await answer(app, '确定')
+  await tap(screen, '添加节点')
+  await answer(app, '确定')
+  await tap(screen, '添加为我的管理计划')
+  await app.expectToast('节点任务不能为空')
+
+  await screen.getByRole('button', { name: '添加任务' }).first().click()
+  await screen.getByRole('dialog').getByText('回院提醒').click()
+  await tap(screen, '添加为我的管理计划')
+  await expect(screen.getByText('已将此管理计划添加至肿瘤全程管理组(默认)的我的管理计划内')).toBeVisible()
+  await answer(app, '去查看')
+  await expect(screen.getByRole('button', { name: /免疫随访/ })).toContainText('待启用')
+
+  await app.back()
+  await tap(screen, '添加为我的管理计划')
+  await expect(screen.getByText('添加成功')).toBeVisible()
+  const saved = plansIn(sandbox.world).filter((plan) => plan.planName === '免疫随访')
+  expect(saved).toMatchObject([{ teamId: TEAM.main, refId: templateId('immune'), basicTimeType: 'T5_1' }])
+  expect(saved[0]?.planNodes[0]).toMatchObject({
+    nodeTime: 0,
+    planNodeTaskList: [{ taskType: 'BackHospital' }],
+  })
+})
+
+test('a change reaches the patients only when the doctor says so', async ({ app, screen, sandbox }) => {
+  const nodeCounts = () => new Set(followersOf(sandbox.world, PLAN.chemo).map(({ nodes }) => nodes.length))
+  await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`, lead)
+
+  for (const [choice, left, ofPatients] of [
+    ['不同步', 4, 5],
+    ['确认同步', 3, 3],
+  ] as const) {
+    await fromMenu(app, '修改')
+    await tap(screen, /管理计划内容/)
+    await app.expectToast('基准时间不能修改')
+    await tap(screen, '删除节点')
+    await answer(app, '确定')
+    await tap(screen, '保存')
+    await answer(app, choice)
+    await expect(screen.getByText(`${left}个`)).toBeVisible()
+    expect(nodeCounts()).toEqual(new Set([ofPatients]))
+  }
+})
+
+test('a plan is switched, paused and shared; only an idle one is deleted', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/management-plan/list', lead)
+  await tap(screen, /肺癌靶向治疗随访计划/)
+
+  const systemTime = screen.getByRole('switch', { name: '同步系统时间' })
+  await systemTime.click()
+  await answer(app, '取消')
+  await expect(systemTime).not.toBeChecked()
+  await systemTime.click()
+  await answer(app, '确定')
+  await expect(systemTime).toBeChecked()
+
+  await fromMenu(app, '暂停')
+  await answer(app, '确认')
+  await expect(screen.getByText('已暂停')).toBeVisible()
+
+  await fromMenu(app, '分享')
+  await tap(screen, '分享')
+  await app.expectToast('请先选择分享团队')
+  await expect(screen.getByText('肿瘤全程管理组')).toBeHidden()
+  await screen.getByRole('checkbox', { name: /乳腺肿瘤随访组/ }).click()
+  await tap(screen, '分享')
+  await app.expectRoute('pages/management-plan/detail')
+  expect(planSharesIn(sandbox.world)[0]).toMatchObject({ planId: PLAN.targeted, teamId: TEAM.paid })
+
+  await fromMenu(app, '删除')
+  await expect(app.page.getByText('该管理计划正在执行中,暂时无法删除')).toBeVisible()
+  await answer(app, '确定')
+  await app.back()
+
+  await tap(screen, /康复期体重管理计划/)
+  sandbox.control('failNext', { path: '/management-plan/isInProgress', message: '服务繁忙' })
+  await fromMenu(app, '删除')
+  await expect(app.page.getByText('暂时无法删除')).toBeVisible()
+  await answer(app, '确定')
+  await fromMenu(app, '删除')
+  await expect(app.page.getByText('确定删除该管理计划？')).toBeVisible()
+  await answer(app, '确定')
+  await app.expectRoute('pages/management-plan/list')
+  await expect(screen.getByText('康复期体重管理计划')).toBeHidden()
+})
+
+test('patients are followed by visit status and removed', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/management-plan/list', lead)
+  await screen
+    .getByRole('button', { name: /访视偏离/ })
+    .first()
+    .click()
+  await expect(screen.getByRole('button', { name: /林半夏/ })).toContainText('访视偏离')
+  expect(sandbox.received('/management-plan/patient/list4Sort').at(-1)).toMatchObject({
+    query: { planId: PLAN.targeted, followUpStatus: 'Level2', beginTime: '', status: '' },
+    sort: { beginTime: 'DESC' },
+  })
+
+  await fromMenu(app, '删除')
+  await expect(screen.getByRole('button', { name: '下一步' })).toBeDisabled()
+  await screen.getByRole('checkbox', { name: '林半夏' }).click()
+  await tap(screen, '下一步')
+  await answer(app, '删除')
+  await app.expectRoute('pages/management-plan/patient-list')
+  await expect(screen.getByText('林半夏')).toBeHidden()
+
+  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.paused}`, lead)
+  await expect(screen.getByText('已暂停').first()).toBeVisible()
+  await fromMenu(app, '添加')
+  await answer(app, '去启用')
+  await app.expectRoute('pages/management-plan/detail')
+})
+
+test('a recommended template is saved once and issued, also after a failure', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(
+    `/pages/patient/detail-management-recommend?patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
+    lead,
+  )
+  await tap(screen, '发放管理计划')
+  await tap(screen, '保存并发放管理计划')
+  await answer(app, '取消')
+  await tap(screen, '保存并发放管理计划')
+  await expect(screen.getByRole('dialog')).toContainText('免疫治疗不良反应监测计划')
+  await answer(app, '确定')
+  await app.expectToast('请选择跟进医生')
+
+  await chooseDoctor(app, '苏婉清')
+  sandbox.control('failNext', { path: '/management-plan/patient/bind', message: '服务繁忙' })
+  await answer(app, '确定')
+  await app.expectToast('服务繁忙')
+  await answer(app, '确定')
+  await app.expectToast('已向患者成功发放管理计划')
+  await app.expectRoute('pages/patient/detail-management-recommend')
+  await expect(screen.getByText('免疫治疗不良反应监测计划')).toBeHidden()
+
+  expect(sandbox.received('/management-plan/add')).toHaveLength(1)
+  expect(issuedPlansIn(sandbox.world)[0]).toMatchObject({
+    patientId: PATIENT.stomach,
+    physicianUserId: 'member',
+  })
+})
+
+test("a patient's own plan is edited without touching the team's", async ({ app, screen, sandbox }) => {
+  const id = issuedPlanId(PLAN.targeted, PATIENT.lung)
+  await app.open(`/pages/patient/management/detail?id=${id}`, lead)
+  await fromMenu(app, '修改')
+  await tap(screen, '删除节点')
+  await answer(app, '确定')
+  await tap(screen, '保存')
+  await expect(screen.getByText('5个')).toBeVisible()
+  expect(found(plansIn(sandbox.world), PLAN.targeted).planNodes).toHaveLength(6)
+
+  await screen.getByRole('switch', { name: '暂停' }).click()
+  await expect(screen.getByText('已暂停')).toBeVisible()
+  await fromMenu(app, '删除')
+  await answer(app, '确定')
+  await app.expectToast('删除成功！')
+})
+
+test('a member without the right is refused', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/management-plan/list', { as: 'member', storage: { teamId: TEAM.main } })
+  await tap(screen, '新建管理计划')
+  await app.expectToast(NO_PERMISSION)
+
+  await tap(screen, /康复期体重管理计划/)
+  await tap(screen, '更多操作')
+  await expect(screen.getByRole('menuitem')).toHaveText(['修改', '删除'])
+  await screen.getByRole('menuitem', { name: '删除' }).click()
+  await answer(app, '确定')
+
+  await app.visit(`/pages/management-plan/edit?id=${PLAN.unused}`)
+  await expect(screen.getByText(NO_PERMISSION)).toBeVisible()
+  await app.expectRoute('pages/management-plan/detail')
+  expect(sandbox.received('/management-plan/delete')).toEqual([])
+})
