@@ -45,6 +45,8 @@ declare module '@/common/endpoints' {
 
 declare module '@/common/events' {
   interface BusEvents {
+    /** What was pushed before this moment may have been missed. */
+    SOCKET_OPENED: undefined
     MESSAGE_RECEIVED: ReceivedMessage
     CONVERSATION_LIST_UPDATED: ConversationListUpdate
     DiagnosisReport: DiagnosisReportChange
@@ -138,6 +140,7 @@ function open(address: string, token: string) {
     logger.track('onOpen', { type })
     clearTimeout(connectTimeout)
     keepAlive = setInterval(ping, KEEP_ALIVE_MS)
+    eventBus.emit('SOCKET_OPENED')
   }
   socket.onerror = (event) => reconnect('onError', event)
   socket.onclose = (event) => reconnect('onClose', event)

@@ -11,3 +11,9 @@ export function openAppLink(link: string): boolean {
     return false
   }
 }
+
+/** Like `openAppLink`, but a web address opens in the system's browser and leaves the app as it is. */
+export function openOutside(link: string) {
+  if (/^https?:\/\//i.test(link)) window.open(link, '_blank', 'noopener')
+  else openAppLink(link)
+}

@@ -164,5 +164,7 @@ declare module '@/common/storage' {
     searchIm: { imChatRoomId: string; teamId: string; patientId?: string }
     /** Not a team: the id of the open chat's patient in its team. */
     currentTeamId: string
+    /** A patient and a version of their records, once the chat's bar about it was closed. */
+    [seenRecords: `${string}-${number}`]: string
   }
 }

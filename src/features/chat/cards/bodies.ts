@@ -1,0 +1,58 @@
+import type { Component } from 'vue'
+import type { Body } from '../kinds'
+import MessageImRecord from './MessageImRecord.vue'
+import MessageItem1v1 from './MessageItem1v1.vue'
+import MessageItemActionCard from './MessageItemActionCard.vue'
+import MessageItemCommon from './MessageItemCommon.vue'
+import MessageItemFile from './MessageItemFile.vue'
+import MessageItemFollow from './MessageItemFollow.vue'
+import MessageItemInquiry from './MessageItemInquiry.vue'
+import MessageItemInviteBind from './MessageItemInviteBind.vue'
+import MessageItemMdt from './MessageItemMdt.vue'
+import MessageItemMedicalAdvice from './MessageItemMedicalAdvice.vue'
+import MessageItemMedicalRecord from './MessageItemMedicalRecord.vue'
+import MessageItemPic from './MessageItemPic.vue'
+import MessageItemPrescription from './MessageItemPrescription.vue'
+import MessageItemRecord from './MessageItemRecord.vue'
+import MessageItemRemind from './MessageItemRemind.vue'
+import MessageItemScale from './MessageItemScale.vue'
+import MessageItemSystem from './MessageItemSystem.vue'
+import MessageItemTalkTime from './MessageItemTalkTime.vue'
+import MessageItemText from './MessageItemText.vue'
+import MessageItemVideoCommunicate from './MessageItemVideoCommunicate.vue'
+import MessageItemVoice from './MessageItemVoice.vue'
+import MessageItemWithdraw from './MessageItemWithdraw.vue'
+import TeamPatientTransfer from './TeamPatientTransfer.vue'
+
+type Cards = Partial<Record<Body, Component>>
+
+/** The cards that stand beside their sender's face. */
+export const FRAMED: Cards = {
+  text: MessageItemText,
+  picture: MessageItemPic,
+  voice: MessageItemVoice,
+  call: MessageItemTalkTime,
+  file: MessageItemFile,
+  action: MessageItemActionCard,
+  reportDate: MessageItemRecord,
+  record: MessageItemMedicalRecord,
+  advice: MessageItemMedicalAdvice,
+  task: MessageItemCommon,
+  scale: MessageItemScale,
+  uploadRemind: MessageItemRemind,
+  inquiry: MessageItemInquiry,
+  prescription: MessageItemPrescription,
+  video: MessageItemVideoCommunicate,
+  invitation: MessageItemInviteBind,
+  mdt: MessageItemMdt,
+  servicePack: MessageItemFollow,
+  clinic: MessageItem1v1,
+  historyLink: MessageImRecord,
+  transfer: TeamPatientTransfer,
+}
+
+/** Those that take the whole row. */
+export const UNFRAMED: Cards = {
+  system: MessageItemSystem,
+  withdraw: MessageItemWithdraw,
+}

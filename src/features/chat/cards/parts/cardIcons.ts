@@ -1,0 +1,34 @@
+import type { Component } from 'vue'
+import IconArticle from '~icons/tabler/book'
+import IconScale from '~icons/tabler/chart-bar'
+import IconQuestionnaire from '~icons/tabler/clipboard-list'
+import IconPackage from '~icons/tabler/heart-handshake'
+import IconSymptoms from '~icons/tabler/heartbeat'
+import IconPatient from '~icons/tabler/id'
+import IconHistory from '~icons/tabler/messages'
+import IconRecord from '~icons/tabler/report-medical'
+import IconMdt from '~icons/tabler/users-group'
+import type { MsgType } from '../../kinds'
+
+export interface CardIconLook {
+  background: string
+  icon: Component
+}
+
+const RECORD = { background: '#16D6C0', icon: IconRecord }
+
+/** Draw one with `CardIcon`. */
+export const cardIcons: Partial<Record<MsgType, CardIconLook>> = {
+  PatientEducation: { background: '#FFC53D', icon: IconArticle },
+  Questionnaire: { background: '#16D6C0', icon: IconQuestionnaire },
+  ImRecord: { background: '#3663DF', icon: IconHistory },
+  MedicalRecord: RECORD,
+  MedicalRecordUploadRemind: RECORD,
+  UploadMedicalRecord: RECORD,
+  CommonScale: { background: '#FF8169', icon: IconScale },
+  Scale: { background: '#FF8169', icon: IconSymptoms },
+  PatientInfoEdit: { background: '#3663DF', icon: IconPatient },
+  PatientInfoSubmit: { background: '#FFC53D', icon: IconPatient },
+  RecommendMDTInquiry: { background: '#FFC53D', icon: IconMdt },
+  RecommendFollowUpServicePack: { background: '#FFC53D', icon: IconPackage },
+}

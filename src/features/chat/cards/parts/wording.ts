@@ -1,0 +1,55 @@
+import { parseJson } from '@/common/json'
+import { popList } from '@/common/repeatOptions'
+import type { ImMessage } from '../../api'
+import type { ClinicHours } from '../../cardRecords'
+import type { MsgType } from '../../kinds'
+
+/** The events of an inquiry, in the words that analytics knows them by. */
+export const EVENT_LABELS: Partial<Record<MsgType, string>> = {
+  InquiryStart: '问诊开始',
+  InquiryEnd: '问诊结束',
+  InquiryMpCancel: '本次问诊已取消',
+  PrescriptionAdd: '开处方',
+  PrescriptionAuditPass: '处方审核通过',
+  PrescriptionAuditReject: '处方审核拒绝',
+  PrescriptionAuditPassSign: '初审药师审核通过',
+  VideoCommunicate: '视频沟通',
+  InviteBind: '邀请绑定',
+}
+
+export function systemLine({ content, msgType = 'System' }: ImMessage) {
+  return content || EVENT_LABELS[msgType === 'InquiryCancel' ? 'InquiryMpCancel' : msgType] || '系统消息'
+}
+
+export function taskTitle({ msgType, content = '', senderRole }: ImMessage) {
+  const form = `${senderRole === 'User' ? '已' : '请'}填写《${content}》`
+  if (msgType === 'Scale') return `${form}症状问询`
+  return msgType === 'Questionnaire' || msgType === 'CommonScale' ? form : content
+}
+
+/** The answer to the first question of a symptom feedback. */
+export function firstAnswer({ msgExtData }: ImMessage) {
+  const first = msgExtData?.formInput?.[0]
+  return first?.type === 'CheckBox' ? first.selectItems?.find(({ selected }) => selected)?.value : first?.value
+}
+
+interface Period {
+  startTime?: string
+  endTime?: string
+  showTime?: string
+  showAllTime?: string
+}
+
+/** When a personal clinic is open, such as "每周一、三 09:00~18:00". */
+export function onlineTime({ receptionPeriodType, receptionPeriodDate, receptionPeriodTime }: ClinicHours = {}) {
+  const NOT_SET = '医生暂未设置'
+  const period = parseJson<Period>(receptionPeriodTime)
+  if (!period) return NOT_SET
+  if (period.showAllTime && period.showTime) return period.showAllTime
+  const hours = `${period.startTime ?? ''}~${period.endTime ?? ''}`
+  const choice = popList.find(({ val }) => String(val) === String(receptionPeriodType))
+  if (!choice?.child) return choice && period.startTime ? `${choice.name} ${hours}` : NOT_SET
+  const days = parseJson<{ name?: string }[]>(receptionPeriodDate)
+  const names = Array.isArray(days) ? days.map(({ name }) => name).join('、') : ''
+  return `每周${names.replaceAll('周', '')} ${hours}`
+}

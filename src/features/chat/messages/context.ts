@@ -1,0 +1,45 @@
+import { inject, type InjectionKey } from 'vue'
+import { getUserId } from '@/common/signIn'
+import type { ImMessage } from '../api'
+import type { Viewing } from './useViewing'
+
+/** What a list of messages offers its cards. An absent operation hides its control. */
+export interface MessageContext {
+  viewing: Viewing
+  /** Every message stands on the left, and fewer kinds are drawn. */
+  inHistory?: boolean
+  /** Where the chat was opened from; the patient's page wants to know. */
+  source?: string
+  isFollowupVip?: boolean
+  selection?: {
+    active: boolean
+    allows(message: ImMessage): boolean
+    has(message: ImMessage): boolean
+    toggle(message: ImMessage): void
+  }
+  /** A long press on a message's content box. */
+  press?(message: ImMessage, box: HTMLElement): void
+  /** Gives the patient one more free message. */
+  giveMessage?(): unknown
+}
+
+export const MESSAGE_CONTEXT: InjectionKey<MessageContext> = Symbol('messages')
+
+export function useMessageContext() {
+  const context = inject(MESSAGE_CONTEXT)
+  if (!context) throw new Error('A message is drawn outside a list of messages')
+  return context
+}
+
+export const isOwn = ({ senderUserId }: ImMessage) => !!senderUserId && senderUserId === getUserId()
+
+/** "林半夏(女儿)" */
+export const senderLabel = ({ senderName, patientRelationShip }: ImMessage) =>
+  senderName && patientRelationShip ? `${senderName}(${patientRelationShip})` : (senderName ?? '')
+
+/** What every card is given. */
+export interface CardProps {
+  item: ImMessage
+  /** It stands on the right. */
+  own?: boolean
+}

@@ -1,0 +1,39 @@
+import type { ImMessage } from '../api'
+
+export interface Segment {
+  type: 'text' | 'link' | 'mention'
+  text: string
+}
+
+const LINK = /(https?:\/\/[^\s<]+)/i
+const MENTION = /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>(@[^<]*)<\/span>/i
+const REFERENCES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' }
+
+const decoded = (markup: string) => markup.replace(/&(amp|lt|gt);/g, (reference) => REFERENCES[reference] ?? '')
+
+/** A stored text with real line breaks. */
+export const plainText = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')
+
+/** A text cut into plain runs and links. Whatever else looks like markup stays as it was written. */
+export function textSegments(content?: string): Segment[] {
+  return plainText(content)
+    .split(LINK)
+    .map((text, index): Segment => ({ type: index % 2 ? 'link' : 'text', text }))
+    .filter(({ text }) => text)
+}
+
+const markedSegments = (textNode: string) =>
+  textNode.split(MENTION).flatMap((part, index): Segment[] =>
+    (index % 2 ? [{ type: 'mention' as const, text: part }] : textSegments(part)).map((segment) => ({
+      ...segment,
+      text: decoded(segment.text),
+    })),
+  )
+
+/** The text of a message. Only one addressed to colleagues has mentions, led by its first receiver. */
+export function messageSegments({ msgType, content, msgExtData, receiveUserList }: ImMessage): Segment[] {
+  if (msgType !== 'Transfer' || !content) return textSegments(content)
+  const receiver = receiveUserList?.[0]?.name
+  const lead: Segment[] = receiver ? [{ type: 'mention', text: `@${receiver} ` }] : []
+  return [...lead, ...(msgExtData?.textNode ? markedSegments(msgExtData.textNode) : textSegments(content))]
+}

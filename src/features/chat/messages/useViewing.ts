@@ -1,0 +1,56 @@
+import { reactive, ref } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { usePreviewImage } from '@/components/preview/usePreviewImage'
+import { useVoicePlayer } from '@/components/voice/useVoicePlayer'
+import { useLayer } from '@/composables/useLayer'
+import type { ImMessage } from '../api'
+
+export type Viewing = ReturnType<typeof useViewing>
+
+/** Looking at and listening to the messages of a list. It outlives their cards, which come and go on scrolling. */
+export function useViewing(messages: () => readonly ImMessage[]) {
+  const preview = usePreviewImage()
+  const player = useVoicePlayer()
+  const recordsSheet = useLayer(() => import('./RecordsSheet.vue'))
+  const voiceId = ref<string>()
+  /** By message id, once asked for. An empty text is a failure. */
+  const transcripts = reactive(new Map<string, { text?: string }>())
+
+  function openPictures(pictures: readonly string[], index = 0) {
+    if (!pictures[index]) return
+    preview.open(pictures, index)
+    preview.swiperChange()
+  }
+
+  /** Opens a picture message among all those of the list. */
+  function openPicture(message: ImMessage) {
+    const listed = messages().filter(({ msgType, content }) => msgType === 'Picture' && content)
+    const index = listed.findIndex(({ id }) => id === message.id)
+    openPictures(listed.map(({ content = '' }) => content), index)
+  }
+
+  function playVoice({ id, content = '' }: ImMessage) {
+    if (voiceId.value !== id) player.stop()
+    voiceId.value = id
+    player.toggle(content)
+  }
+
+  async function translateText({ id, msgExtData }: ImMessage) {
+    if (transcripts.has(id)) return
+    transcripts.set(id, { text: msgExtData?.text || undefined })
+    if (msgExtData?.text) return
+    const reply = await request('/im-message/get', { id }, { showError: false }).catch(ignoreNetworkError)
+    transcripts.set(id, { text: reply?.data?.msgExtData?.text ?? '' })
+  }
+
+  return {
+    openPictures,
+    openPicture,
+    playVoice,
+    isPlaying: ({ id }: ImMessage) => player.isPlay.value && voiceId.value === id,
+    translateText,
+    transcriptOf: ({ id }: ImMessage) => transcripts.get(id),
+    /** Lists the records that were extracted from a message. */
+    openRecords: (medicalRawIds: string[]) => recordsSheet.show(() => ({ medicalRawIds, onClose: recordsSheet.hide })),
+  }
+}

@@ -1,0 +1,23 @@
+import { logger } from '@/platform/logger'
+import type { ImChatRoom, ImMessage } from '../api'
+import { EVENT_LABELS } from '../cards/parts/wording'
+
+/** Tells analytics of the live messages that it follows. */
+export function trackReceived({ msgType, createTime, msgExtData }: ImMessage, room: ImChatRoom) {
+  const { id, teamId, teamName, teamType, patientId, patientName, webSocketUrl, physician } = room
+  const desc = msgType && EVENT_LABELS[msgType]
+  if (desc) {
+    logger.track('ReceivedMessage', {
+      ...{ desc, id, teamId, teamName, teamType, patientId, patientName, webSocketUrl },
+      physicianName: physician?.name,
+      physicianUserId: physician?.userId,
+    })
+  }
+  if (msgType === 'AutoReply') {
+    logger.track('system_send_semiautomatic_orvena', {
+      group_id: teamId,
+      system_send_time: createTime,
+      system_send_orvena_id: msgExtData?.tepmlateId,
+    })
+  }
+}

@@ -1,0 +1,161 @@
+import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { request } from '@/common/httpClient'
+import { useBusEvent } from '@/composables/useEvent'
+import { useSubmit } from '@/composables/useSubmit'
+import { onPageReturn } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import type { Query } from '@/urls/useQuery'
+import type { ImMessage } from '../api'
+import { isOwn, MESSAGE_CONTEXT } from '../messages/context'
+import { useViewing } from '../messages/useViewing'
+import { isShown } from './listing'
+import { trackReceived } from './tracking'
+import { useCounters } from './useCounters'
+import { useMessageWindow } from './useMessageWindow'
+import { useOrder } from './useOrder'
+import { useRoom } from './useRoom'
+import { useSelection } from './useSelection'
+import { useSending } from './useSending'
+import { useSuggestions } from './useSuggestions'
+import { useVisitRecord } from './useVisitRecord'
+
+function createChat(query: Query<'pages/inquiry/index'>) {
+  const room = useRoom(query)
+  const messages = useMessageWindow(() => room.record?.id)
+  const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
+  const counters = useCounters(room)
+  const sending = useSending(
+    () => room.record,
+    (message) => receive(message, 'reply'),
+  )
+
+  /** The list stays at its end as messages come. */
+  const isBottom = ref(!query.lastId)
+  /** Somebody has written below what is on screen. */
+  const viewNewMessageShow = ref(false)
+  const quoted = shallowRef<ImMessage>()
+  const pressed = shallowRef<{ message: ImMessage; box: HTMLElement }>()
+
+  async function open(id?: string) {
+    const isOpen = await messages.open(id)
+    const newest = messages.rows.at(-1)
+    if (isOpen && !id && newest) order.followNewest(newest)
+    return isOpen
+  }
+
+  async function viewNewMessage() {
+    if (messages.hasNewer) await open()
+    else isBottom.value = true
+  }
+
+  function takeBack(id: string) {
+    messages.withdraw(id)
+    if (quoted.value?.id === id) quoted.value = undefined
+    if (pressed.value?.message.id === id) pressed.value = undefined
+  }
+
+  /** A reply, its echo and a catch-up may all bring the same message. */
+  const heard = new Set<string>()
+
+  /** What a new message means beyond its row. It holds also while older messages are being read. */
+  function hear(message: ImMessage) {
+    const { id, msgType, content, msgExtData, withdrawMessageId } = message
+    if (!room.record || heard.has(id)) return
+    if (id) heard.add(id)
+    trackReceived(message, room.record)
+    sending.confirm(message.messageCode)
+    void order.hear(message)
+    counters.hear(message)
+    if (withdrawMessageId) takeBack(withdrawMessageId)
+    if (msgType === 'PatientRead') messages.patch(content, { patientReadStatus: 'Read' })
+    if (msgExtData?.autoMsgList) messages.remove(msgExtData.autoMsgList)
+    if (!isShown(message) || msgType === 'PatientRead') return
+    order.followNewest(message)
+    if (msgType === 'Withdraw') return
+    if (!isOwn(message)) viewNewMessageShow.value ||= !isBottom.value
+    else if (!messages.hasNewer) isBottom.value = true
+  }
+
+  function receive(message: ImMessage, via: 'socket' | 'reply') {
+    if (!room.record || message.imChatRoomId !== room.record.id) return
+    messages.receive(message, via)
+    hear(message)
+  }
+
+  watch(
+    () => room.record?.id,
+    () => open(query.lastId),
+  )
+  watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
+  useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
+  useBusEvent('SOCKET_OPENED', () => room.record && messages.catchUp())
+  onPageReturn(messages.catchUp)
+  messages.onMissed(hear)
+  sending.onAccepted(({ replyId }) => {
+    if (replyId === quoted.value?.id) quoted.value = undefined
+    void viewNewMessage()
+  })
+
+  return reactive({
+    room,
+    messages,
+    order,
+    counters,
+    visit: useVisitRecord(room),
+    viewing: useViewing(() => messages.rows),
+    selection: useSelection(room, () => messages.rows),
+    suggestions: useSuggestions(messages, viewNewMessage),
+    isBottom,
+    viewNewMessageShow,
+    /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
+    quoted,
+    /** The message under a long press, with its content box. Scrolling drops it. */
+    pressed,
+    /** Starts the list over at a message, or at the newest. */
+    open,
+    /** Returns to the newest message. */
+    viewNewMessage,
+    /** Resolves true once the server has the message; a failure has shown its toast. */
+    send: sending.send,
+    /** Hears of each sent message that the server has, also when only its late echo says so. */
+    onAccepted: sending.onAccepted,
+    withdraw: useSubmit(async (messageId: string) => {
+      if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success) takeBack(messageId)
+    }),
+  })
+}
+
+export type Chat = ReturnType<typeof createChat>
+
+const CHAT: InjectionKey<Chat> = Symbol('chat')
+
+/** Opens the chat of a page, for the page's components and for the cards of its messages. */
+export function provideChat(query: Query<'pages/inquiry/index'>) {
+  const chat = createChat(query)
+  const { room, viewing, selection } = chat
+  provide(CHAT, chat)
+  provide(
+    MESSAGE_CONTEXT,
+    reactive({
+      viewing,
+      selection,
+      source: computed(() => room.source),
+      isFollowupVip: computed(() => room.record?.patient?.isFollowupVip),
+      press(message: ImMessage, box: HTMLElement) {
+        if (!selection.active) chat.pressed = { message, box }
+      },
+      giveMessage: useSubmit(async () => {
+        const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
+        if ((await request('/patientFreeUsage/addedCount', gift)).success) msg('赠予成功')
+      }),
+    }),
+  )
+  return chat
+}
+
+/** The chat of the page that this component stands on. Two chats can be open at once; each has its own. */
+export function useChat() {
+  const chat = inject(CHAT)
+  if (!chat) throw new Error('A part of the chat is drawn outside its page')
+  return chat
+}

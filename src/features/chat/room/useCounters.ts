@@ -1,0 +1,35 @@
+import { computed, reactive } from 'vue'
+import { request } from '@/common/httpClient'
+import { useLoader, useReply } from '@/composables/useLoader'
+import { onPageReturn } from '@/runtime/page'
+import type { ImMessage } from '../api'
+import type { Room } from './useRoom'
+
+/** What the input bar shows beside its controls. */
+export function useCounters(room: Room) {
+  const { teamId, patientId } = room
+  const warnings = useLoader(async () => {
+    if (!room.patientChat) return 0
+    const query = { patientId, earlyWarningRecordStatus: 'Init', teamId } as const
+    return (await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query })).total?.total
+  })
+  const feedback = useLoader(async () => {
+    if (!room.patientChat) return 0
+    return (await request('/form/record/count', { patientId, formType: 'Scale', reply: false, teamId })).count
+  })
+  const user = useReply('/user/current-get', () => ({}))
+
+  onPageReturn(() => [warnings, feedback, user].forEach((loader) => loader.reload()))
+
+  return reactive({
+    /** Open indicator warnings, and symptom feedback without a reply. */
+    warningCount: computed(() => warnings.data ?? 0),
+    count: computed(() => feedback.data ?? 0),
+    physician: computed(() => user.data?.physician ?? {}),
+    userReception: computed(() => user.data?.userReception ?? {}),
+    hear({ msgType }: ImMessage) {
+      if (msgType === 'IndicatorsEarlyWarning') void warnings.reload()
+      if (msgType === 'Scale') void feedback.reload()
+    },
+  })
+}

@@ -1,0 +1,154 @@
+import { createEventHook } from '@vueuse/core'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { latestOnly } from '@/common/latest'
+import type { Direction, ImMessage } from '../api'
+import { MESSAGE_SCENES } from '../kinds'
+import { isShown, merged, withdrawn } from './listing'
+
+const SIZE = 10
+
+export type MessageWindow = ReturnType<typeof useMessageWindow>
+
+/** An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. */
+export function useMessageWindow(roomId: () => string | undefined) {
+  const rows = shallowRef<ImMessage[]>([])
+  /** Set anew by each load that replaces the rows; without `id` they begin at the newest. */
+  const opening = shallowRef<{ id?: string; count: number }>()
+  const loading = ref<Direction>()
+  /** The server holds newer messages than the last row. */
+  const hasNewer = ref(false)
+  const beginsAtOldest = ref(false)
+  /** The latest change put rows before the others. */
+  const prepended = ref(false)
+  let hasOlder = true
+  /** A late reply must not bring back what was withdrawn or dismissed. */
+  const removed = new Set<string>()
+  /** What came in during a load, whose reply may be older. */
+  let meanwhile: ImMessage[] = []
+  /** Nothing is missing up to this message. The reply to a send does not prove that; the socket does. */
+  let completeTo: string | undefined
+  /** The socket may have missed messages after `completeTo`. */
+  let behind = false
+  const missed = createEventHook<ImMessage>()
+  const begin = latestOnly()
+  const beginCatchUp = latestOnly()
+  onScopeDispose(() => [begin(), beginCatchUp()])
+
+  function change(next: ImMessage[], atStart = false) {
+    prepended.value = atStart
+    rows.value = next
+  }
+
+  const listable = (messages: ImMessage[]) => messages.filter(({ id }) => !removed.has(id))
+  const add = (messages: ImMessage[]) => change(merged(rows.value, listable(messages)))
+
+  function remove(ids: readonly string[]) {
+    for (const id of ids) removed.add(id)
+    change(listable(rows.value))
+  }
+
+  function withdraw(id: string) {
+    removed.add(id)
+    change(withdrawn(rows.value, id))
+  }
+
+  function patch(id: string | undefined, changes: Partial<ImMessage>) {
+    change(rows.value.map((row) => (row.id === id ? { ...row, ...changes } : row)))
+  }
+
+  async function fetchWindow(direction: Direction, lastId = '') {
+    const imChatRoomId = roomId()
+    if (!imChatRoomId) return undefined
+    const query = { imChatRoomId, messageScenes: MESSAGE_SCENES, lastId, direction, resultSort: 'ASC' } as const
+    const reply = await request('/im-message/list', { page: 1, size: SIZE, query }, { showError: false }).catch(
+      ignoreNetworkError,
+    )
+    return reply?.success ? { ...reply, list: reply.list ?? [], lastSize: reply.lastSize ?? 0 } : undefined
+  }
+
+  async function load(direction: Direction, lastId?: string) {
+    const isLatest = begin()
+    loading.value = direction
+    const reply = await fetchWindow(direction, lastId)
+    if (!isLatest()) return false
+    loading.value = undefined
+    if (reply) {
+      const { list, lastSize, next_page, total } = reply
+      if (direction === 'lt') {
+        hasOlder = list.length > 0
+        const listed = new Set(rows.value.map(({ id }) => id))
+        change([...listable(list).filter(({ id }) => !listed.has(id)), ...rows.value], true)
+      } else if (direction === 'gt') {
+        for (const { withdrawMessageId } of list) if (withdrawMessageId) withdraw(withdrawMessageId)
+        add(list)
+      } else {
+        beginCatchUp()
+        hasOlder = true
+        change(listable(list))
+        opening.value = { id: lastId, count: (opening.value?.count ?? 0) + 1 }
+      }
+      if (direction !== 'gt') beginsAtOldest.value = !next_page || lastSize + SIZE === total?.total
+      if (direction !== 'lt') {
+        hasNewer.value = !!lastId && lastSize > 0
+        completeTo = list.at(-1)?.id ?? lastId
+      }
+    }
+    if (opening.value && !hasNewer.value && direction !== 'lt') add(meanwhile)
+    meanwhile = []
+    if (behind) void catchUp()
+    return !!reply
+  }
+
+  /** Fetches what the socket may have missed. After a failure the next live message tries again. */
+  async function catchUp() {
+    behind = true
+    if (!opening.value || hasNewer.value || (loading.value && loading.value !== 'lt')) return
+    // A room that was empty has nothing to go on from.
+    if (!completeTo) {
+      behind = false
+      if (!(await load('loe'))) behind = true
+      return
+    }
+    const isLatest = beginCatchUp()
+    while (behind) {
+      const reply = await fetchWindow('gt', completeTo)
+      if (!reply || !isLatest()) return
+      add(reply.list)
+      for (const message of reply.list) void missed.trigger(message)
+      completeTo = reply.list.at(-1)?.id ?? completeTo
+      behind = reply.lastSize > 0 && reply.list.length > 0
+    }
+  }
+
+  /** Lists a new message, unless older ones are being read and the stretch does not reach it. */
+  function receive(message: ImMessage, via: 'socket' | 'reply') {
+    if (!isShown(message)) return
+    if (loading.value) meanwhile.push(message)
+    if (!opening.value || hasNewer.value) return
+    add([message])
+    if (via === 'reply') return
+    if (behind) void catchUp()
+    else completeTo = message.id
+  }
+
+  return reactive({
+    rows,
+    opening,
+    loading,
+    hasNewer,
+    beginsAtOldest,
+    prepended,
+    /** Starts over at a message, or at the newest. */
+    open: (id?: string) => load(id ? 'goe' : 'loe', id),
+    loadOlder: async () => !loading.value && hasOlder && !!rows.value[0] && load('lt', rows.value[0].id),
+    loadNewer: async () => !loading.value && hasNewer.value && load('gt', completeTo),
+    catchUp,
+    /** Hears each message that `catchUp` found. */
+    onMissed: missed.on,
+    receive,
+    patch,
+    remove,
+    withdraw,
+  })
+}

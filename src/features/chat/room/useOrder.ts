@@ -1,0 +1,47 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { latestOnly } from '@/common/latest'
+import { useGlobalEvent } from '@/composables/useEvent'
+import type { InquiryStatus, Trade } from '@/features/orders/api'
+import { onPageShow } from '@/runtime/page'
+import type { ImMessage } from '../api'
+import type { Room } from './useRoom'
+
+const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
+
+const isClosed = (trade?: { status?: string }) => trade?.status === 'DoctorComplete' || trade?.status === 'Cancel'
+
+/** The patient's current inquiry. Once it is closed, nothing more can be written. */
+export function useOrder(room: Room, startsClosed: boolean) {
+  const trade = shallowRef<Trade>()
+  const hideFooter = ref(startsClosed)
+  const begin = latestOnly()
+
+  async function reload(statusList?: InquiryStatus[]) {
+    if (!room.patientChat) return
+    const isLatest = begin()
+    const { teamId, patientId } = room
+    const reply = await request('/trade/get-by-patient', { teamId, patientId, statusList }).catch(ignoreNetworkError)
+    if (!reply?.data || !isLatest()) return
+    trade.value = reply.data
+    hideFooter.value = isClosed(reply.data)
+  }
+
+  /** The newest message knows how its order stood. */
+  function followNewest(message: ImMessage) {
+    hideFooter.value = isClosed(message.trade)
+  }
+
+  function hear({ msgType, beginInquiry, reachFiveRounds }: ImMessage) {
+    if (msgType === 'InquiryEnd' && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
+    if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
+    if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
+    if (beginInquiry || reachFiveRounds || msgType === 'InquiryEnd' || msgType === 'PrescriptionAuditReject') return reload()
+  }
+
+  onPageShow(reload)
+  useGlobalEvent('inquiryEnd', () => reload(UNTIL_COMPLETE))
+  useGlobalEvent('backFaceData', ({ prescriptionId }) => prescriptionId && reload())
+
+  return reactive({ trade, hideFooter, reload, followNewest, hear })
+}

@@ -1,0 +1,54 @@
+import { request } from '@/common/httpClient'
+import { useSubmit } from '@/composables/useSubmit'
+import { logger } from '@/platform/logger'
+import { showModal } from '@/runtime/dialog'
+import { msg } from '@/runtime/toast'
+import type { ImMessage } from '../api'
+import type { MessageWindow } from './useMessageWindow'
+
+const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
+
+/** What the patient would get. The order of the pictures does not count. */
+function substance({ content, msgExtData: data }: ImMessage) {
+  const rest = data?.contentType === 'Text' ? [...(data.pictureUrl ?? [])].sort() : (data?.text ?? '')
+  return JSON.stringify([data?.contentType, content, rest])
+}
+
+/** What the doctor does with Orvena's suggested answers. */
+export function useSuggestions(messages: MessageWindow, onSent: () => unknown) {
+  async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<boolean> {
+    const { id, content, msgExtData: extData } = answer
+    const suggested = messages.rows.find((row) => row.id === id) ?? answer
+    logger.track('doctor_send_semiautomatic_orvena', {
+      group_id: answer.teamId,
+      doctor_send_time: answer.createTime,
+      doctor_is_revisecontent: Number(substance(answer) !== substance(suggested)),
+      doctor_is_revisetemplate: Number(saveToTemplate),
+      doctor_send_answertype: extData?.contentType,
+    })
+    const model = { content, contentType: extData?.contentType, extData, id: extData?.tepmlateId, title: extData?.title ?? '' }
+    const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
+    const reply = await request('/orvenaReplyTemplate/send', body, { showError: false })
+    if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
+      const sendPlain = await showModal({
+        title: '提示',
+        content: '修改过的问题答案模板库已存在，不能重复添加至模板库，是否直接发送此问题答案给患者？',
+        confirmText: '直接发送',
+      })
+      return sendPlain && sendAnswer(answer)
+    }
+    msg(reply.success ? '发送成功' : reply.message)
+    if (!reply.success) return false
+    messages.remove([id])
+    onSent()
+    return true
+  }
+
+  return {
+    /** Sends a suggestion, or an edited copy of it. Resolves true once the server has taken it. */
+    send: useSubmit(sendAnswer),
+    dismiss: useSubmit(async ({ id }: ImMessage) => {
+      if ((await request('/im-message/delete', { id })).success) messages.remove([id])
+    }),
+  }
+}
