@@ -1,6 +1,6 @@
 import type { PageQuery } from '@/common/endpoints'
 import type { RecordCounts, RecordKind, RecordModel, RecordQuery } from '@/features/records/api'
-import { timeText } from './seed/dates'
+import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
 import { patientsIn } from './seed/patients'
 import { feedbackIn, HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed/records'
@@ -83,6 +83,11 @@ export const records = serve({
   '/patient/medical-record/listForMeeting': listRecords,
   '/patient/medical-record/count': (body, { world }) => ({ data: countRecords(body, world) }),
   '/patient/medical-record/countForMeeting': (body, { world }) => ({ data: countRecords(body, world) }),
+  '/patient/medical-record/getTodayMedical': ({ query }, { world }) => {
+    const own = recordsIn(world).filter(({ patientId }) => patientId === query.patientId)
+    const todays = own.filter(({ createTime }) => createTime?.startsWith(dateText()))
+    return { data: todays.map(({ id }) => ({ id, version: own.length })) }
+  },
   '/patient/medical-record/get': ({ id }, { world }) => ({ data: recordView(found(recordsIn(world), id)) }),
 
   '/patient/medical-record/add': ({ model }, { world }) => {

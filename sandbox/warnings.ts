@@ -1,7 +1,10 @@
-import type { IndicatorRange } from '@/features/warnings/api'
+import type { IndicatorRange, WarningRecord } from '@/features/warnings/api'
+import { PATIENT } from './seed/patients'
 import { SHEETS } from './seed/records/labs'
 import { templateId } from './seed/records/record'
-import { serve } from './serve'
+import { TEAM } from './seed/teams'
+import { paged, serve } from './serve'
+import { table } from './world'
 
 const REFERENCE_RANGES = Object.entries(SHEETS).flatMap(([sheet, indicators]) =>
   indicators.map(([title, unit, minNormalValue, maxNormalValue]) => {
@@ -11,7 +14,24 @@ const REFERENCE_RANGES = Object.entries(SHEETS).flatMap(([sheet, indicators]) =>
   }),
 )
 
+const warningRecordsIn = table((): WarningRecord[] => [
+  {
+    ...REFERENCE_RANGES.find(({ shortKeyIndicators }) => shortKeyIndicators === 'WBC'),
+    ...{ id: 'warning-1', patientId: PATIENT.lung, teamId: TEAM.main, earlyWarningRecordStatus: 'Init' },
+  },
+])
+
 export const warnings = serve({
+  '/earlyWarningRecord/list4Sort': (body, { world }) => {
+    const { patientId, teamId, earlyWarningRecordStatus: status } = body.query ?? {}
+    const records = warningRecordsIn(world).filter(
+      (record) =>
+        (!patientId || record.patientId === patientId) &&
+        (!teamId || record.teamId === teamId) &&
+        (!status || record.earlyWarningRecordStatus === status),
+    )
+    return paged(body, records)
+  },
   '/earlyWarningSetting/indicators': ({ parseTemplateIds }) => ({
     list: REFERENCE_RANGES.filter((range) => parseTemplateIds.includes(range.parseTemplateId)),
   }),

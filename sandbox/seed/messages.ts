@@ -1,6 +1,7 @@
 import { compose, quoting, type StoredMessage } from '../chat/compose'
 import { found } from '../serve'
 import { table, type World } from '../world'
+import { inquiryConversation } from './conversations/inquiry'
 import { conversationOf } from './conversations/scripts'
 import { daysAgo } from './dates'
 import { teamPatientOf } from './patients'
@@ -10,11 +11,14 @@ const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
 
 function seedRoom(world: World, room: Room): StoredMessage[] {
-  const teamPatient = teamPatientOf(world, room.teamId, room.patientId)
-  const end = teamPatient ? teamPatient.lastMessageAt : daysAgo(1, '17:40')
+  const inquiry = inquiryConversation(world, room)
+  const lastMessageAt = room.patientId
+    ? teamPatientOf(world, room.teamId, room.patientId)?.lastMessageAt
+    : daysAgo(1, '17:40')
+  const end = inquiry?.end ?? lastMessageAt
   if (!end) return []
   const messages: StoredMessage[] = []
-  for (const [daysBefore, lines] of conversationOf(world, room)) {
+  for (const [daysBefore, lines] of inquiry?.scenes ?? conversationOf(world, room)) {
     const sceneEnd = end - daysBefore * DAY - ((daysBefore * 97) % 400) * MINUTE
     lines.forEach(({ quotes, ...line }, index) => {
       const quoted = messages.find(({ id }) => id === quotes)

@@ -1,21 +1,32 @@
 import type { MsgExtData } from '@/features/chat/cardRecords'
+import type { FormType } from '@/features/forms/api'
 import { clinicCard, mdtCard, servicePackCard } from '../../chat/recommendations'
 import type { World } from '../../world'
 import { dateText, daysAgo, timeText } from '../dates'
 import { pdfDocument, recording } from '../documents'
+import { formRecordsIn } from '../forms'
+import { INQUIRY } from '../orders'
 import { PATIENT } from '../patients'
 import { cover, reportSheet } from '../pictures'
+import { recordsIn } from '../records'
+import { RECORD } from '../records/courses'
 import { TEAM } from '../teams'
 import { notes, says, sends, WELCOME, type Line, type Scene } from './lines'
 
 const BLOOD_COUNT = [
   ['项目', '结果', '参考范围'],
-  ['白细胞', '4.6', '3.5-9.5'],
+  ['白细胞', '3.2', '3.5-9.5'],
   ['中性粒细胞', '2.7', '1.8-6.3'],
   ['血红蛋白', '121', '115-150'],
   ['血小板', '168', '125-350'],
 ]
 const CT = ['右肺上叶病灶较前缩小，最大径约1.8cm。', '纵隔淋巴结较前缩小，胸腔积液已吸收。']
+
+const filled = (world: World, type: FormType) => ({
+  formRecordId: formRecordsIn(world).find(
+    ({ patientId, formType }) => patientId === PATIENT.lung && formType === type,
+  )?.id,
+})
 
 const joining = (world: World): Line[] => [
   sends('doctor', 'InviteBind'),
@@ -34,7 +45,7 @@ const joining = (world: World): Line[] => [
       })),
     },
   }),
-  sends('doctor', 'PatientEducation', '口服靶向药的居家注意事项', { targetId: 'article-1' }),
+  sends('doctor', 'PatientEducation', '靶向药服用须知与常见不良反应', { targetId: 'article-targeted' }),
 ]
 
 const allowance = (world: World): Line[] => [
@@ -57,6 +68,7 @@ function inquiry(world: World): Line[] {
     trade: { prescription: { posterUrl: sheet } },
   }
   const trade = {
+    id: INQUIRY.ready,
     patientInfo: { name: '林半夏', sex: 'Woman', age: 58 },
     chiefComplaint: '服用奥希替尼八个月，药快吃完了，想续方，近来没有明显不适。',
     pastHistory: '无高血压、糖尿病史',
@@ -109,6 +121,9 @@ function checkUp(world: World): Line[] {
       {
         id: 'message-ct-file',
         handleTypesDesc: ['已录入'],
+        patientMedicalRawIds: recordsIn(world).flatMap(
+          ({ id, medicalRawId }) => (id === RECORD.lungScan && medicalRawId) || [],
+        ),
       },
     ),
     sends('patient', 'ReportDateEdit', report, {
@@ -117,7 +132,12 @@ function checkUp(world: World): Line[] {
       content: picture,
     }),
     sends('patient', 'MedicalRecord', '', {
-      medicalRecord: { ...record, diagnosisTypeDesc: '检查', parseTemplateName: '胸部CT' },
+      medicalRecord: {
+        ...record,
+        id: RECORD.lungScan,
+        diagnosisTypeDesc: '检查',
+        parseTemplateName: '胸部CT',
+      },
     }),
     sends('doctor', 'MedicalRecord', '', {
       medicalRecord: {
@@ -146,13 +166,13 @@ const advice = (world: World): Line[] => [
     pictureUrl: [cover(world, '门诊安排', 400, 400), cover(world, '来院路线', 400, 400)],
   }),
   notes('FollowUpServicePackageForPatientExpire', '患者的随访服务包即将到期'),
-  sends('nurse', 'Questionnaire', '用药依从性问卷'),
-  sends('patient', 'Questionnaire', '用药依从性问卷'),
-  sends('doctor', 'CommonScale', '生活质量量表'),
+  sends('nurse', 'Questionnaire', '服药情况问卷', undefined, filled(world, 'Questionnaire')),
+  sends('patient', 'Questionnaire', '服药情况问卷', undefined, filled(world, 'Questionnaire')),
+  sends('doctor', 'CommonScale', '焦虑自评量表（GAD-7）', undefined, filled(world, 'CommonScale')),
 ]
 
 const rash = (world: World): Line[] => [
-  sends('doctor', 'Scale', '靶向治疗', undefined, { imTaskStatus: 'Undone' }),
+  sends('doctor', 'Scale', '靶向治疗', undefined, { ...filled(world, 'Scale'), imTaskStatus: 'Undone' }),
   sends(
     'patient',
     'Scale',
@@ -161,11 +181,13 @@ const rash = (world: World): Line[] => [
       indications: ['皮疹', '甲沟炎'],
       formInput: [{ type: 'Input', value: '脸上和前胸起了红疹，有点痒' }],
     },
-    { id: 'message-feedback', imTaskStatus: 'Done' },
+    { ...filled(world, 'Scale'), id: 'message-feedback', imTaskStatus: 'Done' },
   ),
   says('doctor', '这是常见的药物反应，先不用停药。', {
     messageScene: 'Reply',
-    msgExtData: { referMessage: { id: 'message-feedback', content: '皮疹 甲沟炎' } },
+    msgExtData: {
+      referMessage: { ...filled(world, 'Scale'), id: 'message-feedback', content: '皮疹 甲沟炎' },
+    },
   }),
   sends('doctor', 'Remind', '皮疹护理：<br/>1. 温水清洁，早晚涂保湿霜<br/>2. 外出防晒，不要抓挠', {
     pictureUrl: [cover(world, '皮疹居家护理')],
@@ -183,7 +205,9 @@ const lately = (world: World): Line[] => [
     id: 'message-blood-count',
   }),
   says('patient', '林医生，这是今天的血常规。'),
-  says('doctor', '指标都正常，药继续按时吃。皮疹好些了吗？', { quotes: 'message-blood-count' }),
+  says('doctor', '白细胞略低，一周后再查一次，药继续按时吃。皮疹好些了吗？', {
+    quotes: 'message-blood-count',
+  }),
   sends('patient', 'Voice', recording(world, 4), { voiceTime: 4 }),
   says('patient', '皮疹退了不少，就是这两天有点拉肚子，一天三次，要紧吗？'),
 ]

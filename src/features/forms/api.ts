@@ -1,4 +1,4 @@
-import type { PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/endpoints'
 
 /** `Scale` is a symptom report; `CommonScale` is a scale with a score. */
 export type FormType = 'Scale' | 'CommonScale' | 'Questionnaire'
@@ -34,6 +34,8 @@ export interface FormRecord {
   formInput?: FormItem[]
   formScore?: number
   status?: 'Init' | 'Completed'
+  /** A doctor has answered it. */
+  reply?: boolean
   createTime?: string
   /** May go into a case-discussion file. */
   isExportForMeeting?: boolean
@@ -49,6 +51,10 @@ export interface FormRecordQuery {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
+    '/form/record/count': Call<
+      { patientId?: string; teamId?: string; formType: FormType; reply: boolean },
+      { count?: number }
+    >
     '/form/record/list': PagedCall<FormRecordQuery, FormRecord>
   }
 }

@@ -169,6 +169,11 @@ declare module '@/common/endpoints' {
     '/patient/medical-record/listForMeeting': RecordList
     '/patient/medical-record/count': Call<{ patientId: string; teamId?: string }, { data: RecordCounts }>
     '/patient/medical-record/countForMeeting': Call<{ patientId: string }, { data: RecordCounts }>
+    /** `version` grows with each record that is added today. */
+    '/patient/medical-record/getTodayMedical': Call<
+      { query: { teamId: string; patientId: string } },
+      { data?: { id: string; version?: number }[] }
+    >
     '/patient/medical-record/get': Call<{ id: string }, { data: PatientMedicalRecord }>
     '/patient/medical-record/add': Call<{ model: RecordModel }>
     '/patient/medical-record/update': Call<{ model: RecordModel }>

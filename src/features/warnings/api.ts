@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/endpoints'
 
 /** The range of one lab indicator that applies to a patient. */
 export interface IndicatorRange {
@@ -11,8 +11,21 @@ export interface IndicatorRange {
   earlyWarningSettingType?: string
 }
 
+/** A result that lay outside its range. */
+export interface WarningRecord extends IndicatorRange {
+  id: string
+  patientId?: string
+  teamId?: string
+  /** "Init" until a doctor has dealt with it. */
+  earlyWarningRecordStatus?: string
+}
+
 declare module '@/common/endpoints' {
   interface Endpoints {
+    '/earlyWarningRecord/list4Sort': PagedCall<
+      Pick<WarningRecord, 'patientId' | 'teamId' | 'earlyWarningRecordStatus'>,
+      WarningRecord
+    >
     '/earlyWarningSetting/indicators': Call<
       { patientId: string; teamId: string; parseTemplateIds: (string | undefined)[] },
       { list: IndicatorRange[] }

@@ -6,10 +6,12 @@ export interface Segment {
 }
 
 const LINK = /(https?:\/\/[^\s<]+)/i
-const MENTION = /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>(@[^<]*)<\/span>/i
+const MENTION =
+  /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>(@[^<]*)<\/span>/i
 const REFERENCES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' }
 
-const decoded = (markup: string) => markup.replace(/&(amp|lt|gt);/g, (reference) => REFERENCES[reference] ?? '')
+const decoded = (markup: string) =>
+  markup.replace(/&(amp|lt|gt);/g, (reference) => REFERENCES[reference] ?? '')
 
 /** A stored text with real line breaks. */
 export const plainText = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')

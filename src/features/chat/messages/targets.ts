@@ -22,7 +22,13 @@ export const mdtAddress = (teamId = '') => urls.MDTTeamDetail(`teamId=${encodeUR
 
 /** The page behind the card or the symptom feedback that a message quotes, if it has one. */
 export function quotedAddress(message: ImMessage): string | undefined {
-  const { referenceMessageType: msgType, referenceMessageId, imChatRoomId, patientId, msgExtData = {} } = message
+  const {
+    referenceMessageType: msgType,
+    referenceMessageId,
+    imChatRoomId,
+    patientId,
+    msgExtData = {},
+  } = message
   const { referMessage, formRecordId, prescriptionId, trade } = msgExtData
   switch (msgType) {
     case undefined:
@@ -47,7 +53,9 @@ export function quotedAddress(message: ImMessage): string | undefined {
 export async function openDocument(url: string | undefined, { name = '', inApp = false } = {}) {
   const address = webUrl(url)
   if (!address) return
-  const file = await download(address.href, (percent) => msg(`正在下载 ${percent}%`, 600)).catch(logger.errLogger)
+  const file = await download(address.href, (percent) => msg(`正在下载 ${percent}%`, 600)).catch(
+    logger.errLogger,
+  )
   if (!file) return
   if (!inApp || systemInfo().platform !== 'android') {
     return saveFile(file, name || address.pathname.slice(address.pathname.lastIndexOf('/') + 1))

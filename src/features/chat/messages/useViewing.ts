@@ -26,7 +26,10 @@ export function useViewing(messages: () => readonly ImMessage[]) {
   function openPicture(message: ImMessage) {
     const listed = messages().filter(({ msgType, content }) => msgType === 'Picture' && content)
     const index = listed.findIndex(({ id }) => id === message.id)
-    openPictures(listed.map(({ content = '' }) => content), index)
+    openPictures(
+      listed.map(({ content = '' }) => content),
+      index,
+    )
   }
 
   function playVoice({ id, content = '' }: ImMessage) {
@@ -51,6 +54,7 @@ export function useViewing(messages: () => readonly ImMessage[]) {
     translateText,
     transcriptOf: ({ id }: ImMessage) => transcripts.get(id),
     /** Lists the records that were extracted from a message. */
-    openRecords: (medicalRawIds: string[]) => recordsSheet.show(() => ({ medicalRawIds, onClose: recordsSheet.hide })),
+    openRecords: (medicalRawIds: string[]) =>
+      recordsSheet.show(() => ({ medicalRawIds, onClose: recordsSheet.hide })),
   }
 }

@@ -1,4 +1,4 @@
-import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { request } from '@/common/httpClient'
 import { useBusEvent } from '@/composables/useEvent'
 import { useSubmit } from '@/composables/useSubmit'
@@ -120,7 +120,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     /** Hears of each sent message that the server has, also when only its late echo says so. */
     onAccepted: sending.onAccepted,
     withdraw: useSubmit(async (messageId: string) => {
-      if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success) takeBack(messageId)
+      if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success)
+        takeBack(messageId)
     }),
   })
 }
@@ -134,22 +135,23 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
   const chat = createChat(query)
   const { room, viewing, selection } = chat
   provide(CHAT, chat)
-  provide(
-    MESSAGE_CONTEXT,
-    reactive({
-      viewing,
-      selection,
-      source: computed(() => room.source),
-      isFollowupVip: computed(() => room.record?.patient?.isFollowupVip),
-      press(message: ImMessage, box: HTMLElement) {
-        if (!selection.active) chat.pressed = { message, box }
-      },
-      giveMessage: useSubmit(async () => {
-        const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
-        if ((await request('/patientFreeUsage/addedCount', gift)).success) msg('赠予成功')
-      }),
+  provide(MESSAGE_CONTEXT, {
+    viewing,
+    selection,
+    get source() {
+      return room.source
+    },
+    get isFollowupVip() {
+      return room.record?.patient?.isFollowupVip
+    },
+    press(message: ImMessage, box: HTMLElement) {
+      if (!selection.active) chat.pressed = { message, box }
+    },
+    giveMessage: useSubmit(async () => {
+      const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
+      if ((await request('/patientFreeUsage/addedCount', gift)).success) msg('赠予成功')
     }),
-  )
+  })
   return chat
 }
 

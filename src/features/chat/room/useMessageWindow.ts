@@ -60,10 +60,18 @@ export function useMessageWindow(roomId: () => string | undefined) {
   async function fetchWindow(direction: Direction, lastId = '') {
     const imChatRoomId = roomId()
     if (!imChatRoomId) return undefined
-    const query = { imChatRoomId, messageScenes: MESSAGE_SCENES, lastId, direction, resultSort: 'ASC' } as const
-    const reply = await request('/im-message/list', { page: 1, size: SIZE, query }, { showError: false }).catch(
-      ignoreNetworkError,
-    )
+    const query = {
+      imChatRoomId,
+      messageScenes: MESSAGE_SCENES,
+      lastId,
+      direction,
+      resultSort: 'ASC',
+    } as const
+    const reply = await request(
+      '/im-message/list',
+      { page: 1, size: SIZE, query },
+      { showError: false },
+    ).catch(ignoreNetworkError)
     return reply?.success ? { ...reply, list: reply.list ?? [], lastSize: reply.lastSize ?? 0 } : undefined
   }
 

@@ -9,7 +9,8 @@ import type { Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
 
-const isClosed = (trade?: { status?: string }) => trade?.status === 'DoctorComplete' || trade?.status === 'Cancel'
+const isClosed = (trade?: { status?: string }) =>
+  trade?.status === 'DoctorComplete' || trade?.status === 'Cancel'
 
 /** The patient's current inquiry. Once it is closed, nothing more can be written. */
 export function useOrder(room: Room, startsClosed: boolean) {
@@ -21,7 +22,9 @@ export function useOrder(room: Room, startsClosed: boolean) {
     if (!room.patientChat) return
     const isLatest = begin()
     const { teamId, patientId } = room
-    const reply = await request('/trade/get-by-patient', { teamId, patientId, statusList }).catch(ignoreNetworkError)
+    const reply = await request('/trade/get-by-patient', { teamId, patientId, statusList }).catch(
+      ignoreNetworkError,
+    )
     if (!reply?.data || !isLatest()) return
     trade.value = reply.data
     hideFooter.value = isClosed(reply.data)
@@ -36,7 +39,8 @@ export function useOrder(room: Room, startsClosed: boolean) {
     if (msgType === 'InquiryEnd' && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
     if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
     if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
-    if (beginInquiry || reachFiveRounds || msgType === 'InquiryEnd' || msgType === 'PrescriptionAuditReject') return reload()
+    if (beginInquiry || reachFiveRounds || msgType === 'InquiryEnd' || msgType === 'PrescriptionAuditReject')
+      return reload()
   }
 
   onPageShow(reload)

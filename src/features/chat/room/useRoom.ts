@@ -1,6 +1,11 @@
 import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { checkTeamUserPermissonByCode, keepTeamRole, type Membership, type Permission } from '@/common/permissions'
+import {
+  checkTeamUserPermissonByCode,
+  keepTeamRole,
+  type Membership,
+  type Permission,
+} from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useLoader, useReply } from '@/composables/useLoader'
@@ -78,7 +83,9 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     patientChat,
     /** The patient is bound to this team. */
     bind: computed(() => !!lookup.data?.bind),
-    source: computed(() => query.source || (teamType.value && teamType.value !== 'PatientManager' ? 'order' : '')),
+    source: computed(
+      () => query.source || (teamType.value && teamType.value !== 'PatientManager' ? 'order' : ''),
+    ),
     patient,
     declinedTemporary,
     /** Nothing can be written: the patient has died, or the doctor declined a temporary chat. */

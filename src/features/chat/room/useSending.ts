@@ -18,14 +18,18 @@ export function useSending(room: () => ImChatRoom | undefined, onStored: (messag
   /** A failed send may have arrived all the same, so the same content goes out again under the same code. */
   function codeFor(outgoing: OutgoingMessage) {
     const same = JSON.stringify(outgoing)
-    const repeated = [...unconfirmed].find(([, send]) => send.failed && JSON.stringify(send.outgoing) === same)
+    const repeated = [...unconfirmed].find(
+      ([, send]) => send.failed && JSON.stringify(send.outgoing) === same,
+    )
     return repeated?.[0] ?? getGuid()
   }
 
   async function sendQuoting(messageId: string, outgoing: OutgoingMessage) {
     const { content, msgType, receiveUserId, msgExtData } = outgoing
     const body = { messageId, content, msgType, receiveUserId, msgExtData: { ...msgExtData, text: '' } }
-    const reply = await request('/im-message/reference/', body, { showLoading: true }).catch(ignoreNetworkError)
+    const reply = await request('/im-message/reference/', body, { showLoading: true }).catch(
+      ignoreNetworkError,
+    )
     if (reply?.success) void accepted.trigger(outgoing)
     return !!reply?.success
   }

@@ -26,7 +26,13 @@ export function useSuggestions(messages: MessageWindow, onSent: () => unknown) {
       doctor_is_revisetemplate: Number(saveToTemplate),
       doctor_send_answertype: extData?.contentType,
     })
-    const model = { content, contentType: extData?.contentType, extData, id: extData?.tepmlateId, title: extData?.title ?? '' }
+    const model = {
+      content,
+      contentType: extData?.contentType,
+      extData,
+      id: extData?.tepmlateId,
+      title: extData?.title ?? '',
+    }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
     const reply = await request('/orvenaReplyTemplate/send', body, { showError: false })
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {

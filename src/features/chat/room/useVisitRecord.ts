@@ -44,7 +44,12 @@ function endPause(visit: Visit, at?: number) {
 
 function report(visit: Visit, leftAt?: number) {
   endPause(visit, leftAt)
-  logger.track('im_chat_room_end_visit', { ...visit, is_send: true, time_leave: leftAt ?? '', time_send_status: !!leftAt })
+  logger.track('im_chat_room_end_visit', {
+    ...visit,
+    is_send: true,
+    time_leave: leftAt ?? '',
+    time_send_status: !!leftAt,
+  })
   storage.remove('imRoomRecord')
 }
 
@@ -63,7 +68,8 @@ export function useVisitRecord(room: Room) {
 
   const idle = useTimeoutFn(
     () => {
-      if (!openPause(visit)) visit?.time_repeat.push({ time_pause: Date.now(), time_resume: '', duration: '' })
+      if (!openPause(visit))
+        visit?.time_repeat.push({ time_pause: Date.now(), time_resume: '', duration: '' })
       keep()
     },
     IDLE_MS,

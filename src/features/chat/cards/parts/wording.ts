@@ -30,7 +30,9 @@ export function taskTitle({ msgType, content = '', senderRole }: ImMessage) {
 /** The answer to the first question of a symptom feedback. */
 export function firstAnswer({ msgExtData }: ImMessage) {
   const first = msgExtData?.formInput?.[0]
-  return first?.type === 'CheckBox' ? first.selectItems?.find(({ selected }) => selected)?.value : first?.value
+  return first?.type === 'CheckBox'
+    ? first.selectItems?.find(({ selected }) => selected)?.value
+    : first?.value
 }
 
 interface Period {
@@ -41,7 +43,11 @@ interface Period {
 }
 
 /** When a personal clinic is open, such as "每周一、三 09:00~18:00". */
-export function onlineTime({ receptionPeriodType, receptionPeriodDate, receptionPeriodTime }: ClinicHours = {}) {
+export function onlineTime({
+  receptionPeriodType,
+  receptionPeriodDate,
+  receptionPeriodTime,
+}: ClinicHours = {}) {
   const NOT_SET = '医生暂未设置'
   const period = parseJson<Period>(receptionPeriodTime)
   if (!period) return NOT_SET

@@ -1,0 +1,60 @@
+import { patientView } from '../../patients'
+import type { World } from '../../world'
+import { minutesAgo } from '../dates'
+import { inquiriesIn, type StoredInquiry } from '../orders'
+import { prescriptionsIn } from '../prescriptions'
+import type { Room } from '../rooms'
+import { notes, says, sends, type Line, type Scene } from './lines'
+
+/** The card with which an inquiry opens. */
+export function inquiryCard(world: World, { id, patientId, description }: StoredInquiry): Line {
+  const { name, sex, age } = patientView(world, patientId)
+  return sends('patient', 'Inquiry', '', { trade: { id, ...description, patientInfo: { name, sex, age } } })
+}
+
+const ROUNDS = [
+  ['您好，这种情况有多久了？', '大概一周了。'],
+  ['有没有发热，或者别的不舒服？', '没有发热，就是有点乏力。'],
+  ['目前在吃哪些药？', '一直按您上次开的吃，没有加别的。'],
+  ['最近一次复查是什么时候？', '上个月，报告已经传上来了。'],
+  ['报告看到了，问题不大，先对症处理。', '好的，需要注意什么吗？'],
+  ['清淡饮食，两周后复查，加重随时来院。', '谢谢医生。'],
+] as const
+
+function prescriptionCards(world: World, { id, patientId }: StoredInquiry): Line[] {
+  return prescriptionsIn(world)
+    .filter(({ tradeId }) => tradeId === id)
+    .map(({ id: prescriptionId, posterUrl, rejectReason }) =>
+      sends('doctor', rejectReason ? 'PrescriptionAuditReject' : 'PrescriptionAuditPass', '', {
+        ...{ prescriptionId, rejectReason, prescriptionPngOssUrl: posterUrl },
+        ...{ patient: { id: patientId }, trade: { prescription: { posterUrl } } },
+      }),
+    )
+}
+
+/** The chat of a seeded inquiry. What has happened since the world began posts its own messages. */
+export function inquiryConversation(world: World, room: Room) {
+  const seeded = (moment?: number) => (moment && moment < minutesAgo(5) ? moment : undefined)
+  const inquiry = inquiriesIn(world).find(
+    ({ teamId, patientId, paidAt }) =>
+      teamId === room.teamId && patientId === room.patientId && seeded(paidAt),
+  )
+  if (!inquiry) return undefined
+  const { id, status, rounds, paidAt } = inquiry
+  const [confirmedAt, endedAt, cancelledAt] = [inquiry.confirmedAt, inquiry.endedAt, inquiry.cancelledAt].map(
+    seeded,
+  )
+  const talk = ROUNDS.slice(0, confirmedAt ? rounds : 0).flatMap(([question, answer], index) => [
+    says('doctor', question, { beginInquiry: index === 0 }),
+    says('patient', answer),
+  ])
+  const lines = [
+    inquiryCard(world, inquiry),
+    ...talk,
+    ...prescriptionCards(world, inquiry),
+    ...(endedAt ? [notes('InquiryEnd', '问诊结束')] : []),
+    ...(cancelledAt ? [notes('InquiryMpCancel', '本次问诊已取消')] : []),
+  ]
+  const scenes: Scene[] = [[0, lines.map((line) => ({ ...line, trade: { id, status } }))]]
+  return { scenes, end: endedAt ?? cancelledAt ?? (confirmedAt ?? paidAt) + talk.length * 120_000 }
+}
