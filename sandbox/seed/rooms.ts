@@ -1,6 +1,5 @@
 import { table } from '../world'
 import { inquiriesIn } from './orders'
-import { inquiriesIn } from './orders'
 import { PATIENT, teamPatientsIn, type StoredTeamPatient } from './patients'
 import { membersIn, TEAM } from './teams'
 
@@ -45,7 +44,7 @@ const UNREAD: Record<string, Unread> = {
   'patient-4': { count: 3, fromPatient: 3 },
 }
 
-/** A room for everyone who is, or once was, managed by a care group or had an inquiry, for each inquiry, and the doctors' own. */
+/** A room for everyone who is, or once was, managed by a care group or had an inquiry, and the doctors' own. */
 export const roomsIn = table((world): Room[] => {
   const rooms = teamPatientsIn(world)
     .filter(({ teamId, status }) => teamId !== TEAM.dataManage && status !== 'Init' && status !== 'Rejected')
