@@ -1,15 +1,18 @@
 import type { UserInfo } from '@/common/user'
 import type { Material, ScheduleKind, ScheduleRow } from '@/features/home/api'
 import { htmlPage } from './engine/html'
-import { dateText, daysAhead } from './seed/dates'
+import { ownOrders } from './orders/order'
+import { hospitalReturns } from './planAppointments'
+import { dateText, daysAhead, timeText } from './seed/dates'
 import { bannersIn, coverPicture, shortcutsIn } from './seed/home'
+import { consultationsIn } from './seed/orders'
 import { treatedPatients } from './seed/todos'
 import { userOf } from './seed/users'
 import { control, paged, serve, type Context } from './serve'
-import { countsOf, dailyCounts, inquiryCounts, ofMyPatients, projectCounts } from './todos'
+import { countsOf, dailyCounts, inquiryCounts, ofMyPatients, projectCounts, subjectOf } from './todos'
 import { removeRows, table } from './world'
 
-export type Appointment = ScheduleRow & { label: ScheduleKind; day: string }
+type Appointment = ScheduleRow & { label: ScheduleKind; day: string }
 
 const KIND_NAMES = { BackHospital: '回院提醒', InHospital: '今日入院', MDT: 'MDT问诊' } satisfies Record<
   ScheduleKind,
@@ -27,14 +30,26 @@ const admissionsIn = table((world) =>
     })),
 )
 
-/** Where the schedule comes from. The module that keeps appointments pushes its own. */
-export const appointmentSources: ((context: Context) => Appointment[])[] = [
-  (context) => ofMyPatients(context, admissionsIn(context.world)),
-]
+function appointments(context: Context): Appointment[] {
+  const { world } = context
+  const returns = hospitalReturns(world).flatMap((row): Appointment[] => [
+    { ...row, label: 'BackHospital' },
+    { ...row, label: 'InHospital', day: row.inHospitalDate?.slice(0, 10) ?? '' },
+  ])
+  const consultations = ownOrders(consultationsIn(world), context)
+    .filter(({ cancelledAt }) => !cancelledAt)
+    .sort((a, b) => a.startsAt - b.startsAt)
+    .map((order): Appointment => ({
+      ...subjectOf(world, order),
+      ...{ label: 'MDT', targetId: order.id, remark: order.description },
+      day: dateText(order.startsAt),
+      timeDesc: timeText(order.startsAt).slice(0, 16),
+    }))
+  return [...ofMyPatients(context, [...returns, ...admissionsIn(world)]), ...consultations]
+}
 
 const schedule = (context: Context, day: string, kind: string): ScheduleRow[] =>
-  appointmentSources
-    .flatMap((source) => source(context))
+  appointments(context)
     .filter((row) => row.day === day && row.label === kind)
     .map((row) => ({ timeDesc: day, labelDesc: KIND_NAMES[row.label], ...row }))
 

@@ -1,4 +1,5 @@
 import type { PatientInTeam, RemindModuleOption } from '@/features/records/reminders/api'
+import { postMessage } from './chat/post'
 import { daysAgo, timeText } from './seed/dates'
 import { PATIENT, teamPatientOf } from './seed/patients'
 import { mayDo, memberOf, TEAM } from './seed/teams'
@@ -9,7 +10,7 @@ import { table, type World } from './world'
 const MODULES: Record<string, { desc: string; templates?: string[] }> = {
   Diagnose: { desc: '诊断' },
   Inspect: { desc: '检查', templates: ['血常规', '肝肾功能', '肿瘤标志物', 'CT检查'] },
-  BioMarker: { desc: '生物标志物' },
+  BioMarker: { desc: '基因检测' },
   Treatment: { desc: '治疗', templates: ['手术记录', '化疗记录', '放疗记录', '靶向治疗记录'] },
 }
 
@@ -40,18 +41,34 @@ const optionOf = (world: World, patient: PatientInTeam, name: string): RemindMod
   isSendRemind: sentTo(world, patient).some((row) => row.name === name && row.sentAt > daysAgo(QUIET_DAYS)),
 })
 
+function describe(name: string) {
+  const parent = Object.values(MODULES).find(({ templates }) => templates?.includes(name))
+  return { generalTypeDesc: (parent ?? MODULES[name])?.desc ?? name, parseTemplateName: parent && name }
+}
+
 export function sendReminders(
   { world, user }: Context,
-  { patientId, teamId }: PatientInTeam,
+  { patientId, teamId = '' }: PatientInTeam,
   names: string[],
 ) {
   if (!teamPatientOf(world, teamId, patientId)) refuse(-404, '患者不在该团队中')
   if (!mayDo(memberOf(world, teamId, user.id), 'DataMissingRemind'))
     refuse(-403, '您还没有操作权限，请联系领衔医生')
   if (!names.length) refuse(-400, '请选择要提醒的病历模块')
-  remindersIn(world).unshift(
-    ...names.map((name) => ({ patientId, teamId, name, userId: user.id, sentAt: Date.now() })),
-  )
+  for (const name of names) {
+    remindersIn(world).unshift({ patientId, teamId, name, userId: user.id, sentAt: Date.now() })
+    const about = describe(name)
+    postMessage(
+      world,
+      { teamId, patientId },
+      {
+        from: user.id,
+        msgType: 'MedicalRecordUploadRemind',
+        content: about.parseTemplateName ?? about.generalTypeDesc,
+        msgExtData: { medicalRecordUploadRemind: about },
+      },
+    )
+  }
 }
 
 export const reminders = serve({
@@ -73,14 +90,10 @@ export const reminders = serve({
   '/patientMedicalRemindRecord/list': (body, { world }) =>
     paged(
       body,
-      sentTo(world, body.query ?? {}).map(({ name, userId, sentAt }) => {
-        const parent = Object.values(MODULES).find(({ templates }) => templates?.includes(name))
-        return {
-          createTime: timeText(sentAt),
-          physicianName: physicianOf(world, userId)?.name,
-          generalTypeDesc: (parent ?? MODULES[name])?.desc ?? name,
-          parseTemplateName: parent && name,
-        }
-      }),
+      sentTo(world, body.query ?? {}).map(({ name, userId, sentAt }) => ({
+        ...describe(name),
+        createTime: timeText(sentAt),
+        physicianName: physicianOf(world, userId)?.name,
+      })),
     ),
 })

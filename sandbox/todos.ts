@@ -1,11 +1,14 @@
 import type { Counts } from '@/features/home/api'
 import type { CaseKind, DailyKind, FilterOption, FollowupTodo, InquiryTodo } from '@/features/home/todos/api'
+import { ownOrders, yuan } from './orders/order'
+import { hospitalReturns, runningPlans } from './planAppointments'
 import { sendReminders } from './reminders'
-import { dateText } from './seed/dates'
+import { dateText, daysAgo, timeText } from './seed/dates'
+import { inquiriesIn } from './seed/orders'
 import { patientsIn, teamPatientOf } from './seed/patients'
-import { roomsIn } from './seed/rooms'
+import { roomId, roomsIn } from './seed/rooms'
 import { teamsIn } from './seed/teams'
-import { projectCasesIn, settledIn, todosIn, type StoredTodo } from './seed/todos'
+import { isEvaluated, projectCasesIn, settledIn, todosIn, type StoredTodo } from './seed/todos'
 import { found, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams'
 import { table, type World } from './world'
@@ -63,20 +66,44 @@ function followups(context: Context): FollowupTodo[] {
   })
 }
 
-/** Where the rows come from that belong to other modules. The module that keeps them pushes its own. */
-export const todoSources = {
-  inquiries: [] as ((context: Context) => InquiryTodo[])[],
-  daily: [({ world }) => todosIn(world)] as ((context: Context) => StoredTodo[])[],
+const inquiries = (context: Context) =>
+  ownOrders(inquiriesIn(context.world), context)
+    .filter(({ status }) => status === 'Init' || status === 'Confirm')
+    .map((order): InquiryTodo => {
+      const room = roomsIn(context.world).find(({ id }) => id === roomId(order.teamId, order.patientId))
+      return {
+        ...subjectOf(context.world, order),
+        unreadCount: room?.unread[context.user.id]?.count ?? 0,
+        outTradeNo: order.number,
+        chiefComplaint: order.description.chiefComplaint,
+        confirmDateStr: timeText(order.confirmedAt ?? order.paidAt),
+        totalFeeYuan: yuan(order.fee),
+      }
+    })
+
+/** A plan needs its baseline, and a return to hospital of the last two weeks the day of admission. */
+function planTodos(world: World): StoredTodo[] {
+  const withoutBaseline = runningPlans(world)
+    .filter(({ issued }) => issued.beginAt === undefined)
+    .map(({ about }) => ({ ...about, id: about.targetId, targetType: 'ManagementPlan' }))
+  const withoutAdmission = hospitalReturns(world)
+    .filter(({ day, inHospitalDate }) => !inHospitalDate && day >= dateText(daysAgo(14)) && day <= dateText())
+    .map((row) => ({ ...row, targetType: 'ManagementPlan_BackHospital' }))
+  return [...withoutBaseline, ...withoutAdmission].map((row) => ({
+    ...row,
+    ubId: row.id,
+    kind: 'managementPlan',
+  }))
 }
 
-const inquiries = (context: Context) => todoSources.inquiries.flatMap((source) => source(context))
-
 function openTodos(context: Context) {
-  const isOpen = ({ id }: StoredTodo) => {
-    const settled = settledIn(context.world).get(id)
+  const { world } = context
+  const isOpen = ({ id, kind, patientId }: StoredTodo) => {
+    if (kind === 'evaluation' && isEvaluated(world, patientId)) return false
+    const settled = settledIn(world).get(id)
     return !settled || (!!settled.until && settled.until <= dateText())
   }
-  return ofMyPatients(context, todoSources.daily.flatMap((source) => source(context)).filter(isOpen))
+  return ofMyPatients(context, [...todosIn(world), ...planTodos(world)].filter(isOpen))
 }
 
 const daily = (context: Context, kind: DailyKind, teamIds?: string[]) =>

@@ -1,13 +1,26 @@
 import { endSessions, sessionsIn } from './engine/sessions'
+import { orderCounts } from './orders/packages'
 import { platformRolesIn, userOf } from './seed/users'
-import { control, serve } from './serve'
+import { control, serve, type Context } from './serve'
 import { withServiceFields } from './viewers'
+
+/** The user's reception settings, with the counts of their orders. */
+function receptionOf(context: Context) {
+  const counts = orderCounts(context)
+  const totalCount = counts.totalMdtTradeCount
+  return {
+    ...context.user.userReception,
+    ...counts,
+    totalCount,
+    totalTradeCount: totalCount + counts.totalInquiryTradeCount,
+  }
+}
 
 export const users = serve(
   {
-    '/user/current-get': (_, { world, user }) => ({
-      data: withServiceFields(world, user),
-      currentPlatformRole: platformRolesIn(world).get(user.id) ?? 'PatientManage',
+    '/user/current-get': (_, context) => ({
+      data: { ...withServiceFields(context.world, context.user), userReception: receptionOf(context) },
+      currentPlatformRole: platformRolesIn(context.world).get(context.user.id) ?? 'PatientManage',
     }),
     '/user/logout': ({ token }, { world }) => {
       sessionsIn(world).delete(token)

@@ -107,6 +107,23 @@ function confirm(world: World, order: StoredPackage) {
 const count = <Status>(orders: { status: Status }[], ...statuses: NoInfer<Status>[]) =>
   orders.filter(({ status }) => statuses.includes(status)).length
 
+export function orderCounts(context: Context) {
+  const personal = ownOrders(inquiriesIn(context.world), context)
+  const mdt = ownOrders(consultationsIn(context.world), context)
+  const follow = ownPackages(context)
+  return {
+    initInquiryTradeCount: count(personal, 'Init'),
+    confirmInquiryTradeCount: count(personal, 'Confirm'),
+    totalInquiryTradeCount: personal.length,
+    toBeServeredTotalCount: count(mdt, 'ToBeServered'),
+    inServerTotalCount: count(mdt, 'InServer', 'WaitFillInReport'),
+    totalMdtTradeCount: mdt.length,
+    toBeServeredFollowUpTradeCount: count(follow, 'WaitService', 'ToBeServered'),
+    inServerFollowUpTradeCount: count(follow, 'InServer'),
+    totalTradeFollowCount: follow.length,
+  }
+}
+
 export const packages = serve(
   {
     '/trade/unify-list': (body, context) => {
@@ -132,24 +149,7 @@ export const packages = serve(
       }
       return {}
     },
-    '/trade/mdt/count': (_, context) => {
-      const personal = ownOrders(inquiriesIn(context.world), context)
-      const mdt = ownOrders(consultationsIn(context.world), context)
-      const follow = ownPackages(context)
-      return {
-        data: {
-          initInquiryTradeCount: count(personal, 'Init'),
-          confirmInquiryTradeCount: count(personal, 'Confirm'),
-          totalInquiryTradeCount: personal.length,
-          toBeServeredTotalCount: count(mdt, 'ToBeServered'),
-          inServerTotalCount: count(mdt, 'InServer', 'WaitFillInReport'),
-          totalMdtTradeCount: mdt.length,
-          toBeServeredFollowUpTradeCount: count(follow, 'WaitService', 'ToBeServered'),
-          inServerFollowUpTradeCount: count(follow, 'InServer'),
-          totalTradeFollowCount: follow.length,
-        },
-      }
-    },
+    '/trade/mdt/count': (_, context) => ({ data: orderCounts(context) }),
   },
   {
     title: '随访服务包',

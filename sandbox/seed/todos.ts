@@ -1,8 +1,11 @@
+import dayjs from 'dayjs'
 import type { CaseKind, DailyKind, DailyTodo, ProjectCase } from '@/features/home/todos/api'
+import type { RecordKind } from '@/features/records/api'
 import { found } from '../serve'
 import { table, type World } from '../world'
 import { dateText, daysAgo, timeText } from './dates'
 import { patientsIn, teamPatientsIn } from './patients'
+import { recordsIn } from './records'
 import { TEAM } from './teams'
 
 interface About {
@@ -31,22 +34,28 @@ export const treatedPatients = (world: World) =>
     }))
     .filter(({ isDeath, course }) => !isDeath && course.treatments.length)
 
+const latestRecord = (world: World, patientId: string, kind: RecordKind) =>
+  recordsIn(world)
+    .filter((record) => record.patientId === patientId && record.patientMedicalType === kind)
+    .sort((a, b) => (a.diagnosisTime ?? '').localeCompare(b.diagnosisTime ?? ''))
+    .at(-1)
+
+/** The patient has an evaluation of the last 90 days. */
+export const isEvaluated = (world: World, patientId: string) =>
+  (latestRecord(world, patientId, 'Evaluation')?.diagnosisTime ?? '') >= dateText(daysAgo(90))
+
 const missingEvaluations = (world: World) =>
   treatedPatients(world)
-    .filter(({ id }) => /\d$/.test(id))
+    .filter(({ id }) => /\d$/.test(id) && !isEvaluated(world, id))
     .slice(-25)
-    .map(({ about, course }, index): StoredTodo => {
+    .map(({ about, course, diagnosedAt }, index): StoredTodo => {
       const id = `todo-evaluation-${index + 1}`
-      const evaluated = index % 3 !== 1
+      const treatment = latestRecord(world, about.patientId, 'Treatment')
       return {
         ...{ ...about, id, ubId: id, kind: 'evaluation', targetType: 'Evaluation' },
-        lastTreatmentDate: dateText(daysAgo(20 + index)),
+        lastTreatmentDate: treatment?.diagnosisTime ?? dateText(dayjs(diagnosedAt).add(10, 'day').valueOf()),
         lastTreatmentName: course.drugs.join('+') || course.treatments.at(-1),
-        ...(evaluated && {
-          lastEvaluation: dateText(daysAgo(95 + index * 2)),
-          lastEvaluationResult: index % 3 ? 'PR' : 'SD',
-        }),
-        descTypeDesc: evaluated ? '距上次疗效评价已超过90天' : '治疗后尚无疗效评价',
+        descTypeDesc: '治疗后尚无疗效评价',
       }
     })
 

@@ -1,0 +1,29 @@
+import { dateText } from './seed/dates'
+import { dueAt, issuedPlansIn } from './seed/issuedPlans'
+import { plansIn } from './seed/plans'
+import type { World } from './world'
+
+/** The issued plans that are neither paused nor stopped; `about` is how the home's rows name one. */
+export const runningPlans = (world: World) =>
+  issuedPlansIn(world)
+    .filter(({ isPause, isStop }) => !isPause && !isStop)
+    .map((issued) => {
+      const { id: targetId, patientId, teamId, planId } = issued
+      const remark = plansIn(world).find(({ id }) => id === planId)?.planName
+      return { issued, about: { patientId, teamId, targetId, remark } }
+    })
+
+/** Every return to hospital that a running plan asks for, with its day. */
+export const hospitalReturns = (world: World) =>
+  runningPlans(world).flatMap(({ issued, about }) =>
+    issued.nodes.flatMap((node) => {
+      const due = dueAt(issued, node)
+      if (due === undefined || node.isPause) return []
+      return node.tasks
+        .filter(({ taskType }) => taskType === 'BackHospital')
+        .map(({ id, postponedTo, inHospitalDate }) => ({
+          ...{ ...about, id, inHospitalDate, subTargetId: node.id },
+          day: postponedTo?.slice(0, 10) ?? dateText(due),
+        }))
+    }),
+  )
