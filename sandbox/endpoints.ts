@@ -2,6 +2,7 @@ import type { Path } from '@/common/endpoints'
 import { adverseEvents } from './adverseEvents'
 import { answers } from './answers'
 import { appReports } from './appReports'
+import { bills } from './bills'
 import { captcha } from './captcha'
 import { categoriesOf } from './categories'
 import { chatMessages } from './chat/messages'
@@ -47,6 +48,7 @@ const features = [
   adverseEvents,
   answers,
   appReports,
+  bills,
   captcha,
   chatMessages,
   chatRooms,

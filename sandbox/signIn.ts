@@ -60,7 +60,10 @@ export const signIn = serve(
       user.userReception = { ...user.userReception, isHomepageBullet: false }
       return {}
     },
-    '/physician/signature/getSignUrl': (_, { world }) => ({ data: { shortUrl: signingAddress(world) } }),
+    '/physician/signature/getSignUrl': (_, { world, user }) => {
+      const onSigned = () => void (user.userReception = { ...user.userReception, esignStatus: true })
+      return { data: { shortUrl: signingAddress(world, {}, onSigned) } }
+    },
   },
   {
     title: '登录',

@@ -180,7 +180,7 @@ function saveReport(draft: ReportDraft, context: Context, ...states: ReportState
   const { tradeId, consultationOpinion: _opinion, ...report } = draft
   const order = orderOf(tradeId, context)
   seatFor(order, context.user.id, ...states)
-  return Object.assign(order, { report })
+  return Object.assign(order, { report, isLocked: true })
 }
 
 export const consultations = serve(
@@ -264,6 +264,7 @@ export const consultations = serve(
         { tradeId: CONSULTATION.joined as string, text: '结肠腺癌肝、肺转移，IV 期' },
         ({ tradeId, text }, world) => {
           const order = found(consultationsIn(world), tradeId)
+          if (order.isLocked) refuse(-409, '报告正在手机上编辑')
           order.report.diagnosis = text
           announce(world, order, order.doctors[0]?.userId ?? '', '修改了会诊报告', 'PC')
         },

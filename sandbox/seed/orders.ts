@@ -288,7 +288,7 @@ export const consultationsIn = table((world): StoredConsultation[] => {
 })
 
 /** How long a doctor has to confirm a package. */
-export const CONFIRM_WITHIN = DAY
+const CONFIRM_WITHIN = DAY
 
 export const packagesIn = table((world): StoredPackage[] => {
   function bought(

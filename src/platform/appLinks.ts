@@ -12,8 +12,9 @@ export function openAppLink(link: string): boolean {
   }
 }
 
-/** Like `openAppLink`, but a web address opens in the system's browser and leaves the app as it is. */
-export function openOutside(link: string) {
-  if (/^https?:\/\//i.test(link)) window.open(link, '_blank', 'noopener')
-  else openAppLink(link)
+/** Like `openAppLink`, but a web page opens beside the app instead of in its place. */
+export function openOutside(link: string): boolean {
+  if (!/^https?:\/\//i.test(link)) return openAppLink(link)
+  window.open(link, '_blank', 'noopener')
+  return true
 }

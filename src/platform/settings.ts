@@ -29,6 +29,8 @@ export const settings = {
     env.VITE_CUSTOMER_SERVICE_ADDRESS,
     `${location.origin}/view/customer-service.html`,
   ),
+  servicePhone: text(env.VITE_SERVICE_PHONE, '400-000-0000'),
+  regionFile: text(env.VITE_REGION_FILE, `${location.origin}/view/regions.json`),
   analyticsUrl: text(env.VITE_ANALYTICS_URL),
   appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),
   appVersion: text(env.VITE_APP_VERSION, '1.0.0'),

@@ -149,7 +149,7 @@ export interface RouteQueries {
 
   'pages/user/identified': 'redirect'
   'pages/user/userInfo': 'userType' | 'from' | 'source'
-  'pages/user/bankCard': 'showBtn' | 'bankCardNo' | 'bankName' | 'bankBranch' | 'bankProvince' | 'bankCity'
+  'pages/user/bankCard': 'showBtn'
   'pages/user/summary': 'userId' | 'isMySelf' | 'showHeader' | 'name' | 'iscustom'
   'pages/user/onlineReceive': 'current' | 'teamId' | 'state'
   'pages/user/myBill/list': 'current'

@@ -1,0 +1,92 @@
+import type { Locator } from '@playwright/test'
+import { userOf } from '../sandbox/seed/users'
+import { expect, test } from './support/journey'
+
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+
+/** The amounts in those elements, added up in fen. */
+async function fenIn(elements: Locator) {
+  const amounts = (await elements.allInnerTexts()).map((text) => Number(/\d+\.\d\d/.exec(text)?.[0]))
+  return amounts.reduce((sum, yuan) => sum + Math.round(yuan * 100), 0)
+}
+
+test('bills add up, from the entries to a month and its projects', async ({ app, screen }) => {
+  await app.open('/pages/user/myBill/list')
+  await expect(screen.getByText('筛选业务类型，查看该业务明细账单')).toBeVisible()
+  await screen.getByRole('tab', { name: '患者全程管理公益计划' }).click()
+  await expect(screen.getByRole('definition').first()).toHaveText('¥477.00')
+  await expect(screen.getByRole('listitem')).toHaveCount(4)
+  expect(await fenIn(screen.getByRole('listitem'))).toBe(47_700)
+  expect(await fenIn(screen.getByText('收入(元)：'))).toBe(47_700)
+
+  await screen.getByRole('tab', { name: '按结算日期' }).click()
+  await button(screen.locator('section', { hasText: '238.50' }), '查看收入结算详情').click()
+  await app.expectRoute('pages/user/myBill/detail')
+  await expect(screen.getByRole('definition')).toContainText([
+    '238.50',
+    '224.19',
+    '238.50',
+    '14.31',
+    '224.19',
+  ])
+  await button(screen, '项目详情').click()
+  await app.expectRoute('pages/user/myBill/sub-detail')
+  await expect(screen.getByRole('definition')).toHaveText([
+    '150.00',
+    '9.00',
+    '141.00',
+    '88.50',
+    '5.31',
+    '83.19',
+  ])
+})
+
+test('a doctor without the agreement is asked to sign it', async ({ app, screen }) => {
+  await app.open('/pages/user/myBill/list?current=1', { as: 'member' })
+  await expect(screen.getByRole('dialog')).toContainText('互联网医院多点执业劳务协议')
+  await button(screen, '取消').click()
+  await expect(screen.getByText('未查询到账单数据')).toBeVisible()
+})
+
+test('the bank account is saved once, and is read-only from then on', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user/bankCard?showBtn=true')
+  await button(screen, '保存').click()
+  await app.expectToast('请输入银行卡号')
+  await screen.getByLabel('银行卡卡号').fill('6200000000000005')
+  await screen.getByLabel('开户行名称').fill('示例银行')
+  await screen.getByLabel('开户行支行').fill('澜栖支行')
+
+  // A visit elsewhere neither wipes what was typed nor makes it count as saved.
+  await app.visit('/pages/order/follow-up-intro')
+  await app.expectRoute('pages/order/follow-up-intro')
+  await app.back()
+  await app.expectRoute('pages/user/bankCard')
+  await button(screen, '返回').click()
+  await page.getByRole('button', { name: '保存并离开' }).click()
+  await app.expectToast('请选择开户行省市')
+
+  await screen.getByRole('button', { name: '开户行省市' }).click()
+  for (const name of ['江苏省', '苏州市']) await button(screen.getByRole('dialog'), name).click()
+  await screen
+    .getByRole('dialog')
+    .getByRole('button', { name: /确定|完成/ })
+    .click()
+  await button(screen, '保存').click()
+  await button(page.getByRole('dialog', { name: '温馨提示' }), '保存').click()
+  await app.expectToast('保存成功')
+  expect(userOf(sandbox.world, 'doctor').userReception).toMatchObject({
+    bankCardNo: '6200000000000005',
+    bankProvince: '江苏省',
+    bankCity: '苏州市',
+  })
+
+  await app.open('/pages/user/bankCard?showBtn=true')
+  await expect(screen.getByLabel('开户行支行')).toHaveValue('澜栖支行')
+  await expect(screen.getByLabel('开户行支行')).toBeDisabled()
+  await expect(screen.getByText('暂不支持手动修改账户信息')).toBeVisible()
+})

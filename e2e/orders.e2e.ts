@@ -1,0 +1,175 @@
+import type { Locator } from '@playwright/test'
+import { CONSULTATION, consultationsIn, INQUIRY, PACKAGE, packagesIn } from '../sandbox/seed/orders'
+import { found } from '../sandbox/serve'
+import { connectionsIn } from '../sandbox/socket'
+import { expect, test } from './support/journey'
+
+const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
+const tab = (screen: Locator, name: string) => screen.getByRole('tab', { name })
+const card = (screen: Locator, text: string) => screen.getByRole('article').filter({ hasText: text })
+const reportOf = (tradeId: string, fillInType: string, lead: 0 | 1) =>
+  `/pages/order/diagnosticReport?tradeId=${tradeId}&fillInType=${fillInType}&currentIsTeamAdmin=${lead}`
+
+test('the tabs count and list the orders, and a card opens its detail', async ({ app, screen }) => {
+  await app.open('/pages/order/list')
+  await expect(tab(screen, '待服务(6)')).toBeVisible()
+  await expect(button(card(screen, '夏青黛'), '去接诊')).toBeVisible()
+
+  await tab(screen, '全部订单').click()
+  await expect(screen.getByRole('article')).toHaveCount(10)
+  await screen.getByRole('article').last().scrollIntoViewIfNeeded()
+  await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+  await expect(screen.getByRole('article')).toHaveCount(14)
+
+  await card(screen, '林半夏').getByText('订单编号').click()
+  await app.expectRoute('pages/order/personal-detail')
+  await expect(screen.getByText('2小时30分钟(进行中)')).toBeVisible()
+  await expect(button(screen, '填写病历')).toBeVisible()
+})
+
+test('an inquiry whose load failed can be loaded again, and shows its documents', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('failNext', { path: '/trade/get', message: '服务繁忙' })
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新加载').click()
+  await expect(screen.getByText('用法用量不适宜')).toBeVisible()
+  await button(screen, '查看详情').last().click()
+  await expect(screen.getByRole('img', { name: '电子处方' })).toBeVisible()
+})
+
+test('a package is confirmed from its card', async ({ app, page, screen, sandbox }) => {
+  await app.open('/pages/order/list?current2=2')
+  await expect(screen.getByRole('article')).toHaveCount(4)
+  await screen.getByRole('checkbox', { name: '只看需要确认的订单' }).click()
+  await expect(screen.getByRole('article')).toHaveCount(3)
+
+  await button(card(screen, '杜远志'), '确认订单').click()
+  await button(page.getByRole('dialog'), '确认').click()
+  await app.expectToast('确认成功')
+  await expect(tab(screen, '服务中')).toHaveAttribute('aria-selected', 'true')
+  await expect(button(card(screen, '杜远志'), '前往沟通')).toBeVisible()
+  expect(found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status).toBe('InServer')
+})
+
+test('renewals are refused together, and a failure keeps the reason', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/order/follow-detail?id=${PACKAGE.renewal}`)
+  const sheet = screen.getByRole('dialog', { name: '拒绝续费订单' })
+  const dialog = screen.getByRole('dialog', { name: '请输入拒绝原因' })
+
+  await button(screen, '拒绝').click()
+  await sheet.getByRole('checkbox').first().click()
+  await button(sheet, '拒绝').click()
+  await app.expectToast('请选择订单')
+  for (const order of await sheet.getByRole('checkbox').all()) await order.click()
+  await button(sheet, '拒绝').click()
+  await button(dialog, '确认拒绝').click()
+  await app.expectToast('请输入拒绝原因')
+
+  sandbox.control('failNext', { path: '/trade/action', message: '服务繁忙' })
+  await dialog.getByRole('textbox').fill('下月起停诊')
+  await button(dialog, '确认拒绝').click()
+  await app.expectToast('服务繁忙')
+  await expect(sheet).toBeHidden()
+  await button(screen, '拒绝').click()
+  await button(sheet, '拒绝').click()
+  await button(dialog, '确认拒绝').click()
+
+  await expect(screen.getByRole('heading', { name: '已取消' })).toBeVisible()
+  const refused = packagesIn(sandbox.world).filter(({ cancelReason }) => cancelReason === '下月起停诊')
+  expect(refused.map(({ id }) => id)).toEqual([PACKAGE.renewal, PACKAGE.secondRenewal])
+})
+
+test('a package that is not confirmed in time turns cancelled on screen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/order/follow-up-intro')
+  sandbox.control('shortenConfirmation', { tradeId: PACKAGE.unconfirmed, seconds: 3 })
+  await app.visit(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
+  await expect(screen.getByText('确认订单倒计时')).toBeVisible()
+  await expect(screen.getByText('医生超时未确认')).toBeVisible({ timeout: 10_000 })
+})
+
+test('a member keeps typing while the lead changes the report', async ({ app, page, screen, sandbox }) => {
+  await app.open(`/pages/order/detail?id=${CONSULTATION.joined}`)
+  await button(screen, '填写会诊意见').click()
+  await app.expectRoute('pages/order/diagnosticReport')
+  await screen.getByRole('textbox').fill('建议更换二线方案')
+  await expect.poll(() => connectionsIn(sandbox.world).length).toBe(1)
+  sandbox.control('editReport', { tradeId: CONSULTATION.joined, text: '肝、肺转移' })
+  await expect(screen.getByText('肝、肺转移')).toBeVisible()
+  await expect(screen.getByRole('textbox')).toHaveValue('建议更换二线方案')
+
+  await app.back()
+  await page.getByRole('button', { name: '保存并离开' }).click()
+  await button(page.getByRole('dialog', { name: '确认保存？' }), '保存').click()
+  await expect(button(screen, '会诊报告生成中')).toBeDisabled()
+})
+
+test('the lead writes while an opinion comes in, then generates the file', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const tradeId = CONSULTATION.opinions
+  async function generate() {
+    await button(screen, '生成报告文件').click()
+    await button(page.getByRole('dialog'), '立即生成').click()
+  }
+  await app.open(reportOf(tradeId, 'ReportToBeFilled', 1))
+  await screen.getByLabel('会诊诊断总结').fill('寡进展')
+  await expect.poll(() => connectionsIn(sandbox.world).length).toBe(1)
+  sandbox.control('giveOpinion', { tradeId, user: 'colleague-1', text: '可行局部切除' })
+  await expect(screen.getByText('可行局部切除')).toBeVisible()
+
+  await screen.getByRole('checkbox').click()
+  await button(screen, '生成报告文件').click()
+  await expect(screen.getByText('*请填写会诊治疗方案总结')).toBeVisible()
+  await screen.getByLabel('会诊治疗方案总结').fill('局部放疗')
+
+  sandbox.control('failNext', { path: '/tradeDiagnosisReport/mdt/generateReport', message: '服务繁忙' })
+  await generate()
+  await app.expectToast('服务繁忙')
+  await generate()
+  await expect(screen.getByRole('img', { name: '会诊报告第1页' })).toBeVisible()
+  await expect(button(screen, '签字确认')).toBeVisible()
+  expect(found(consultationsIn(sandbox.world), tradeId).report).toMatchObject({
+    consultationDiagnosis: '寡进展',
+    consultationTreatmentPlan: '局部放疗',
+    patientIsJoin: true,
+  })
+})
+
+test('the last signature completes the consultation', async ({ app, page, screen, sandbox }) => {
+  const tradeId = CONSULTATION.signing
+  sandbox.control('signReport', { tradeId, user: 'colleague-3' })
+  const loaded = page.waitForResponse(/mdt\/query/)
+  await app.open(reportOf(tradeId, 'ReportToBeSigned', 1))
+  const { signedUrl } = (await (await loaded).json()).data.reportInfo
+  await button(screen, '查看签字详情').click()
+  await expect(screen.getByRole('dialog').getByText('已签署')).toHaveCount(3)
+
+  await page.goto(signedUrl)
+  await page.getByRole('button', { name: '签署成功' }).click()
+  await expect(page.getByText('正在返回')).toBeVisible()
+  await app.open(`/pages/order/detail?id=${tradeId}`)
+  await expect(screen.getByRole('heading', { name: '已完成' })).toBeVisible()
+  await button(screen, '查看会诊报告').click()
+  await expect(screen.getByRole('img', { name: '会诊报告第2页' })).toBeAttached()
+  await expect(button(screen, '签字确认')).toBeHidden()
+})
+
+test('text inquiries are for white-listed doctors only', async ({ app, screen }) => {
+  await app.open('/pages/inquiry/inquiry-by-text')
+  await tab(screen, '问诊中').click()
+  await expect(button(screen, '进入问诊')).toHaveCount(3)
+
+  await app.open('/pages/inquiry/inquiry-by-text', { as: 'member' })
+  await expect(screen.getByText('当前功能正在内测')).toBeVisible()
+  await expect(screen.getByRole('tab')).toHaveCount(0)
+})

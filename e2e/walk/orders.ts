@@ -1,0 +1,15 @@
+import { CONSULTATION, INQUIRY, PACKAGE } from '../../sandbox/seed/orders'
+import type { Samples } from '../support/samples'
+
+export const samples = {
+  'pages/order/list': { query: { current: 2, current2: 0 } },
+  'pages/order/personal-detail': { query: { id: INQUIRY.refused } },
+  'pages/order/report-detail': { query: { tradeId: INQUIRY.done, type: 'advice' } },
+  'pages/order/detail': { query: { id: CONSULTATION.opinions } },
+  'pages/order/diagnosticReport': {
+    query: { tradeId: CONSULTATION.report, fillInType: 'ReportToBeFilled', currentIsTeamAdmin: 1 },
+  },
+  'pages/order/follow-detail': { query: { id: PACKAGE.running } },
+  'pages/order/follow-up-intro': {},
+  'pages/inquiry/inquiry-by-text': {},
+} satisfies Samples

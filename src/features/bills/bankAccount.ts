@@ -1,0 +1,30 @@
+import type { UserReception } from '@/common/user'
+import type { BankAccount } from './api'
+
+/** What to say of each empty field, in the order of the form. */
+const PROMPTS: Record<keyof BankAccount, string> = {
+  bankCardNo: '请输入银行卡号',
+  bankName: '请输入开户行名称',
+  bankBranch: '请输入开户行支行',
+  bankProvince: '请选择开户行省市',
+  bankCity: '请选择开户行省市',
+}
+
+const FIELDS = Object.keys(PROMPTS) as (keyof BankAccount)[]
+
+export const accountOf = ({
+  bankCardNo = '',
+  bankName = '',
+  bankBranch = '',
+  bankProvince = '',
+  bankCity = '',
+}: UserReception = {}): BankAccount => ({ bankCardNo, bankName, bankBranch, bankProvince, bankCity })
+
+/** The prompt for the first empty field; undefined for a complete account. */
+export function firstGap(account: BankAccount) {
+  const field = FIELDS.find((name) => !account[name].trim())
+  return field && PROMPTS[field]
+}
+
+export const differs = (account: BankAccount, other: BankAccount) =>
+  FIELDS.some((field) => account[field] !== other[field])

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import type { BillItem } from './api'
+import { amountOf, shareOf } from './bill'
+
+test.each<[BillItem, string]>([
+  [{ billItemType: 'Income', incomeAmountYuan: '80.00' }, '+80.00'],
+  [{ billItemType: 'Refund', incomeAmountYuan: '-80.00' }, '-80.00'],
+  [
+    {
+      billItemType: 'Income',
+      settlementStatus: 'Returned',
+      incomeAmountYuan: '0.00',
+      refundAmountYuan: '80.00',
+    },
+    '+ 80.00',
+  ],
+])('%j reads %s', (item, text) => expect(amountOf(item).text).toBe(text))
+
+test('only a split bill is narrowed to a business type', () => {
+  const subBillList = [{ subBusinessType: 'Inquiry' }, { subBusinessType: 'Mdt' }]
+  const [older, split] = [{ subBillList }, { subBillList, billVersion: 'V2' }]
+  expect(shareOf(older, 'Mdt')).toEqual({ parts: subBillList, totals: older })
+  expect(shareOf(split, 'All')).toEqual({ parts: subBillList, totals: split })
+  expect(shareOf(split, 'Mdt')).toEqual({ parts: [subBillList[1]], totals: subBillList[1] })
+  expect(shareOf(split, 'Project')).toEqual({ parts: [], totals: undefined })
+})

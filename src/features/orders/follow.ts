@@ -1,0 +1,94 @@
+import { request } from '@/common/httpClient'
+import { showModal } from '@/runtime/dialog'
+import { msg } from '@/runtime/toast'
+import type { FollowOrder } from './api'
+import { feeRow, joined, numberRow, present, row, rowIf, settlementRow } from './rows'
+import { isCancelled, STAGE_COLORS, wasCompleted } from './stage'
+
+/** Paid, with the service period still ahead. */
+const isAhead = ({ status }: FollowOrder) => status === 'ToBeServered' || status === 'WaitService'
+
+export const isQueuedRenewal = ({ status, isRenewalTrade }: FollowOrder) =>
+  status === 'WaitService' && isRenewalTrade
+
+export function followCardRows(order: FollowOrder) {
+  const { status, payment, predictEndDate } = order
+  const daysLeft = order.followupTradeProgress?.remainderServiceDays
+  const times = {
+    Init: [rowIf('付款时间：', payment?.payCompleteTime)],
+    ToBeServered: [rowIf('付款时间：', payment?.payCompleteTime)],
+    WaitService: [
+      rowIf('续费时间：', payment?.payCompleteTime),
+      rowIf('开始时间：', order.predictBeginDate),
+      rowIf('结束时间：', predictEndDate),
+    ],
+    InServer: [
+      rowIf('生效时间：', order.confirmDate),
+      row('到期时间：', predictEndDate?.slice(0, 10), {
+        note: daysLeft === undefined ? '' : `${daysLeft}天后到期`,
+      }),
+    ],
+    Completed: [row('完成时间：', order.endDate)],
+    Cancel: [row('取消时间：', order.cancelTime)],
+  }
+  return present(
+    row('订单编号：', order.tradeNo),
+    ...(status && status in times ? times[status as keyof typeof times] : []),
+    feeRow('订单金额：', order),
+    status === 'Cancel' && row('取消原因：', order.cancelReason),
+  )
+}
+
+export function followTimeLine(order: FollowOrder) {
+  const line = (label: string, time = '--') => `${label}：${time}`
+  if (isAhead(order)) return line('付款时间', order.payment?.payCompleteTime)
+  if (isCancelled(order.status)) return line('取消时间', order.cancelTime)
+  if (order.status === 'InServer') return line('服务包生效时间', order.confirmDate)
+  return order.status === 'Completed' ? line('服务包结束时间', order.predictEndDate) : undefined
+}
+
+export function packageRows({ status, followupTradeProgress: progress }: FollowOrder) {
+  const running = status === 'InServer'
+  if (!progress || !(running || status === 'Completed')) return []
+  const { residueDays = 0, totalServiceDays = 0, remainderServiceDays = 0 } = progress
+  return [
+    running
+      ? row('服务时长', `已服务${residueDays}天`, { color: STAGE_COLORS.serving })
+      : row('服务时长', `${residueDays}天`),
+    row(
+      '服务包套餐',
+      joined('', `随访服务包${totalServiceDays}天`, running && `（剩余${remainderServiceDays}天）`),
+    ),
+  ]
+}
+
+export function followOrderRows(order: FollowOrder) {
+  const cancelled = isCancelled(order.status)
+  return present(
+    numberRow(order.tradeNo),
+    row('付款时间', order.payment?.payCompleteTime),
+    isAhead(order) && rowIf('预计开始时间', order.predictBeginDate),
+    isAhead(order) && rowIf('预计结束时间', order.predictEndDate),
+    wasCompleted(order.status) && row('完成时间', order.endDate),
+    cancelled && rowIf('生效时间', order.confirmDate),
+    cancelled && row('取消时间', order.cancelTime),
+    cancelled && row('取消原因', order.cancelReason),
+    order.status !== 'Cancel' && settlementRow(order),
+  )
+}
+
+/** Asks, then confirms. True once the server has. */
+export async function confirmFollowOrder({ tradeId }: FollowOrder) {
+  if (!(await showModal({ title: '提示', content: '是否确认订单？', confirmText: '确认' }))) return false
+  const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })
+  if (success) msg('确认成功')
+  return success
+}
+
+export async function refuseFollowOrders(ids: string[], refuseReason: string) {
+  const orders =
+    ids.length > 1 ? { tradeId: null, tradeIds: ids } : { tradeId: ids[0] ?? null, tradeIds: null }
+  const { success } = await request('/trade/action', { ...orders, actionType: 'Refuse', refuseReason })
+  if (success) msg('拒绝成功')
+  return success
+}

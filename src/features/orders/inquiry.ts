@@ -1,0 +1,102 @@
+import dayjs from 'dayjs'
+import { checkMayPrescribe } from '@/features/prescriptions/prescriber'
+import { openPage } from '@/runtime/navigation'
+import { useStore } from '@/store/central'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { InquiryStatus, Trade } from './api'
+import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from './rows'
+
+interface StatusWords {
+  cardTime: [label: string, field: 'paymentCompleteTime' | 'confirmDate' | 'endDate' | 'cancelTime']
+  detailTime: string
+  button: string
+}
+
+const WORDS: Partial<Record<InquiryStatus, StatusWords>> = {
+  Init: { cardTime: ['付款时间：', 'paymentCompleteTime'], detailTime: '付款时间', button: '去接诊' },
+  Confirm: { cardTime: ['开始交流：', 'confirmDate'], detailTime: '开始交流时间', button: '进入问诊' },
+  DoctorComplete: { cardTime: ['问诊结束：', 'endDate'], detailTime: '接诊结束时间', button: '查看交流记录' },
+  Cancel: { cardTime: ['取消时间：', 'cancelTime'], detailTime: '取消时间', button: '查看交流记录' },
+}
+
+const wordsOf = ({ status }: Trade) => status && WORDS[status]
+
+export function inquiryCardRows(order: Trade) {
+  const [label, field] = wordsOf(order)?.cardTime ?? ['问诊时间：', 'createTime']
+  return [
+    row('订单编号：', order.outTradeNo),
+    row('病情描述：', order.patientMedicalAdvice?.chiefComplaint, { clamp: true }),
+    row(label, order[field]),
+    feeRow('问诊金额：', order),
+  ]
+}
+
+export function statusTimeLine(order: Trade) {
+  const label = wordsOf(order)?.detailTime
+  const time = joined(' ', order.showDate, order.showDateDayOfWeek, order.showDateHour)
+  return label ? `${label}：${time}` : `问诊时间：${order.createTime ?? '--'}`
+}
+
+/** The chat of an ended inquiry opens read-only. */
+export function chatAction(order: Trade): OrderAction | undefined {
+  const text = wordsOf(order)?.button
+  const outlined = order.status === 'DoctorComplete'
+  const chat = urls.inquiry(order.teamId, order.patientId, '', 'order', '', outlined && 'hideFooter')
+  return text ? { text, outlined, run: () => openPage(chat) } : undefined
+}
+
+/** `now` is the server's time in seconds, so a wrong clock on the phone does not matter. */
+export function durationText({ status, confirmDate, updateTime }: Trade, now?: number) {
+  const secondOf = (time?: string) => dayjs(time ?? null).unix()
+  const span = (status === 'Confirm' ? (now ?? NaN) : secondOf(updateTime)) - secondOf(confirmDate)
+  if (span > 0 && span < 60) return '--'
+  const minutes = span > 0 ? Math.floor(span / 60) : 0
+  const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24]
+  return joined('', days > 0 && `${days}天`, hours > 0 && `${hours}小时`, `${minutes % 60}分钟`)
+}
+
+const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAction => ({
+  text: '查看详情',
+  run: () => openPage(linkTo('pages/order/report-detail', { tradeId, type })),
+})
+
+function recordRow({ id, teamId, fiveRounds, medicalRecordPngOssUrl }: Trade) {
+  if (!fiveRounds) return row('门诊病历')
+  if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })
+  function run() {
+    if (teamId) useStore().SETTEAMID(teamId)
+    return openPage(linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' }))
+  }
+  return row('门诊病历', '待开具', { links: [{ text: '填写病历', run }] })
+}
+
+function prescriptionRow({ id, patientId, prescription, showStatusDesc }: Trade) {
+  if (!prescription) return row('线上处方')
+  const run = () => checkMayPrescribe() && openPage(urls.addprescription(patientId, prescription.id, 2, id))
+  const links = present<OrderAction>(
+    prescription.posterPdfUrl && pictureLink(prescription.id, 'prescription'),
+    prescription.rejectReason && { text: '重新开具', run },
+  )
+  return row('线上处方', showStatusDesc, { links })
+}
+
+export function inquiryInfoRows(order: Trade, now?: number) {
+  const reason = order.prescription?.rejectReason
+  return present(
+    row('问诊时长', joined('', durationText(order, now), order.status === 'Confirm' && '(进行中)')),
+    recordRow(order),
+    prescriptionRow(order),
+    reason && row('失败原因', reason, { color: 'var(--color-danger)' }),
+  )
+}
+
+export const inquiryOrderRows = (order: Trade) =>
+  present(
+    numberRow(order.outTradeNo),
+    row('付款时间', order.paymentCompleteTime),
+    rowIf('问诊结束时间', order.endDate),
+    rowIf('取消时间', order.cancelTime),
+    order.status !== 'Cancel' && settlementRow(order),
+    rowIf('取消原因', order.cancelReason),
+  )

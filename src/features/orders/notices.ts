@@ -1,0 +1,66 @@
+import type { TeamType } from '@/common/team'
+import type { UserInfo } from '@/common/user'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import { KIND } from './orderList'
+import { present } from './rows'
+
+/** What stands in place of a list without orders. */
+export interface Notice {
+  picture: string
+  text: string
+  /** Ends in the customer-service number. */
+  withPhone?: boolean
+  button?: { text: string; address: string; plus?: boolean }
+}
+
+type User = Partial<UserInfo>
+
+const NO_ORDERS: Notice = { picture: 'empty_order_list', text: '您还没有相关订单' }
+
+const setUp = (text: string, rest: Partial<Notice>): Notice => ({
+  picture: 'empty_MDT_search',
+  text,
+  ...rest,
+})
+
+function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: User): Notice {
+  const picture = 'empty_follow_up'
+  if (isPatientManagerAdminUser === false) {
+    const button = { text: '立即创建', address: urls.teamAdd(true) }
+    return { picture, text: '创建管理小组后即可开通\n随访服务包', button }
+  }
+  const button = { text: '立即开通', address: linkTo('pages/order/follow-up-intro') }
+  return isEnabledFollowup ? NO_ORDERS : { picture, text: '尚未开通随访服务包\n点击按钮立即开通', button }
+}
+
+/** `created`: the kinds of team that the doctor has created. */
+export function emptyListNotices(kind: number, user: User = {}, created: TeamType[] = []): Notice[] {
+  const address = urls.onlineReceive(kind)
+  if (kind === KIND.follow) return [followNotice(user)]
+  if (kind === KIND.personal) {
+    const button = { text: '开通个人问诊', address, plus: true }
+    return [
+      created.includes('Personal') ? NO_ORDERS : setUp('尚未开通个人问诊\n点击下方按钮立即开通', { button }),
+    ]
+  }
+  const hasClinic = created.includes('Consultation')
+  return present(
+    !hasClinic && setUp('暂无MDT团队，您可联系平台管理员\n为您创建，或通过页面help留言', { withPhone: true }),
+    user.physician?.mdtServiced === false
+      ? setUp('尚未完成MDT接诊设置\n点击按钮立即开通', { button: { text: '立即开通', address } })
+      : hasClinic && NO_ORDERS,
+  )
+}
+
+export const NOT_WHITE_LISTED = setUp(
+  '当前功能正在内测，您可联系平台管理员\n为您开启问诊，或通过页面help留言',
+  {
+    withPhone: true,
+  },
+)
+
+export const textInquiryNotice = (hasClinic: boolean) =>
+  hasClinic
+    ? NO_ORDERS
+    : setUp('暂无个人诊室，请先创建', { button: { text: '立即创建', address: urls.teamAdd(0), plus: true } })

@@ -1,0 +1,102 @@
+import { request } from '@/common/httpClient'
+import { getTeamId } from '@/common/signIn'
+import type { FollowOrder, FollowStatus, InquiryStatus, MdtOrder, MdtStatus, OrderCounts, Trade } from './api'
+
+/** The kind tabs, by index. */
+export const KIND = { personal: 0, mdt: 1, follow: 2 }
+const KIND_NAMES = ['个人问诊', 'MDT问诊', '随访服务包']
+
+/** The status tabs, by index. */
+export const GROUP = { toServe: 0, serving: 1, all: 2 }
+
+interface Group {
+  name: string
+  personal: InquiryStatus | ''
+  mdt: MdtStatus[] | ''
+  follow: FollowStatus[] | null
+  /** In the order of the kinds. */
+  counters: (keyof OrderCounts)[]
+}
+
+const GROUPS: [Group, Group, Group] = [
+  {
+    name: '待服务',
+    personal: 'Init',
+    mdt: ['ToBeServered'],
+    follow: ['WaitService', 'ToBeServered'],
+    counters: ['initInquiryTradeCount', 'toBeServeredTotalCount', 'toBeServeredFollowUpTradeCount'],
+  },
+  {
+    name: '服务中',
+    personal: 'Confirm',
+    mdt: ['InServer', 'WaitFillInReport'],
+    follow: ['InServer'],
+    counters: ['confirmInquiryTradeCount', 'inServerTotalCount', 'inServerFollowUpTradeCount'],
+  },
+  {
+    name: '全部订单',
+    personal: '',
+    mdt: '',
+    follow: null,
+    counters: ['totalInquiryTradeCount', 'totalMdtTradeCount', 'totalTradeFollowCount'],
+  },
+]
+
+const groupAt = (index: number) => GROUPS[index] ?? GROUPS[0]
+
+/** The tab that a query value names; the first for anything else. */
+export const tabIndex = (text?: string) => (text === '1' || text === '2' ? Number(text) : 0)
+
+const label = (name: string, counters: (keyof OrderCounts)[], counts?: OrderCounts) =>
+  counts ? `${name}(${counters.reduce((sum, counter) => sum + (counts[counter] ?? 0), 0)})` : name
+
+export const groupLabels = (counts?: OrderCounts) =>
+  GROUPS.map(({ name, counters }) => label(name, counters, counts))
+
+export const kindTabs = (group: number, counts?: OrderCounts) =>
+  KIND_NAMES.map((name, kind) => ({
+    name: label(name, groupAt(group).counters.slice(kind, kind + 1), counts),
+  }))
+
+export interface OrderChoice {
+  group: number
+  kind: number
+  onlyToBeConfirmed: boolean
+}
+
+/** A row holds the order under the name of its kind. */
+export interface ListedOrder {
+  id?: string
+  personal?: Trade
+  mdt?: MdtOrder
+  follow?: FollowOrder
+}
+
+export async function fetchOrders(
+  { group, kind, onlyToBeConfirmed }: OrderChoice,
+  page: number,
+  size: number,
+) {
+  const filter = groupAt(group)
+  if (kind === KIND.personal) {
+    const reply = await request('/trade/list', {
+      page,
+      size,
+      query: { status: filter.personal, teamId: getTeamId() },
+    })
+    const list = reply.list?.map((personal): ListedOrder => ({ id: personal.id, personal }))
+    return { ...reply, list, weatherInMdtTeam: undefined }
+  }
+  if (kind === KIND.mdt) {
+    const reply = await request('/trade/mdt/list', { page, size, query: { tradeStatus: filter.mdt } })
+    return { ...reply, list: reply.list?.map((mdt): ListedOrder => ({ id: mdt.mdtTrade?.tradeId, mdt })) }
+  }
+  const reply = await request('/trade/unify-list', {
+    page,
+    size,
+    tradeStatusList: onlyToBeConfirmed && group === GROUP.toServe ? ['ToBeServered'] : filter.follow,
+    tradeType: 'Followup',
+    tradeTypeList: ['Followup'],
+  })
+  return { ...reply, list: reply.list?.map((follow): ListedOrder => ({ id: follow.tradeId, follow })) }
+}

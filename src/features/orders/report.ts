@@ -1,0 +1,50 @@
+import type { ReportDraft } from './api'
+
+export type TextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
+
+export interface ReportItem {
+  field: TextField
+  title: string
+}
+
+export const CASE_ITEMS: ReportItem[] = [
+  { field: 'presentIllness', title: '现病史' },
+  { field: 'treatmentProcess', title: '既往史' },
+  { field: 'inspection', title: '检查检验' },
+  { field: 'diagnosis', title: '当前诊断' },
+  { field: 'treatmentPlan', title: '当前治疗方案' },
+]
+
+export const SUMMARY_ITEMS: ReportItem[] = [
+  { field: 'consultationDiagnosis', title: '会诊诊断总结' },
+  { field: 'consultationTreatmentPlan', title: '会诊治疗方案总结' },
+]
+
+export const OPINION_ITEM: ReportItem = { field: 'consultationOpinion', title: '请填写您的会诊意见' }
+
+/** The ten values that a save sends, the texts trimmed. */
+export function draftOf(report: Partial<ReportDraft>, tradeId: string): ReportDraft {
+  const text = (field: TextField) => report[field]?.trim() ?? ''
+  return {
+    presentIllness: text('presentIllness'),
+    treatmentProcess: text('treatmentProcess'),
+    inspection: text('inspection'),
+    diagnosis: text('diagnosis'),
+    treatmentPlan: text('treatmentPlan'),
+    consultationDiagnosis: text('consultationDiagnosis'),
+    consultationTreatmentPlan: text('consultationTreatmentPlan'),
+    tradeId: report.tradeId || tradeId,
+    consultationOpinion: text('consultationOpinion'),
+    patientIsJoin: report.patientIsJoin ?? false,
+  }
+}
+
+/** The values in which the draft differs from what the server holds. */
+export const editsOf = (draft: ReportDraft, saved: ReportDraft): Partial<ReportDraft> =>
+  Object.fromEntries(
+    Object.entries(draft).filter(([field, value]) => value !== saved[field as keyof ReportDraft]),
+  )
+
+/** The file cannot be changed once it is made, so it needs all seven texts. */
+export const firstMissing = (draft: ReportDraft) =>
+  [...CASE_ITEMS, ...SUMMARY_ITEMS].find(({ field }) => !draft[field].trim())?.field

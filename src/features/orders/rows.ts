@@ -1,0 +1,58 @@
+import { copy } from '@/platform/clipboard'
+import { msg } from '@/runtime/toast'
+import type { Fees } from './api'
+import { STAGE_COLORS } from './stage'
+
+export interface OrderAction {
+  text: string
+  run(): unknown
+  outlined?: boolean
+  disabled?: boolean
+}
+
+/** A line of an order's card or detail. */
+export interface OrderRow {
+  label: string
+  value?: string
+  color?: string
+  /** At most two lines. */
+  clamp?: boolean
+  /** In grey, after the value. */
+  note?: string
+  links?: OrderAction[]
+}
+
+type Absent = false | '' | undefined
+
+/** Drops the entries whose condition did not hold. */
+export const present = <Item>(...items: (Item | Absent)[]) => items.filter((item): item is Item => !!item)
+
+export const row = (label: string, value?: string, rest?: Partial<OrderRow>): OrderRow => ({
+  label,
+  value,
+  ...rest,
+})
+
+/** A row only if there is a value. */
+export const rowIf = (label: string, value?: string) => value && row(label, value)
+
+export const joined = (separator: string, ...parts: (string | Absent)[]) => present(...parts).join(separator)
+
+export const ageText = (age?: number) => (age === undefined ? undefined : `${age}岁`)
+
+/** Line breaks may travel as backslash and letter. */
+export async function copyText(text?: string) {
+  if (!text) return
+  msg((await copy(text.replaceAll('\\n', '\n').replaceAll('\\r', '\r'))) ? '复制成功' : '复制失败')
+}
+
+export const numberRow = (number?: string) =>
+  row('订单编号', number, { links: [{ text: '复制', run: () => copyText(number) }] })
+
+export const feeRow = (label: string, { totalFeeYuan }: Fees) =>
+  row(label, totalFeeYuan && `${totalFeeYuan}元`)
+
+const SETTLEMENT_COLORS = { None: STAGE_COLORS.awaiting, Settlemented: STAGE_COLORS.completed }
+
+export const settlementRow = ({ settlementStatus, settlementStatusDesc }: Fees) =>
+  row('费用状态', settlementStatusDesc, { color: settlementStatus && SETTLEMENT_COLORS[settlementStatus] })

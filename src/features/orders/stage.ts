@@ -1,0 +1,37 @@
+import type { FollowStatus, InquiryStatus, MdtStatus } from './api'
+
+/** What the statuses of all three kinds of order come down to. It decides icon and colour. */
+export type Stage = 'awaiting' | 'queued' | 'serving' | 'completed' | 'cancelled'
+
+export const STAGE_COLORS: Record<Stage, string> = {
+  awaiting: 'var(--color-warning)',
+  queued: 'var(--color-purple)',
+  serving: 'var(--color-success)',
+  completed: '#35800a',
+  cancelled: 'var(--color-text-muted)',
+}
+
+type Status = InquiryStatus | MdtStatus | FollowStatus
+
+const STAGES: Partial<Record<Status, Stage>> = {
+  Init: 'awaiting',
+  ToBeServered: 'awaiting',
+  ToBeServeredShowButton: 'awaiting',
+  WaitService: 'queued',
+  Confirm: 'serving',
+  InServer: 'serving',
+  WaitFillInReport: 'serving',
+  DoctorComplete: 'completed',
+  Completed: 'completed',
+  CompletedAndCustomCancelled: 'cancelled',
+  CustomCancelled: 'cancelled',
+  Cancel: 'cancelled',
+}
+
+export const stageOf = (status?: Status) => status && STAGES[status]
+
+export const isCancelled = (status?: Status) => stageOf(status) === 'cancelled'
+
+/** Also true of an order that was cancelled after it had been completed. */
+export const wasCompleted = (status?: Status) =>
+  status === 'Completed' || status === 'CompletedAndCustomCancelled'

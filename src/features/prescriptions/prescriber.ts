@@ -1,0 +1,15 @@
+import { roleOf } from '@/common/user'
+import { msg } from '@/runtime/toast'
+import { useStore } from '@/store/central'
+
+/** Only a doctor who is filed may prescribe. */
+function canPrescribe() {
+  const { userInfo } = useStore()
+  return roleOf(userInfo) === 'Doctor' && userInfo?.physician?.recordStatus === 'Complete'
+}
+
+/** For every way into writing a prescription: tells those who may not. */
+export function checkMayPrescribe() {
+  if (!canPrescribe()) msg('您还未备案不能开处方')
+  return canPrescribe()
+}
