@@ -141,7 +141,7 @@ test('a deleted member stays deleted, and nobody turns up in another team', asyn
   await tap(screen, '删除何小满')
   await answer(app, '确定')
   await tap(screen, '删除苏婉清')
-  await expect(app.page.getByRole('dialog', { name: /由他单独主管/ })).toBeVisible()
+  await expect(app.page.getByText('由他单独主管的患者')).toBeVisible()
   await answer(app, '确定')
   await goToStep(app, '团队管理')
   await goToStep(app, '成员设置')
@@ -196,7 +196,7 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
 
   await addEveryMorningOfToday()
   await addEveryMorningOfToday()
-  await expect(page.getByRole('dialog', { name: /与时间2冲突/ })).toBeVisible()
+  await expect(page.getByText('与时间2冲突，请重新选择')).toBeVisible()
   await answer(app, '我知道了')
   await tap(editor, '关闭')
   await save(app)
@@ -233,7 +233,7 @@ test('a failed load or save leaves the team as it was and the draft in place', a
 })
 
 test('the list sets the default team, and an empty team can be deleted', async ({ app, screen, sandbox }) => {
-  await app.open('/pages/team/list', { storage: { teamId: TEAM.main } })
+  await app.open('/pages/team/list')
   await tap(screen, '展开')
   await openTeam(app, '新药观察组')
   await tap(screen, '删除团队')
@@ -253,7 +253,7 @@ test('the list sets the default team, and an empty team can be deleted', async (
 test('outside a wizard the member pages save at once', async ({ app, screen, sandbox }) => {
   const seat = (userId: string) => memberOf(sandbox.world, TEAM.main, userId)
   await app.open(`/pages/team/add-team-user?id=${TEAM.main}`, {
-    storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] }, teamPermission: ['AddPatient'] },
+    storage: { teamUserRole: { role: ['Admin'] }, teamPermission: ['AddPatient'] },
   })
   await tickDoctor(app, '陆云帆')
   await tap(screen, '添加')
@@ -284,7 +284,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   expect(seat('nurse')?.role).toEqual(['Doctor'])
   await expect.poll(() => app.tracked('doc_set_manager_assistant')).toMatchObject([{ type: 2 }])
 
-  await app.visit('/pages/team/doctor')
+  await app.visit(`/pages/team/doctor?teamId=${TEAM.main}`)
   await screen.getByRole('checkbox', { name: '林知远' }).click()
   await tap(screen, '保存')
   await tap(screen, '变更团队内所有患者的主管医生')
