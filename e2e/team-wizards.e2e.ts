@@ -199,6 +199,7 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   await expect(page.getByText('与时间2冲突，请重新选择')).toBeVisible()
   await answer(app, '我知道了')
   await tap(editor, '关闭')
+  await expect(editor).toBeHidden()
   await save(app)
 
   expect(sandbox.received('/team/updateTeamFull')).toMatchObject([{ receptionAmount: 45_000 }])

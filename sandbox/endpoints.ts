@@ -62,7 +62,6 @@ const features = [
   issuedPlans,
   objectStore,
   inquiries,
-  objectStore,
   packages,
   patientGroups,
   patients,
