@@ -1,0 +1,63 @@
+import type { Query } from '@/urls/useQuery'
+import type { AeCodedField, AeConstants, AeRecord } from './api'
+
+export type AeQuery = Query<'pages/patient/add-ae'>
+
+export const optionsFor = (constants: AeConstants, field: AeCodedField) => constants[`${field}EnumList`] ?? []
+
+export const chosenOption = (constants: AeConstants, field: AeCodedField, event: AeRecord) =>
+  optionsFor(constants, field).find(({ value }) => String(value) === String(event[field]))
+
+/** A new event, with what its source already knows. */
+export function presetEvent(query: AeQuery, constants: AeConstants): AeRecord {
+  const { patientId = '', type = '', fromId = '', aeName = '', startDate = '', ctcaeLevel } = query
+  const grade = optionsFor(constants, 'ctcaeLevel').find(({ code }) => ctcaeLevel && String(code) === ctcaeLevel)
+  return {
+    id: '',
+    patientId,
+    type,
+    fromId,
+    aeName,
+    startDate: startDate.slice(0, 10),
+    endDate: '',
+    ctcaeLevel: grade?.value ?? '',
+    isSae: null,
+    saeCode: null,
+    isDrugRelate: null,
+    drugRelateCode: null,
+    aeOutcome: '',
+  }
+}
+
+export const withBareDays = (event: AeRecord): AeRecord => ({
+  ...event,
+  startDate: event.startDate?.slice(0, 10),
+  endDate: event.endDate?.slice(0, 10),
+})
+
+/** Why a picked day is refused. */
+export function dayFault({ startDate, endDate }: AeRecord, field: 'startDate' | 'endDate', day: string) {
+  if (field === 'startDate') return endDate && day > endDate ? '开始日期不可迟于结束日期' : undefined
+  return startDate && day < startDate ? '结束日期不可早于开始日期' : undefined
+}
+
+const isOpen = (answer: unknown) => (answer ?? '') === ''
+
+/** The first thing that is still missing. */
+export function aeFault(event: AeRecord) {
+  if (isOpen(event.aeName)) return '请选择不良事件名称'
+  if (isOpen(event.startDate)) return '请选择开始日期'
+  if (isOpen(event.ctcaeLevel)) return '请选择CTCAE等级'
+  if (isOpen(event.isSae)) return '请选择是否SAE'
+  if (event.isSae && isOpen(event.saeCode)) return '请选择SAE编码'
+  if (isOpen(event.isDrugRelate)) return '请选择是否与药物相关'
+  if (event.isDrugRelate && isOpen(event.drugRelateCode)) return '请选择用药研究处置方式'
+}
+
+/** A code whose question was answered "否" afterwards is not saved. */
+export const aeBody = (event: AeRecord, teamId: string): AeRecord => ({
+  ...event,
+  teamId,
+  saeCode: event.isSae ? event.saeCode : null,
+  drugRelateCode: event.isDrugRelate ? event.drugRelateCode : null,
+})

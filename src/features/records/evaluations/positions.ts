@@ -1,0 +1,43 @@
+import type { ParseNode, SelectItem } from '../api'
+import { listOf } from '../tree'
+import { lesionsOf, positionNode } from './nodes'
+
+/** Where a new lesion is: a site, then its part if the site has parts. Names may hold a "-" themselves. */
+export type Position = string[]
+
+export interface Site {
+  label: string
+  parts: { label: string; position: Position }[]
+}
+
+/** What a chip shows, and what tells two positions apart. A part named like its site is said once. */
+export const positionLabel = (position: Position) => position.join('-').replace(/^(.+)-\1$/, '$1')
+
+export const isAmong = (positions: readonly Position[], position: Position) =>
+  positions.some((other) => positionLabel(other) === positionLabel(position))
+
+export const without = (positions: readonly Position[], position: Position) =>
+  positions.filter((other) => !isAmong([position], other))
+
+export const positionOf = (lesion: ParseNode): Position => listOf(positionNode(lesion)).slice(0, 2)
+
+/** The positions of a section's lesions, each once. */
+export const positionsIn = (section: ParseNode | undefined) =>
+  lesionsOf(section)
+    .map(positionOf)
+    .filter((position, index, all) => position.length && !isAmong(all.slice(0, index), position))
+
+/** A node's options, whether the template gives them as texts or as records. */
+export const optionsOf = (node: ParseNode | undefined): SelectItem[] =>
+  (node?.selectItems ?? []).map((item) => (typeof item === 'string' ? { value: item } : item))
+
+/** The first lesion carries the options for all. A site without parts is its own only part. */
+export function sitesIn(section: ParseNode | undefined): Site[] {
+  return optionsOf(positionNode(lesionsOf(section)[0])).map(({ label, value, selectItems }) => ({
+    label: label ?? value,
+    parts: (selectItems?.length ? selectItems : [{ label: value, value }]).map((part) => ({
+      label: part.label ?? part.value,
+      position: [...new Set([value, part.value])],
+    })),
+  }))
+}

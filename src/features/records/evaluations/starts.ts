@@ -1,0 +1,22 @@
+import { request } from '@/common/httpClient'
+import type { EvaluationStage } from '@/store/patientDetail'
+import { readTree } from '../tree'
+import type { EvaluationRecord } from './api'
+import type { EvaluationStart } from './form'
+
+// What an evaluation form starts from; undefined when there is no tree to fill.
+
+export function startEditing(edited: EvaluationRecord, stage: EvaluationStage): EvaluationStart | undefined {
+  const [root] = readTree(edited)
+  return root && { patientId: edited.patientId ?? '', stage, root, edited }
+}
+
+export async function startAdding(patientId: string, stage: EvaluationStage): Promise<EvaluationStart | undefined> {
+  if (stage.baseline) {
+    const [root] = readTree(stage.baseline)
+    return root && { patientId, stage, root }
+  }
+  const { data: template } = await request('/parseTemplate/get', { code: 'LXPJ' }, { showLoading: true })
+  const [root] = readTree({ parseResult: `[${template?.parseDataSetting ?? ''}]` })
+  return root && { patientId, stage, root, template }
+}

@@ -1,0 +1,97 @@
+import { copyOf } from '@/common/json'
+import type { ParseNode, RecordModel } from '../api'
+import { child, childrenOf, readTree, textOf } from '../tree'
+import { followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
+import { answerNode, answerOf, diameterNode, LESION_KINDS, lesionList, lesionsOf, positionNode, sectionOf } from './nodes'
+import { isAmong, positionOf, type Position } from './positions'
+
+const TEMPLATE_NAME = '疗效评价'
+
+function put(node: ParseNode | undefined, value: ParseNode['value']) {
+  if (node) node.value = value
+}
+
+function putLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
+  const list = lesionList(section)
+  if (list) list.children = lesions
+}
+
+/** A new evaluation must not repeat the measurements of the tree that it was copied from. */
+function clearMeasurements(section: ParseNode | undefined, start: EvaluationStart) {
+  put(child(section, '直径总和'), '')
+  const [first] = lesionsOf(section)
+  if (!first || !followsBaseline(start)) return
+  put(diameterNode(first), '')
+  put(child(first, '病灶状态'), '')
+  putLesions(section, [first])
+}
+
+function unmeasuredLesion(pattern: ParseNode, position: Position) {
+  const lesion = copyOf(pattern)
+  put(positionNode(lesion), position)
+  put(diameterNode(lesion), '')
+  return lesion
+}
+
+/** The lesions to keep as they are: those at a chosen position, and measured ones that never had a position. */
+function keptLesions(section: ParseNode | undefined, chosen: Position[]) {
+  if (answerOf(section) !== '有') return []
+  return lesionsOf(section).filter((lesion) =>
+    positionOf(lesion).length ? isAmong(chosen, positionOf(lesion)) : textOf(diameterNode(lesion)),
+  )
+}
+
+/** Reads the section's old answer, so it runs before the new one is written. */
+function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationStart, form: EvaluationForm) {
+  const [pattern] = lesionsOf(section)
+  if (!pattern) return
+  if (form.answers.newTargetLesion === '无') {
+    if (!edited) return
+    put(positionNode(pattern), [])
+    putLesions(section, [pattern])
+  } else if (form.positions.length) {
+    const kept = edited ? keptLesions(section, form.positions) : []
+    const added = form.positions.filter((position) => !isAmong(kept.map(positionOf), position))
+    putLesions(section, [...kept, ...added.map((position) => unmeasuredLesion(pattern, position))])
+  }
+}
+
+function writtenRoot(start: EvaluationStart, form: EvaluationForm): ParseNode {
+  const root = { title: TEMPLATE_NAME, controlType: 'Text', children: copyOf(childrenOf(start.root)) } as const
+  if (!start.edited) {
+    clearMeasurements(sectionOf(root, 'targetLesion'), start)
+    clearMeasurements(sectionOf(root, 'nonTargetLesion'), start)
+  }
+  writeNewLesions(sectionOf(root, 'newTargetLesion'), start, form)
+  for (const kind of LESION_KINDS) put(answerNode(sectionOf(root, kind)), form.answers[kind])
+  put(sectionOf(root, 'overall'), form.answers.overall)
+  put(child(root, '评价日期'), `${form.day} 00:00:00`)
+  return root
+}
+
+/** The record to save, but for its pictures. An edit sends back all that the server gave. */
+export function evaluationModel(start: EvaluationStart, form: EvaluationForm, teamId: string): RecordModel {
+  const { patientId, stage, edited, template } = start
+  const furtherRoots = edited ? readTree(edited).slice(1) : []
+  const written = {
+    teamId,
+    parseResult: JSON.stringify([writtenRoot(start, form), ...furtherRoots]),
+    diagnosisTimeObj: `${form.day} 00:00:00`,
+  }
+  if (edited) return { ...edited, ...written, stage: stage.stage }
+  return {
+    ...written,
+    patientId,
+    patientMedicalType: 'Evaluation',
+    parseTemplateName: TEMPLATE_NAME,
+    // The server expects the baseline's own id here, not that of its template.
+    parseTemplateId: template?.id ?? stage.baseline?.id ?? '',
+    currentVersion: template?.version ?? stage.baseline?.currentVersion ?? '',
+    dataType: 'Course',
+    dataVersion: stage.baseline ? 'Second' : 'First',
+    stage: stage.stage ?? '',
+  }
+}
+
+export const evaluateImageOf = ({ pictures }: EvaluationForm) =>
+  Object.fromEntries(LESION_KINDS.map((kind) => [kind, pictures[kind].map((imageUrl) => ({ imageUrl }))]))

@@ -1,0 +1,122 @@
+import type { ParseNode, RecordModel } from '../api'
+import { child, childrenOf, fieldText } from '../tree'
+import { ALIVE, DEAD, OTHER, picturesIn, statusOf } from './survival'
+
+const TEMPLATE_NAME = '死亡记录'
+
+/** A field is saved with all its members, because other clients draw their forms from them. */
+export interface DeathRecordField extends ParseNode {
+  title: string
+  selectItems?: string[]
+  tip?: string
+  /** Asked of a living patient too. */
+  show?: boolean
+  required?: boolean
+}
+
+const select = (title: string, selectItems: string[]): DeathRecordField => ({
+  title,
+  controlType: 'SingleSelect',
+  selectItems,
+  tip: `请选择${title}`,
+})
+
+const RELATED = ['是', '否', '不详']
+const ALWAYS = { show: true, required: true }
+
+const DEATH_FIELDS: DeathRecordField[] = [
+  { title: '死亡日期', controlType: 'Date', tip: '请选择死亡日期' },
+  { title: '死亡原因', controlType: 'Input', tip: '请选输入死亡原因' },
+  select('是否与病程进展相关', RELATED),
+  select('是否与治疗相关', RELATED),
+  select('信息提供人', ['配偶', '儿子', '女儿', '孙子', '孙女', '父亲', '母亲', '兄弟', '姐妹', OTHER]),
+  select('获知渠道', ['本平台', '微信', '电话', '短信', '他人转达', OTHER]),
+]
+const PICTURES: DeathRecordField = { title: '上传图片', controlType: 'Picture' }
+
+/** Answers and the texts for "其他" are held by their field's title. */
+export interface SurvivalAnswers {
+  values: Partial<Record<string, string>>
+  others: Partial<Record<string, string>>
+  pictures: string[]
+}
+
+export interface SurvivalForm {
+  fields: DeathRecordField[]
+  /** What the two radios say: for alive, and for dead. */
+  statusLabels: [string, string]
+  preset: string
+  /** Only a death can be saved. */
+  deathOnly: boolean
+  fault(answers: SurvivalAnswers): string | undefined
+}
+
+const DATA_MANAGER_FIELDS: DeathRecordField[] = [
+  ...DEATH_FIELDS,
+  { title: '获知日期', controlType: 'Date', tip: '请选择获知日期' },
+]
+
+export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
+  doctor: {
+    fields: [
+      { title: '生存状态', controlType: 'SingleRadio', selectItems: [ALIVE, DEAD], tip: '请选择生存状态', ...ALWAYS },
+      ...DEATH_FIELDS,
+      { title: '随访日期', controlType: 'Date', tip: '请选择日期', ...ALWAYS },
+      PICTURES,
+    ],
+    statusLabels: [ALIVE, DEAD],
+    preset: '',
+    deathOnly: false,
+    fault: ({ values }) => (values.生存状态 === ALIVE && !values.随访日期 ? '请选择随访日期' : undefined),
+  },
+  dataManager: {
+    fields: [...DATA_MANAGER_FIELDS, PICTURES],
+    statusLabels: ['是', '否'],
+    preset: ALIVE,
+    deathOnly: true,
+    fault({ values, others }) {
+      const open = DATA_MANAGER_FIELDS.find(({ title }) => !values[title])
+      const untold = DATA_MANAGER_FIELDS.find(({ title }) => values[title] === OTHER && !others[title])
+      return open?.tip ?? (untold && `请输入${untold.title}其他信息`)
+    },
+  },
+}
+
+export const isAsked = (field: DeathRecordField, { values }: SurvivalAnswers) =>
+  !!field.show || values.生存状态 === DEAD
+
+/** Fields are found by title, so a record of the other form can be edited too. */
+export function answersIn(form: SurvivalForm, root?: ParseNode): SurvivalAnswers {
+  const byTitle = (read: (title: string) => string) =>
+    Object.fromEntries(form.fields.map(({ title }) => [title, read(title)]))
+  return {
+    values: { ...byTitle((title) => fieldText(root, title)), 生存状态: root ? statusOf(root) : form.preset },
+    others: byTitle((title) => child(root, title)?.childrenValue || fieldText(child(root, title), OTHER)),
+    pictures: picturesIn(root),
+  }
+}
+
+/** A field that the status hides is saved empty, whatever was typed before the status changed. */
+function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseNode {
+  const asked = isAsked(field, answers)
+  if (field.controlType === 'Picture') return { ...field, value: asked ? answers.pictures : [] }
+  const value = (asked && answers.values[field.title]) || (field.show ? '' : null)
+  if (!field.selectItems?.includes(OTHER)) return { ...field, value }
+  const childrenValue = (value === OTHER && answers.others[field.title]) || null
+  return { ...field, value, childrenValue, children: [{ title: OTHER, controlType: 'Input', value: childrenValue }] }
+}
+
+/** The record to save, but for whose it is. An edited death keeps the fields that this form does not have. */
+export function survivalModel(form: SurvivalForm, answers: SurvivalAnswers, edited?: ParseNode): RecordModel {
+  const isForeign = ({ title }: ParseNode) => !form.fields.some((field) => field.title === title)
+  const kept = answers.values.生存状态 === DEAD ? childrenOf(edited).filter(isForeign) : []
+  const children = [...form.fields.map((field) => writtenField(field, answers)), ...kept]
+  const root: ParseNode = { title: TEMPLATE_NAME, controlType: 'Text', children }
+  const deathDay = fieldText(root, '死亡日期').slice(0, 10)
+  return {
+    diagnosisTimeObj: deathDay && `${deathDay} 00:00:00`,
+    patientMedicalType: 'DeathCertificate',
+    parseResult: JSON.stringify([root]),
+    parseTemplateName: TEMPLATE_NAME,
+  }
+}

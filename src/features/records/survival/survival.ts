@@ -1,0 +1,53 @@
+import type { ParseNode, PatientMedicalRecord } from '../api'
+import { child, childrenOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
+
+export const ALIVE = '生存中'
+export const DEAD = '已死亡'
+export const OTHER = '其他'
+
+export interface SurvivalEntry {
+  record: PatientMedicalRecord
+  root: ParseNode
+  status: string
+  /** The day of the follow-up, else the day on which the record was made. */
+  day: string
+  facts: { name: string; value: string }[]
+  pictures: string[]
+}
+
+/** A record without the field comes from a form that records only deaths. */
+export const statusOf = (root: ParseNode) => (child(root, '生存状态') ? fieldText(root, '生存状态') : DEAD)
+
+const isPictures = ({ controlType, title }: ParseNode) => controlType === 'Picture' || title === '上传图片'
+
+export const picturesIn = (root: ParseNode | undefined) => childrenOf(root).filter(isPictures).flatMap(listOf)
+
+function shownValue(field: ParseNode) {
+  const isOtherText = childrenOf(field)[0]?.title === OTHER
+  return (!isOtherText && field.childrenValue) || textOf(field)
+}
+
+/** One entry for each root node that has fields. Those of a death say nothing about a living patient. */
+export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
+  return readTree(record)
+    .filter(hasChildren)
+    .map((root) => {
+      const status = statusOf(root)
+      const fields = childrenOf(root).filter((field) =>
+        status === ALIVE ? ['生存状态', '随访日期'].includes(field.title ?? '') : !isPictures(field),
+      )
+      return {
+        record,
+        root,
+        status,
+        day: (fieldText(root, '随访日期') || record.createTime || '').slice(0, 10),
+        facts: fields.map((field) => ({ name: field.title ?? '', value: shownValue(field) })),
+        pictures: status === ALIVE ? [] : picturesIn(root),
+      }
+    })
+}
+
+export function newestFirst(entries: readonly SurvivalEntry[]) {
+  const timeOf = ({ day, record }: SurvivalEntry) => `${day} ${record.createTime ?? ''}`
+  return [...entries].sort((a, b) => timeOf(b).localeCompare(timeOf(a)))
+}
