@@ -9,7 +9,12 @@ export const samples = {
   'pages/patient/evaluation-edit': { query: { patientId: PATIENT.breast, type: 'add' } },
   'pages/dataManage/evaluation-edit': {
     as: 'dataManager',
-    query: { patientId: PATIENT.bowel, teamId: TEAM.dataManage, type: 'edit', id: EVALUATION.bowelProgression },
+    query: {
+      patientId: PATIENT.bowel,
+      teamId: TEAM.dataManage,
+      type: 'edit',
+      id: EVALUATION.bowelProgression,
+    },
   },
   'pages/patient/add-ae': { query: { patientId: PATIENT.lung, id: 'ae-lung-vomiting', editType: 'edit' } },
 } satisfies Samples

@@ -21,6 +21,8 @@ export interface RequestOptions {
   platform?: 'APP' | 'H5'
   /** With "get" the body travels as the query. */
   method?: 'POST' | 'get'
+  /** What a POST carries in its address, beside its body. */
+  query?: Record<string, string>
   /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
   offerUpdate?: boolean
 }
@@ -133,7 +135,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
   const content =
     method === 'get'
       ? { url: withQuery(address, body ?? {}) }
-      : { url: address, body: JSON.stringify(body ?? {}) }
+      : { url: withQuery(address, options.query ?? {}), body: JSON.stringify(body ?? {}) }
   const abort = new AbortController()
   const sentAt = Date.now()
   let reply: Reply | undefined

@@ -40,6 +40,8 @@ export interface ParseNode {
   children?: ParseNode[] | null
   controlType?: ControlType
   selectItems?: (string | SelectItem)[] | null
+  /** The text typed for the answer "其他". */
+  childrenValue?: string | null
   units?: string[] | null
   unitValue?: string | null
   fieldCode?: string | null
@@ -193,5 +195,7 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** The case-discussion file under way: the choice for each lab sheet, by the sheet's name. */
     modality: Record<string, SheetChoice>
+    /** The same file: despite the name, true puts the patient in as alive. */
+    isDeathCheck: boolean
   }
 }

@@ -20,6 +20,10 @@ export type RecordHost = {
   status?: TeamPatientStatus
 } & ({ role: 'doctor' | 'dataManager'; selection?: never } | { role: 'caseFile'; selection: CaseSelection })
 
+/** Whose page this is, for a screen that stands on a route of each. */
+export const roleOnRoute = (route: string): HostRole =>
+  route.includes('dataManage') ? 'dataManager' : 'doctor'
+
 /** The patient is no longer the team's to write about. */
 export const hasLeft = ({ status }: Pick<RecordHost, 'status'>) =>
   status === 'UnBind' || status === 'Transfer'

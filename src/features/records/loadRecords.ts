@@ -10,7 +10,7 @@ import type { RecordHost } from './host'
 const WHOLE_LIST = { page: 1, size: 400 }
 const NEWEST_FIRST = { ...WHOLE_LIST, sort: { diagnosisTime: 'DESC', createTime: 'DESC' } } as const
 
-const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
+export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
   success ? list : undefined
 
 /** A path under `/patient/medical-record/`, in its `mdt/` form on a page opened from an order. */
@@ -40,11 +40,8 @@ export async function loadFormRecords(
   return rowsOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
 }
 
-/**
- * What a tab shows: loaded when the tab appears, and again whenever a patient page returns.
- * Another patient's data never stays, not even while the new load runs.
- */
-export function useTabData<Data>(
+/** Loaded when the view appears. Another patient's data never stays, not even while the new load runs. */
+export function usePatientData<Data>(
   host: () => RecordHost,
   load: (host: RecordHost) => Promise<Data | undefined>,
 ) {
@@ -56,6 +53,12 @@ export function useTabData<Data>(
       return loader.reload()
     },
   )
+  return loader
+}
+
+/** What a tab shows: like `usePatientData`, and loaded again whenever a patient page returns. */
+export const useTabData: typeof usePatientData = (host, load) => {
+  const loader = usePatientData(host, load)
   // The case file chose from the records as they were; one that came later would have no part in that.
   onPageReturn(() => host().role === 'caseFile' || loader.reload())
   return loader

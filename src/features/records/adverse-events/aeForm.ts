@@ -11,7 +11,9 @@ export const chosenOption = (constants: AeConstants, field: AeCodedField, event:
 /** A new event, with what its source already knows. */
 export function presetEvent(query: AeQuery, constants: AeConstants): AeRecord {
   const { patientId = '', type = '', fromId = '', aeName = '', startDate = '', ctcaeLevel } = query
-  const grade = optionsFor(constants, 'ctcaeLevel').find(({ code }) => ctcaeLevel && String(code) === ctcaeLevel)
+  const grade = optionsFor(constants, 'ctcaeLevel').find(
+    ({ code }) => ctcaeLevel && String(code) === ctcaeLevel,
+  )
   return {
     id: '',
     patientId,

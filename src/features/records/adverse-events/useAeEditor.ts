@@ -45,7 +45,9 @@ export function useAeEditor(query: AeQuery) {
     if (fault) return msg(fault)
     const isNew = !event.value.id
     const body = aeBody(event.value, teamId)
-    const { success } = await request(isNew ? '/aeRecord/create' : '/aeRecord/update', body, { showLoading: true })
+    const { success } = await request(isNew ? '/aeRecord/create' : '/aeRecord/update', body, {
+      showLoading: true,
+    })
     if (!success) return
     snapshot = JSON.stringify(event.value)
     globalEvents.emit('addAE', { type: isNew ? 'add' : 'edit' })

@@ -34,5 +34,9 @@ export const openEditor = (role: HostRole, query: LinkQuery<'pages/patient/evalu
   openPage(linkTo(`pages/${areaOf(role)}/evaluation-edit`, query))
 
 export function trackEvaluation(event: string, patientId: string | undefined) {
-  logger.track(event, { userId: storage.get('user_id'), patientId, nowDate: dayjs().format('YYYY-MM-DD HH:mm:ss') })
+  logger.track(event, {
+    userId: storage.get('user_id'),
+    patientId,
+    nowDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
+  })
 }

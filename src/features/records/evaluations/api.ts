@@ -1,4 +1,5 @@
 import type { Call } from '@/common/endpoints'
+import type { TeamPatientStatus } from '@/features/patients/api'
 import type { EvaluationStage } from '@/store/patientDetail'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 
@@ -25,6 +26,9 @@ declare module '@/features/records/api' {
 export type EvaluationRecord = PatientMedicalRecord
 
 declare module '@/store/patientDetail' {
+  interface OpenPatient {
+    status?: TeamPatientStatus
+  }
   interface EvaluationStage {
     /** Made in the PC client. */
     baseline?: EvaluationRecord

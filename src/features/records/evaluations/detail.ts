@@ -32,7 +32,10 @@ const sizeOf = (node: ParseNode | undefined) => (node?.value ? measureOf(node) :
 
 const line = (label: string, value: string): Line[] => (value ? [{ label, value }] : [])
 
-const diameterLine = (lesion: ParseNode): Line => ({ label: '病灶直径:', value: sizeOf(diameterNode(lesion)) })
+const diameterLine = (lesion: ParseNode): Line => ({
+  label: '病灶直径:',
+  value: sizeOf(diameterNode(lesion)),
+})
 
 function stateLine(lesion: ParseNode): Line {
   const fields = childrenOf(lesion)

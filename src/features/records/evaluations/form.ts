@@ -94,7 +94,11 @@ export function answered(answers: EvaluationForm['answers'], assessment: Assessm
 }
 
 /** Why a picked day is refused. */
-export function dayFault(day: string, { baseline, endTime }: EvaluationStage, today = formatDate(Date.now())) {
+export function dayFault(
+  day: string,
+  { baseline, endTime }: EvaluationStage,
+  today = formatDate(Date.now()),
+) {
   if (day > today) return '选择时间不能大于当前时间'
   if (day <= dayOf(baseline?.diagnosisTime)) return '评估日期不可早于基线评估日期'
   if (endTime && day > dayOf(endTime)) return '评估日期不可晚于疾病进展日期'
@@ -128,6 +132,7 @@ export function progressionPrompt(start: EvaluationStart, { answers }: Evaluatio
 
 /** The stage chosen last counts only if it is this record's: it may be left from any other tab or patient. */
 export function stageOfRecord(record: EvaluationRecord, chosen: EvaluationStage, openPatientId?: string) {
-  const fits = chosen.stage && openPatientId === record.patientId && (record.stage || chosen.stage) === chosen.stage
+  const fits =
+    chosen.stage && openPatientId === record.patientId && (record.stage || chosen.stage) === chosen.stage
   return fits ? chosen : { stage: record.stage }
 }

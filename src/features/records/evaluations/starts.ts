@@ -11,7 +11,10 @@ export function startEditing(edited: EvaluationRecord, stage: EvaluationStage): 
   return root && { patientId: edited.patientId ?? '', stage, root, edited }
 }
 
-export async function startAdding(patientId: string, stage: EvaluationStage): Promise<EvaluationStart | undefined> {
+export async function startAdding(
+  patientId: string,
+  stage: EvaluationStage,
+): Promise<EvaluationStart | undefined> {
   if (stage.baseline) {
     const [root] = readTree(stage.baseline)
     return root && { patientId, stage, root }

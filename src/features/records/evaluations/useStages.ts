@@ -21,7 +21,8 @@ export function useStages(host: () => RecordHost) {
   const stages = useTabData(host, loadStages)
   const chosenKey = ref<string>()
   const stage = computed(
-    (): EvaluationStage => stages.data?.find(({ stage }) => stage === chosenKey.value) ?? stages.data?.[0] ?? {},
+    (): EvaluationStage =>
+      stages.data?.find(({ stage }) => stage === chosenKey.value) ?? stages.data?.[0] ?? {},
   )
   const records = useLoader(() => loadEvaluations(host(), stage.value), { immediate: false })
 

@@ -2,7 +2,16 @@ import { copyOf } from '@/common/json'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, readTree, textOf } from '../tree'
 import { followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
-import { answerNode, answerOf, diameterNode, LESION_KINDS, lesionList, lesionsOf, positionNode, sectionOf } from './nodes'
+import {
+  answerNode,
+  answerOf,
+  diameterNode,
+  LESION_KINDS,
+  lesionList,
+  lesionsOf,
+  positionNode,
+  sectionOf,
+} from './nodes'
 import { isAmong, positionOf, type Position } from './positions'
 
 const TEMPLATE_NAME = '疗效评价'
@@ -57,7 +66,11 @@ function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationS
 }
 
 function writtenRoot(start: EvaluationStart, form: EvaluationForm): ParseNode {
-  const root = { title: TEMPLATE_NAME, controlType: 'Text', children: copyOf(childrenOf(start.root)) } as const
+  const root = {
+    title: TEMPLATE_NAME,
+    controlType: 'Text',
+    children: copyOf(childrenOf(start.root)),
+  } as const
   if (!start.edited) {
     clearMeasurements(sectionOf(root, 'targetLesion'), start)
     clearMeasurements(sectionOf(root, 'nonTargetLesion'), start)

@@ -59,7 +59,13 @@ const DATA_MANAGER_FIELDS: DeathRecordField[] = [
 export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
   doctor: {
     fields: [
-      { title: '生存状态', controlType: 'SingleRadio', selectItems: [ALIVE, DEAD], tip: '请选择生存状态', ...ALWAYS },
+      {
+        title: '生存状态',
+        controlType: 'SingleRadio',
+        selectItems: [ALIVE, DEAD],
+        tip: '请选择生存状态',
+        ...ALWAYS,
+      },
       ...DEATH_FIELDS,
       { title: '随访日期', controlType: 'Date', tip: '请选择日期', ...ALWAYS },
       PICTURES,
@@ -103,7 +109,12 @@ function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseN
   const value = (asked && answers.values[field.title]) || (field.show ? '' : null)
   if (!field.selectItems?.includes(OTHER)) return { ...field, value }
   const childrenValue = (value === OTHER && answers.others[field.title]) || null
-  return { ...field, value, childrenValue, children: [{ title: OTHER, controlType: 'Input', value: childrenValue }] }
+  return {
+    ...field,
+    value,
+    childrenValue,
+    children: [{ title: OTHER, controlType: 'Input', value: childrenValue }],
+  }
 }
 
 /** The record to save, but for whose it is. An edited death keeps the fields that this form does not have. */
