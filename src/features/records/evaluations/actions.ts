@@ -25,17 +25,21 @@ export const mayChange = (actor: Actor, record: EvaluationRecord) =>
   holdsRight(actor.role, 'UpdateEvaluation') &&
   (actor.role === 'dataManager' || !(hasLeft(actor) || record.mpPlatform))
 
+type Area = ReturnType<typeof areaOf>
+type DetailRoute = `pages/${Area}/evaluation-detail`
+type EditRoute = `pages/${Area}/evaluation-edit`
+
 const areaOf = (role: HostRole) => (role === 'dataManager' ? 'dataManage' : 'patient')
 
-export const openEvaluation = (role: HostRole, query: LinkQuery<'pages/patient/evaluation-detail'>) =>
+export const openEvaluation = (role: HostRole, query: LinkQuery<DetailRoute>) =>
   openPage(linkTo(`pages/${areaOf(role)}/evaluation-detail`, query))
 
-export const openEditor = (role: HostRole, query: LinkQuery<'pages/patient/evaluation-edit'>) =>
+export const openEditor = (role: HostRole, query: LinkQuery<EditRoute>) =>
   openPage(linkTo(`pages/${areaOf(role)}/evaluation-edit`, query))
 
 export function trackEvaluation(event: string, patientId: string | undefined) {
   logger.track(event, {
-    userId: storage.get('user_id'),
+    userId: storage.get('userInfo')?.id,
     patientId,
     nowDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
   })
