@@ -21,6 +21,8 @@ import { consultations } from './orders/consultations'
 import { inquiries } from './orders/inquiries'
 import { packages } from './orders/packages'
 import { patientGroups } from './patientGroups'
+import { patientOverview } from './patientPage/overview'
+import { teamStatistics } from './patientPage/statistics'
 import { patients } from './patients'
 import { payment } from './payment'
 import { records } from './records'
@@ -64,6 +66,7 @@ const features = [
   inquiries,
   packages,
   patientGroups,
+  patientOverview,
   patients,
   patientSide,
   payment,
@@ -78,6 +81,7 @@ const features = [
   teachingTags,
   teamEditing,
   teams,
+  teamStatistics,
   todos,
   unread,
   updates,

@@ -16,7 +16,7 @@ export const recordCounters: ((patientId: string, world: World) => RecordCounts)
 /** What else changes when a record is added or updated. Each module pushes its own. */
 export const afterRecordSaved: ((record: StoredRecord, world: World) => void)[] = []
 
-const KIND_NAMES = {
+export const KIND_NAMES = {
   Diagnose: '诊断',
   Inspect: '检查',
   BioMarker: '基因检测',
@@ -52,7 +52,7 @@ function listRecords(body: PageQuery<RecordQuery>, { world }: { world: World }) 
   return paged(body, ordered.map(recordView))
 }
 
-function countRecords({ patientId, teamId }: { patientId: string; teamId?: string }, world: World) {
+export function countRecords({ patientId, teamId }: { patientId: string; teamId?: string }, world: World) {
   const count = (kind: RecordKind) => recordsOfKind(world, patientId, kind).length
   const forms = formRecordsIn(world).filter((form) => form.patientId === patientId && form.status !== 'Init')
   const reports = forms.filter((form) => form.formType === 'Scale').length

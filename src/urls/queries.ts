@@ -32,7 +32,7 @@ export interface RouteQueries {
 
   'pages/im/symptom-scale-list': 'patientId'
 
-  'pages/inquiry/index': 'team_id' | 'patient_id' | 'type' | 'im_id' | 'source' | 'hideFooter' | 'lastId'
+  'pages/inquiry/index': 'team_id' | 'patient_id' | 'type' | 'im_id' | 'source' | 'hideFooter' | 'lastId' | 'chatType'
   'pages/inquiry/chat-record': 'team_id' | 'patient_id' | 'type' | 'oldName' | 'endTime'
   'pages/inquiry/add-prescription': 'patientId' | 'prescriptionId' | 'navigateBackDelta' | 'tradeId' | 'source' | 'isCheck' | 'hasAdd' | 'closePage' | 'delta' | 'type'
   'pages/inquiry/disease-describe': 'tradeId'

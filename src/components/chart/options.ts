@@ -160,7 +160,12 @@ export function bubbleChart({ series, ...frame }: Bubbles): EChartsOption {
   return {
     ...axes(frame),
     color: PALETTE,
-    grid: { top: 24, right: 16, bottom: 12 + 22 * Math.ceil(series.length / 4), left: 4 },
+    grid: {
+      top: 24,
+      right: 16,
+      bottom: (frame.rotateLabels ? 48 : 12) + 22 * Math.ceil(series.length / 4),
+      left: 4,
+    },
     legend: { ...LEGEND, bottom: 0 },
     tooltip: TOOLTIP,
     series: series.map(({ name, points }) => ({

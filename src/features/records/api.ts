@@ -140,6 +140,7 @@ export interface RecordCounts {
 
 export interface RecordQuery {
   patientId?: string
+  teamId?: string
   patientMedicalType?: RecordKind
   patientMedicalTypeList?: RecordKind[]
   /** The records made from these uploads. */

@@ -1,0 +1,74 @@
+import type { Call } from '@/common/endpoints'
+import type { PatientProfile, TeamPatient } from '@/features/patients/api'
+
+type RowFields =
+  'patientGroupNames' | 'patientGroupIds' | 'patientTagNames' | 'remark' | 'teamName' | 'createTime'
+
+/** A patient together with their row in the page's team. */
+export interface PatientDetail extends PatientProfile, Pick<TeamPatient, RowFields> {
+  /** The row itself. */
+  list?: TeamPatient
+}
+
+/** One record module that the team's overview shows. */
+export interface PatientOverviewItem {
+  patientGeneralType: string
+  patientGeneralTypeDesc?: string
+  recordCount?: number
+  status?: 'Done' | 'NoUpload'
+}
+
+export interface OverviewSettings {
+  generalTypes: string[]
+  isAll: boolean
+  /** With `isAll`, the teams to leave out. */
+  teamIds: string[]
+  currentTeamId: string
+}
+
+/** The patients whom a statistic is about. */
+export interface Cohort {
+  allTeam: true | null
+  teamIds: string[]
+  diseases: string[] | null
+}
+
+export interface ProPoint {
+  /** The week. */
+  timeValue: number
+  matchPatientCount?: number
+  definitePatientTotalCount?: number
+  matchTotalCount?: number
+}
+
+export interface ProStat {
+  diagnosis?: string
+  diagnosisTimeLine?: ProPoint[]
+}
+
+type PatientCall<Row> = Call<{ patientId: string; teamId: string }, { list?: Row[] }>
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/patient/medical-record/getPatientOverviewData': PatientCall<PatientOverviewItem>
+    '/patient/medical-record/mdt/getPatientOverviewData': PatientCall<PatientOverviewItem>
+    /** The evaluations that are due. */
+    '/patient/medical-record/treatmentEvaluationReminderzByPatient': PatientCall<object>
+    '/patient/remark-update': Call<{ id: string; remark: string; teamId: string }>
+    '/team/updateBatch': Call<OverviewSettings>
+    '/team/charts': Call<Cohort, { data?: { osImageBase64?: string; pfsImageBase64?: string } }>
+    '/team/patient/pro-stat': Call<
+      { model: Cohort & { diagnosisSize: number; timeLineSize: number; timeUnit: 'WEEK' } },
+      { data?: { proStatModelList?: ProStat[] } }
+    >
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** "true" once a course timeline has been asked for; until then its explanation opens by itself. */
+    isShowTip: string
+    /** JSON text: for each patient, when the evaluation reminder was muted. */
+    'QM-not-remind-time': string
+  }
+}

@@ -1,0 +1,63 @@
+import { reactive, ref } from 'vue'
+import { request } from '@/common/httpClient'
+import { isRecord, parseJson } from '@/common/json'
+import { storage } from '@/common/storage'
+import { useLoader } from '@/composables/useLoader'
+import { logger } from '@/platform/logger'
+import { onPageShow } from '@/runtime/page'
+import type { PatientView } from './view'
+
+const MUTE_MS = 30 * 24 * 60 * 60 * 1000
+
+function muteTimes() {
+  const times = parseJson(storage.get('QM-not-remind-time'))
+  return isRecord(times) ? times : {}
+}
+
+export const isMuted = (patientId: string, now = Date.now()) =>
+  now - Number(muteTimes()[patientId]) <= MUTE_MS
+
+export const mute = (patientId: string, now = Date.now()) =>
+  storage.set('QM-not-remind-time', JSON.stringify({ ...muteTimes(), [patientId]: now }))
+
+export type EvaluationReminder = ReturnType<typeof useEvaluationReminder>
+
+/** Whether the patient is overdue for an evaluation, decided anew each time the page shows. */
+export function useEvaluationReminder(
+  { patientId, teamId, hasEvaluations }: PatientView,
+  toTab: () => unknown,
+) {
+  const visible = ref(false)
+  const due = useLoader(
+    async () => {
+      const path = '/patient/medical-record/treatmentEvaluationReminderzByPatient'
+      const reply = await request(path, { patientId, teamId })
+      return reply.success ? reply.list : undefined
+    },
+    { immediate: false },
+  )
+
+  onPageShow(async () => {
+    const list = patientId && hasEvaluations && (await due.reload())
+    if (!list) return
+    visible.value = list.length > 0 && !isMuted(patientId)
+    if (visible.value) logger.track('doc_patient_noevaluation_tip', { patientId })
+  })
+
+  const track = (type: number, typeName: string) =>
+    logger.track('doc_patient_noevaluation_tip_btn', { patientId, type, typeName })
+
+  return reactive({
+    visible,
+    dismiss: () => (visible.value = false),
+    mute() {
+      mute(patientId)
+      visible.value = false
+      track(1, '不再提醒')
+    },
+    evaluate() {
+      toTab()
+      track(2, '立即评价')
+    },
+  })
+}

@@ -1,0 +1,37 @@
+import { reactive, ref } from 'vue'
+import { request } from '@/common/httpClient'
+import { requirePermission } from '@/common/permissions'
+import { useSubmit } from '@/composables/useSubmit'
+import { alreadySentText, loadRemindOptions } from '@/features/records/reminders/remindOptions'
+import { showModal } from '@/runtime/dialog'
+import { msg } from '@/runtime/toast'
+import type { TabType } from './tabs'
+import type { PatientView } from './view'
+
+/** These modules have nothing to choose from, so their reminder goes out at once. */
+const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', Gene: 'BioMarker' }
+
+/** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */
+export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
+  const choosing = ref(false)
+
+  const send = useSubmit(async (moduleList: string[]) => {
+    const reply = await request('/patientMedicalRemindRecord/addBatch', { patientId, teamId, moduleList })
+    if (!reply.success) return
+    choosing.value = false
+    if (caseFile) return msg('提醒发送成功')
+    if (await showModal({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))
+      toChat()
+  })
+
+  const start = useSubmit(async (tab: TabType) => {
+    if (!requirePermission('DataMissingRemind')) return
+    const module = SENT_AT_ONCE[tab]
+    if (!module) return void (choosing.value = true)
+    const options = await loadRemindOptions(module, { patientId, teamId })
+    if (options?.[0]?.isSendRemind) msg(alreadySentText(options[0]))
+    else if (options) await send([module])
+  })
+
+  return reactive({ choosing, start, send })
+}

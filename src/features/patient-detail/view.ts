@@ -1,0 +1,61 @@
+import type { TeamPatientStatus } from '@/features/patients/api'
+import { hasLeft } from '@/features/records/host'
+import type { Query } from '@/urls/useQuery'
+
+export type PatientQuery = Query<'pages/patient/detail'>
+
+/** Whose page it is and what it was opened for. It never changes while the page lives. */
+export type PatientView = ReturnType<typeof doctorView | typeof dataManagerView>
+
+function viewOf(query: PatientQuery, teamId: string) {
+  const { patientId = '', source, from, filter } = query
+  const transferReview = filter === 'transApply'
+  const requestReview = from === 'requestList'
+  const order = source === 'order'
+  const caseFile = source === 'case'
+  const synchroConfigs = (transferReview && query.synchroConfigs?.split(',')) || []
+  /** Whether the viewer may see a kind of data that a transfer can leave behind. */
+  const carries = (kind: string) => !transferReview || synchroConfigs.includes(kind)
+  const inTeam = !requestReview && !order
+
+  return {
+    query,
+    patientId,
+    teamId,
+    transferReview,
+    requestReview,
+    order,
+    caseFile,
+    /** Opened from the patient list: plan prompts and the feedback button show. */
+    fromList: source === 'patientList',
+    /** The patient has not been accepted by the viewer's team. */
+    unaccepted: transferReview || requestReview || from === 'rejectList',
+    showGroup: inTeam && !transferReview,
+    showTag: inTeam && carries('PatientTag') && (!transferReview || query.showTag === 'true'),
+    showRemarkInfo: inTeam && (!transferReview || query.showRemark === 'true'),
+    showFormerChat: transferReview && carries('ImRecord'),
+    hasPlans: inTeam && carries('ManagementPlan'),
+    hasEvaluations: !requestReview && !transferReview,
+  }
+}
+
+export const doctorView = (query: PatientQuery, currentTeamId: string) => ({
+  ...viewOf(query, query.teamId || currentTeamId),
+  role: 'doctor' as const,
+})
+
+/** The data manager's page has no modes, and always works in the data-management team. */
+export const dataManagerView = ({ patientId, id, source, planPatientId }: PatientQuery, teamId = '') => ({
+  ...viewOf({ patientId, id, planPatientId, source: source === 'patientList' ? source : undefined }, teamId),
+  role: 'dataManager' as const,
+})
+
+/** The patient is in the team's care, so the menu and the reminders apply. Death is tested apart. */
+export const remindCheck = (view: PatientView, status?: TeamPatientStatus) =>
+  !view.unaccepted && !hasLeft({ status })
+
+/** Whether "提醒患者上传" is offered. */
+export const offersReminder = (
+  view: PatientView,
+  patient: { status?: TeamPatientStatus; isDeath?: boolean },
+) => view.role === 'doctor' && remindCheck(view, patient.status) && !patient.isDeath && !view.order
