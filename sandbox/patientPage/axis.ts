@@ -55,7 +55,9 @@ function geneTest(entry: Entry) {
     const sites = answersIn(gene, '位点', '位点名称').map((site) => `${site} ${answerIn(gene, site)}`.trim())
     return [gene.value, sites.join('、') || answerIn(gene, '检测结果')]
   })
-  return event('基因检测', entry, { values: { 样本类型: answerIn(entry.root, '样本类型'), ...Object.fromEntries(genes) } })
+  return event('基因检测', entry, {
+    values: { 样本类型: answerIn(entry.root, '样本类型'), ...Object.fromEntries(genes) },
+  })
 }
 
 const drugsOf = ({ record, root }: Entry): AxisItem[] =>
@@ -80,7 +82,10 @@ function localTreatment(entry: Entry) {
   const { root } = entry
   if (root.title === '手术') return event('手术', entry, { values: valuesOf(root) })
   if (root.title !== '放疗') return []
-  const values = { 放疗部位: answersIn(root, '放疗部位').join('、'), 总剂量: answersIn(root, '实际总剂量').join('、') }
+  const values = {
+    放疗部位: answersIn(root, '放疗部位').join('、'),
+    总剂量: answersIn(root, '实际总剂量').join('、'),
+  }
   return event('放疗', entry, { values }, endOf(entry))
 }
 

@@ -18,7 +18,10 @@ export const entriesOf = (world: World, patientId: string, kind: RecordKind): En
 
 /** The nodes with one of these titles, at any depth below `node`. */
 export const nodesIn = (node: ParseNode | undefined, ...titles: string[]): ParseNode[] =>
-  (node?.children ?? []).flatMap((each) => [...(titles.includes(each.title ?? '') ? [each] : []), ...nodesIn(each, ...titles)])
+  (node?.children ?? []).flatMap((each) => [
+    ...(titles.includes(each.title ?? '') ? [each] : []),
+    ...nodesIn(each, ...titles),
+  ])
 
 /** Their answers, each with its unit. A date is cut to its day. */
 export const answersIn = (node: ParseNode | undefined, ...titles: string[]) =>
@@ -27,4 +30,5 @@ export const answersIn = (node: ParseNode | undefined, ...titles: string[]) =>
     return text ? (title?.endsWith('日期') ? text.slice(0, 10) : text + (unitValue ?? '')) : []
   })
 
-export const answerIn = (node: ParseNode | undefined, ...titles: string[]) => answersIn(node, ...titles)[0] ?? ''
+export const answerIn = (node: ParseNode | undefined, ...titles: string[]) =>
+  answersIn(node, ...titles)[0] ?? ''
