@@ -30,5 +30,16 @@ export default defineConfig({
       ignored: ['.cache', 'dist', 'screenshots', 'android', 'ios'].map((name) => `${ROOT}${name}/**`),
     },
   },
-  build: { reportCompressedSize: false, chunkSizeWarningLimit: 1500 },
+  build: {
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: {
+      output: {
+        // The first screen and all it imports arrive with the entry, not as forty small files after it.
+        codeSplitting: {
+          groups: [{ name: 'start', test: /src[\\/]features[\\/]home[\\/]pages[\\/]HomePage/ }],
+        },
+      },
+    },
+  },
 })

@@ -141,3 +141,27 @@ test('when one request fails, the other blocks still show', async ({ app, sandbo
     sandbox.control('clearFaults')
   }
 })
+
+test('shortcuts and a consultation of the day open their screens', async ({ app, screen }) => {
+  await app.open()
+  const shortcuts = screen.getByRole('navigation', { name: '快捷入口' })
+  const ROUTES = {
+    MDT问诊: 'pages/order/list',
+    管理计划: 'pages/management-plan/list',
+    团队管理: 'pages/team/list',
+  } as const
+  for (const [name, route] of Object.entries(ROUTES)) {
+    await shortcuts.getByRole('button', { name }).click()
+    await app.expectRoute(route)
+    await app.back()
+    await app.expectRoute('pages/home')
+  }
+  await expect.poll(() => app.tracked('doc_home_diamond')[0]).toMatchObject({ name: 'MDT问诊', type: 1 })
+
+  // Each return to the home jumps to the first schedule that has rows.
+  await expect(async () => {
+    await screen.getByRole('tab', { name: 'MDT问诊' }).click()
+    await button(app, '进入问诊').first().click({ timeout: 1000 })
+  }).toPass()
+  await app.expectRoute('pages/order/detail')
+})

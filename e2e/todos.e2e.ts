@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { PATIENT } from '../sandbox/seed/patients'
 import { projectCasesIn } from '../sandbox/seed/todos'
 import { expect, test } from './support/journey'
 
@@ -131,4 +132,13 @@ test('an overdue follow-up is ignored only once the server agrees', async ({ app
   await expect(card).toContainText('条超时待回复')
   await ignore()
   await expect(card).toHaveCount(0)
+})
+
+test('an inquiry leads into its chat', async ({ app, screen }) => {
+  await app.open('/pages/home/consultation?current=1')
+  await screen.getByRole('article', { name: '石决明' }).getByRole('button', { name: '进入问诊' }).click()
+  await app.expectRoute('pages/inquiry/index')
+  await expect
+    .poll(() => app.tracked('doc_home_inquiry_personal'))
+    .toMatchObject([{ patientId: PATIENT.stomach, name: '进入问诊' }])
 })

@@ -60,7 +60,7 @@ export function useSchedule() {
       (counts.data ?? []).map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
     ),
     rows: computed(() => rows.data ?? []),
-    loading: computed(() => counts.loading || rows.loading),
+    loading: computed(() => counts.loading || rows.loading || (!counts.data && !counts.failed)),
     loadRows,
   }
 }
