@@ -8,12 +8,17 @@ import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
 import { expect, test } from './support/journey'
 
-const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const lead: Start = { storage: { teamUserRole: { role: ['Admin'] } } }
 const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
 const tap = (within: Locator, name: string | RegExp) =>
   within.getByRole('button', { name, exact: true }).last().click()
 const answer = (app: App, name: string) => tap(app.page.getByRole('dialog'), name)
+
+async function openList(app: App, as: Start['as'] = 'doctor') {
+  await app.open('/pages/management-plan/list', { as })
+  await app.screen.getByRole('option', { name: /肿瘤全程管理组/ }).click()
+}
 
 async function fromMenu({ screen }: App, name: string) {
   await tap(screen, '更多操作')
@@ -26,7 +31,7 @@ async function chooseDoctor({ screen }: App, name: string) {
 }
 
 test('a plan is made from a template, changed and saved once', async ({ app, screen, sandbox }) => {
-  await app.open('/pages/management-plan/list', lead)
+  await openList(app)
   await tap(screen, '新建管理计划')
   await screen.getByPlaceholder('搜索关键字').fill('免疫')
   await screen.getByPlaceholder('搜索关键字').press('Enter')
@@ -87,7 +92,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   screen,
   sandbox,
 }) => {
-  await app.open('/pages/management-plan/list', lead)
+  await openList(app)
   await tap(screen, /肺癌靶向治疗随访计划/)
 
   const systemTime = screen.getByRole('switch', { name: '同步系统时间' })
@@ -129,7 +134,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
 })
 
 test('patients are followed by visit status and removed', async ({ app, screen, sandbox }) => {
-  await app.open('/pages/management-plan/list', lead)
+  await openList(app)
   await screen
     .getByRole('button', { name: /访视偏离/ })
     .first()
@@ -206,7 +211,7 @@ test("a patient's own plan is edited without touching the team's", async ({ app,
 })
 
 test('a member without the right is refused', async ({ app, screen, sandbox }) => {
-  await app.open('/pages/management-plan/list', { as: 'member', storage: { teamId: TEAM.main } })
+  await openList(app, 'member')
   await tap(screen, '新建管理计划')
   await app.expectToast(NO_PERMISSION)
 

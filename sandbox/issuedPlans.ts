@@ -1,25 +1,21 @@
 import dayjs from 'dayjs'
 import type { PageQuery } from '@/common/endpoints'
 import type { PlanPatientQuery } from '@/features/plans/api'
+import { deliver } from './planDeliveries'
 import { followersOf, issuedView, nodeView, planView, statusOf, visitStatusOf } from './planProgress'
 import { requireMember } from './plans'
+import { recordCounters } from './records'
 import { dateText, timeText } from './seed/dates'
-import {
-  dueAt,
-  issuedCopy,
-  issuedNodes,
-  issuedPlansIn,
-  type IssuedPlan,
-  type IssuedTask,
-} from './seed/issuedPlans'
+import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from './seed/issuedPlans'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { plansIn } from './seed/plans'
 import { found, paged, refuse, serve, type Context } from './serve'
 import { sorted } from './sorting'
 import { newId, removeRows, type World } from './world'
 
-/** Told of each task that goes out to a patient. A module that delivers it pushes its own. */
-export const taskDeliveries: ((task: IssuedTask, issued: IssuedPlan, context: Context) => void)[] = []
+recordCounters.push((patientId, world) => ({
+  managementPlanCount: issuedPlansIn(world).filter((issued) => issued.patientId === patientId).length,
+}))
 
 const nodesIn = (world: World) => issuedPlansIn(world).flatMap((issued) => issued.nodes)
 const tasksIn = (world: World) => nodesIn(world).flatMap((node) => node.tasks)
@@ -41,7 +37,7 @@ function sendTask(id: string, context: Context) {
     nodes.some((node) => node.tasks.includes(task)),
   )
   task.outcome = 'sent'
-  if (issued) taskDeliveries.forEach((deliver) => deliver(task, issued, context))
+  if (issued) deliver(task, issued, context)
   return {}
 }
 

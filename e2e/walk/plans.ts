@@ -5,12 +5,12 @@ import { TEAM } from '../../sandbox/seed/teams'
 import type { Samples } from '../support/samples'
 import type { Stored } from '../support/storage'
 
-const storage: Stored = { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } }
+const storage: Stored = { teamUserRole: { role: ['Admin'] } }
 const id = PLAN.targeted
 const issued = { id: issuedPlanId(id, PATIENT.lung) }
 
 export const samples = {
-  'pages/management-plan/list': { storage },
+  'pages/management-plan/list': {},
   'pages/management-plan/select-list': { storage },
   'pages/management-plan/edit': { storage, query: { id } },
   'pages/management-plan/detail': { storage, query: { id } },

@@ -1,0 +1,22 @@
+import type { Draft } from './chat/compose'
+import { postMessage } from './chat/post'
+import type { IssuedPlan, IssuedTask } from './seed/issuedPlans'
+import type { Context } from './serve'
+
+function messageOf({
+  taskType = 'Remind',
+  contentType,
+  content,
+  targetId,
+  extData,
+}: IssuedTask): Omit<Draft, 'from'> {
+  if (contentType === 'Voice')
+    return { msgType: 'Voice', content, msgExtData: { voiceTime: extData?.voiceLength } }
+  const msgType = taskType === 'MedicalRecordReminder' ? 'Remind' : taskType
+  return { msgType, content, msgExtData: { targetId, pictureUrl: extData?.pictureUrl } }
+}
+
+/** Puts a task that is sent into the patient's chat. */
+export function deliver(task: IssuedTask, issued: IssuedPlan, { world, user }: Context) {
+  postMessage(world, issued, { ...messageOf(task), from: user.id })
+}
