@@ -5,6 +5,7 @@ import { build } from 'vite'
 import { startSandbox } from '../sandbox/server'
 import { findBrowser } from '../scripts/browser'
 import { buildForTests } from '../scripts/build'
+import { arrivals } from './chat'
 import { close, memory, onNewPhone, open, startUp } from './probes'
 
 const STARTS = 9
@@ -69,6 +70,7 @@ const starts = await repeat(STARTS, async () => ({
 }))
 const opened = await onNewPhone(browser, app, openings)
 const grown = await repeat(MEMORY_RUNS, () => onNewPhone(interpreter, app, growth))
+const arrived = await onNewPhone(browser, app, (page) => repeat(3, () => arrivals(page, app)))
 await Promise.all([browser.close(), interpreter.close(), floor.close(), app.close()])
 
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
@@ -83,6 +85,7 @@ const figures = [
   figure('Script and style (KB), to the floor', 2, starts, (run) => [run.app.kilobytes, run.floor.kilobytes]),
   figure('Cold start (ms), to the floor', 1.5, starts, (run) => [run.app.ms, run.floor.ms]),
   figure('Opening on nine pages (ms), to on one', 1.2, opened, (run) => [run.onNine, run.onOne]),
+  figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few]),
   figure('Heap after 200 pages (KB), to after 20', 1.1, grown, (run) => [run.late.heap, run.early.heap]),
   figure('Nodes after 200 pages, to after 20', 1.1, grown, (run) => [run.late.nodes, run.early.nodes]),
   figure('Listeners after 200 pages, to after 20', 1.1, grown, (run) => [

@@ -1,0 +1,61 @@
+// What the bench measures in a chat.
+import type { Page } from '@playwright/test'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import type { Sandbox } from '../sandbox/server'
+import { close, open } from './probes'
+
+const ARRIVALS = 60
+
+const message = (index: number) => ({
+  id: `bench-${index}`,
+  imChatRoomId: roomId(TEAM.main, PATIENT.stomach),
+  ...{ msgType: 'Text', messageScene: 'SendMessage', senderRole: 'User', senderName: '石决明' },
+  content: `第${index}条：今天感觉还可以，体温正常。`,
+  createTimestamps: index * 60_000,
+})
+
+/** Opens a room that has loaded so many messages, and measures something in it. */
+export async function inRoomOf<Result>(
+  page: Page,
+  sandbox: Sandbox,
+  loaded: number,
+  measure: () => Promise<Result>,
+) {
+  const list = Array.from({ length: loaded }, (_, index) => message(index))
+  sandbox.control('answerNext', { path: '/im-message/list', json: JSON.stringify({ success: true, list }) })
+  await page.evaluate(`localStorage.setItem('search_im_step1-guide', '"true"')`)
+  await open(page, `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
+  await page.getByText(`第${loaded - 1}条`).waitFor()
+  const result = await measure()
+  await close(page)
+  return result
+}
+
+// Hands messages to the app's socket, which gives itself away with its next keep-alive. Each is timed until
+// the page is laid out with it; waiting for the frame would only measure the screen's rhythm.
+const deliver = (messages: object[]) => `(async () => {
+  const send = WebSocket.prototype.send
+  const socket = await new Promise((resolve) => (WebSocket.prototype.send = function () { resolve(this) }))
+  WebSocket.prototype.send = send
+  const times = []
+  for (const data of ${JSON.stringify(messages)}) {
+    const started = performance.now()
+    socket.onmessage({ data: JSON.stringify({ type: 'MESSAGE_RECEIVED', data }) })
+    for (let turn = 0; turn < 10; turn++) await null
+    document.getElementById('toBottom' + data.id).offsetHeight
+    times.push(performance.now() - started)
+    await new Promise((resolve) => setTimeout(resolve, 60))
+  }
+  return times.sort((a, b) => a - b)[times.length >> 1] * 1000
+})()`
+
+/** The microseconds that an arriving message takes, among few loaded messages and among many. */
+export async function arrivals(page: Page, sandbox: Sandbox) {
+  const among = (loaded: number) =>
+    inRoomOf(page, sandbox, loaded, () =>
+      page.evaluate<number>(deliver(Array.from({ length: ARRIVALS }, (_, index) => message(loaded + index)))),
+    )
+  return { few: await among(50), many: await among(5000) }
+}

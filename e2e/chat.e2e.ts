@@ -1,0 +1,239 @@
+import { postMessage } from '../sandbox/chat/post'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT } from '../sandbox/seed/patients'
+import { recordsIn } from '../sandbox/seed/records'
+import { roomId } from '../sandbox/seed/rooms'
+import { timeText } from '../sandbox/seed/dates'
+import { TEAM } from '../sandbox/seed/teams'
+import { openChat, scrollUntil } from './support/chat'
+import { expect, test } from './support/journey'
+
+const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
+const LONG_ROOM = roomId(TEAM.main, PATIENT.bowel)
+
+test('messages, receipts and withdrawals arrive live, and only in their own room', async ({
+  app,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  sandbox.control('patientWrites', { patient: PATIENT.bowel, text: '别的患者' })
+  postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'Text', content: '多喝水<br/>注意休息' })
+  const own = log.getByRole('article').filter({ hasText: '多喝水' })
+  await expect(own).toContainText('未读')
+  sandbox.control('patientReads', {})
+  await expect(own).toContainText('已读')
+
+  sandbox.control('patientWrites', { text: '发错了' })
+  await expect(log.getByText('发错了')).toBeInViewport()
+  sandbox.control('patientWithdraws', {})
+  await expect(log.getByRole('article').last()).toHaveText('"林半夏" 撤回了一条消息')
+  await expect(log).not.toContainText(/发错了|别的患者/)
+
+  sandbox.control('patientSendsVoice', { seconds: 9 })
+  await log.getByRole('button', { name: '播放语音 9秒' }).click()
+  await expect(log.getByRole('button', { name: '停止语音 9秒' })).toBeVisible()
+  await log.getByRole('button', { name: '转文字' }).last().click()
+  await expect(log.getByText('这几天感觉好多了')).toBeInViewport()
+
+  sandbox.control('patientSendsPicture', {})
+  await log.getByRole('article').last().getByRole('img', { name: '图片', exact: true }).click()
+  await expect(app.screen.getByRole('dialog', { name: '图片预览' })).toContainText('2/2')
+  await app.back()
+  await expect(app.screen.getByRole('dialog')).toBeHidden()
+  await app.expectRoute('pages/inquiry/index')
+})
+
+test('paging back and new messages leave the reading position alone', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await expect(log.getByText('想先订好车票')).toBeInViewport()
+  sandbox.control('holdNext', { path: '/im-message/list' })
+  await log.evaluate((area) => area.scrollTo(0, 0))
+  await expect(screen.getByText('正在加载中')).toBeVisible()
+  const read = log.getByText('第20次随访')
+  const top = async () => (await read.boundingBox())?.y ?? NaN
+  const before = await top()
+  sandbox.control('release', {})
+  await expect(log.getByText('第19次随访')).toBeAttached()
+  await expect.poll(async () => Math.abs((await top()) - before)).toBeLessThan(1)
+
+  sandbox.control('patientWrites', { patient: PATIENT.bowel, text: '还在吗' })
+  await expect(screen.getByRole('button', { name: '您有新消息' })).toBeVisible()
+  expect(Math.abs((await top()) - before)).toBeLessThan(1)
+  await screen.getByRole('button', { name: '您有新消息' }).click()
+  await expect(log.getByText('还在吗')).toBeInViewport()
+  await expect(screen.getByRole('button', { name: '您有新消息' })).toBeHidden()
+})
+
+test('a room opened at an old message pages both ways, and heeds withdrawals meanwhile', async ({
+  app,
+  sandbox,
+}) => {
+  const [anchor, next] = messagesOf(sandbox.world, LONG_ROOM).slice(28)
+  const log = await openChat(app, sandbox, { patient: PATIENT.bowel, lastId: anchor?.id })
+  await expect(log.getByText('第7次随访')).toBeAttached()
+  await expect(log.getByText('第8次随访')).toBeInViewport()
+
+  const room = { teamId: TEAM.main, patientId: PATIENT.bowel }
+  postMessage(sandbox.world, room, { from: 'patient', msgType: 'Withdraw', withdrawMessageId: next?.id })
+  await expect(log.locator(`[id="toBottom${next?.id}"]`)).toHaveCount(0)
+  await expect(log).not.toContainText('撤回了一条消息')
+
+  await scrollUntil(log, log.getByText('第1次随访'))
+  await scrollUntil(log, log.getByText('撤回了一条消息'), 'down')
+})
+
+test('the unread pill leads to the first unread message', async ({ app, screen, sandbox }) => {
+  for (let count = 1; count <= 25; count++) {
+    sandbox.control('patientWrites', { patient: PATIENT.stomach, text: `留言${count}。` })
+  }
+  const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
+  await screen.getByRole('button', { name: '查看未读消息' }).click()
+  await expect(log.getByText('留言1。')).toBeInViewport()
+  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeHidden()
+  expect(sandbox.received('/im-message/mark-read')).toHaveLength(1)
+})
+
+test('what was said while the socket was down appears once and in order', async ({ app, sandbox }) => {
+  const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
+  const write = (text: string) => sandbox.control('patientWrites', { patient: PATIENT.stomach, text })
+  sandbox.control('dropSocket', {})
+  sandbox.control('holdNext', { path: '/im-message/list' })
+  const asked = sandbox.received('/im-message/list').length
+  write('留言1')
+  write('留言2')
+  await expect.poll(() => sandbox.received('/im-message/list').length).toBeGreaterThan(asked)
+  write('留言3')
+  await expect(log.getByText('留言3')).toBeVisible()
+  sandbox.control('release', {})
+  await expect(log.getByText(/^留言/)).toHaveText(['留言1', '留言2', '留言3'])
+})
+
+test('markup in a message, a name or a link is only text', async ({ app, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const markup = '<img src=x onerror="throw 1"><b>粗</b>&amp;'
+  const link = `${sandbox.url}/sandbox/reading?a="onclick=1&iscustom=true`
+  postMessage(sandbox.world, LUNG, {
+    from: 'patient',
+    msgType: 'Text',
+    senderName: '<i>名</i>',
+    content: `${markup} ${link}`,
+  })
+  const row = log.getByRole('article').last()
+  await expect(row).toContainText(markup)
+  await expect(row).toContainText('<i>名</i>')
+  await row.getByRole('link').click()
+  await app.expectRoute('pages/webview')
+})
+
+test('the cards of the seeded room open their documents, records and history', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await scrollUntil(log, log.getByRole('button', { name: '查看团队全部医生' }))
+  await log.getByRole('button', { name: '查看团队全部医生' }).click()
+  await expect(log.getByText('陆云帆')).toBeVisible()
+
+  await scrollUntil(log, log.getByRole('button', { name: '查看数据' }))
+  await log.getByRole('button', { name: '查看数据' }).click()
+  await screen.getByRole('dialog').getByRole('button', { name: /CT/ }).click()
+  await app.expectRoute('pages/patient/recorddetail/detail')
+  await app.back()
+  await screen.getByRole('button', { name: '取消' }).click()
+
+  const download = page.waitForEvent('download')
+  await log.getByRole('button', { name: '报告日期确认为' }).click()
+  expect((await download).suggestedFilename()).toMatch(/\.pdf$/)
+
+  await scrollUntil(log, log.getByRole('button', { name: '赠予1条' }))
+  await log.getByRole('button', { name: '赠予1条' }).click()
+  await app.expectToast('赠予成功')
+
+  await scrollUntil(log, log.getByRole('button', { name: '[放疗随访组]的聊天记录' }))
+  await log.getByRole('button', { name: '[放疗随访组]的聊天记录' }).click()
+  await expect(screen.getByRole('heading', { name: '放疗随访组的聊天记录' })).toBeVisible()
+})
+
+test('the history lists newest first, page by page, and leaves the current team alone', async ({
+  app,
+  screen,
+}) => {
+  await app.open(`/pages/inquiry/chat-record?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}&oldName=旧团队`)
+  const rows = screen.getByRole('article')
+  await expect(rows).toHaveCount(25)
+  await expect(rows.first()).toContainText('想先订好车票')
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(rows).toHaveCount(50)
+  await expect(screen).not.toContainText('已读')
+  expect(await app.stored('teamId')).not.toBe(TEAM.main)
+})
+
+test('an inquiry counts down from the first reply and ends with its order', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const clinic = { teamId: TEAM.personal, patientId: PATIENT.newcomer }
+  const log = await openChat(app, sandbox, { team: clinic.teamId, patient: clinic.patientId })
+  await expect(log).toContainText('回复消息，即开始本次问诊')
+  postMessage(sandbox.world, clinic, { from: 'doctor', msgType: 'Text', content: '您好' })
+  await expect(log).toContainText('问诊开始')
+  await expect(screen.getByText('剩余问诊时长：')).toContainText(/\d\d:\d\d:\d\d/)
+  sandbox.control('cancelInquiry', {})
+  await expect(log).toContainText('本次问诊已取消')
+  await expect(screen.getByText('问诊中')).toBeHidden()
+})
+
+test('a patient who has left is followed to the new team, or reached for a while', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { patient: PATIENT.transferred })
+  await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
+  await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
+  expect(await app.stored('teamId')).toBe(TEAM.paid)
+
+  await openChat(app, sandbox, { patient: PATIENT.unbound })
+  await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
+  await expect(screen.getByText('倒计时：')).toContainText('01:29')
+})
+
+test("the bar about today's records stays closed until there is another", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const records = recordsIn(sandbox.world)
+  const addToday = (id: string) =>
+    records.push({ id, patientId: PATIENT.lung, patientMedicalType: 'Inspect', createTime: timeText() })
+  addToday('first')
+  await openChat(app, sandbox)
+  await screen.getByRole('button', { name: '关闭提示' }).click()
+  await openChat(app, sandbox)
+  await expect(screen.getByText('今日有新病历信息')).toBeHidden()
+  addToday('second')
+  await openChat(app, sandbox)
+  await expect(screen.getByText('今日有新病历信息')).toBeVisible()
+})
+
+test('a visit is reported once, with its room and its pause', async ({ app, page, screen, sandbox }) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  await page.clock.fastForward('03:05')
+  await log.getByText('一天三次').click()
+  await app.visit('/pages/physician/hospital')
+  await expect(screen.getByRole('log')).toBeHidden()
+  await expect
+    .poll(() => app.tracked('im_chat_room_end_visit'))
+    .toMatchObject([
+      {
+        im_chat_room_id: roomId(TEAM.main, PATIENT.lung),
+        time_leave: expect.any(Number),
+        time_repeat: [{ duration: expect.any(Number) }],
+      },
+    ])
+  expect(await app.stored('imRoomRecord')).toBeUndefined()
+})

@@ -1,0 +1,36 @@
+import type { Locator } from '@playwright/test'
+import { PATIENT } from '../../sandbox/seed/patients'
+import { TEAM } from '../../sandbox/seed/teams'
+import { connectionsIn } from '../../sandbox/socket'
+import type { Sandbox } from '../../sandbox/server'
+import type { App, Start } from './app'
+import { expect } from './journey'
+
+interface Opening extends Start {
+  team?: string
+  patient?: string
+  lastId?: string
+}
+
+/** Opens a chat, past its guide and with the socket open, and returns its list of messages. */
+export async function openChat(app: App, sandbox: Sandbox, opening: Opening = {}) {
+  const { team = TEAM.main, patient = PATIENT.lung, lastId = '', as = 'doctor', storage } = opening
+  await app.open(`/pages/inquiry/index?team_id=${team}&patient_id=${patient}&lastId=${lastId}`, {
+    as,
+    storage: { 'search_im_step1-guide': 'true', ...storage },
+  })
+  const log = app.screen.getByRole('log')
+  await expect(log.getByRole('article').first()).toBeAttached()
+  await expect.poll(() => connectionsIn(sandbox.world).map(({ userId }) => userId)).toContain(as)
+  return log
+}
+
+/** Scrolls, paging as it goes, until the target is drawn; rows far from the screen are not. */
+export async function scrollUntil(log: Locator, target: Locator, direction: 'up' | 'down' = 'up') {
+  await expect(async () => {
+    if (!(await target.count()))
+      await log.evaluate((area, by) => area.scrollBy(0, by), direction === 'up' ? -600 : 600)
+    await expect(target).toBeAttached({ timeout: 80 })
+  }).toPass({ intervals: [20] })
+  await target.scrollIntoViewIfNeeded()
+}
