@@ -1,3 +1,4 @@
+import { PD } from '../evaluations/conclusion'
 import type { HostRole } from '../host'
 import type { AxisItem, AxisNode } from './api'
 
@@ -32,6 +33,7 @@ const MARKERS = {
   therapy: { dot: '#9d99ff', tint: '#efeeff', ink: '#5f59d6' },
   union: { dot: 'linear-gradient(135deg, #9d99ff, #386ef5)', tint: '#e9ecff', ink: '#4c5fe0' },
   evaluation: { dot: '#386ef5', tint: '#ebf1fe', ink: '#2a5cd9' },
+  progression: { dot: '#386ef5', tint: '#fdeceb', ink: '#c92f27' },
   gene: { dot: 'linear-gradient(135deg, #ffb450, #f49a24)', tint: '#fef3e4', ink: '#b86a05' },
 }
 
@@ -168,8 +170,8 @@ export const courseEvents = (nodes: AxisNode[], role: HostRole) =>
       title,
       date: card.span && endTime ? `${startTime} ~ ${endTime}` : startTime,
       label: conclusion || (card.screen && role !== 'doctor' ? '' : title),
-      marker: MARKERS[card.marker],
-      open: !!card.open || conclusion === '疾病进展(PD)',
+      marker: MARKERS[conclusion === PD ? 'progression' : card.marker],
+      open: !!card.open || conclusion === PD,
       screen: card.screen ?? ('record' as const),
       ...card.read(node),
     }

@@ -1,0 +1,181 @@
+import { dateText, daysAgo } from '../sandbox/seed/dates'
+import { PATIENT } from '../sandbox/seed/patients'
+import { feedbackIn } from '../sandbox/seed/records'
+import { RECORD } from '../sandbox/seed/records/courses'
+import { EVALUATION } from '../sandbox/seed/records/evaluations'
+import { expect, test } from './support/journey'
+import { openTab, patientPage } from './support/patientPage'
+
+const day = (days: number) => dateText(daysAgo(days))
+const storage = { isShowTip: 'true' }
+
+test('every tab shows its records and opens them', async ({ app, screen, page, sandbox }) => {
+  const panel = screen.getByRole('tabpanel')
+  const tabs = [
+    ['诊断', /药物性皮疹.*肺腺癌\s*首次诊断/s, '查看详情', 'recorddetail/detail'],
+    ['基因检测', /EGFR.*19del.*T790M.*TMB.*4\.8/s, '查看详情', 'recorddetail/geneDetail'],
+    ['治疗', /总剂量 60Gy/, '奥希替尼 80mg', 'recorddetail/detail'],
+    ['疗效评价', /部分缓解\(PR\)/, '详情', 'evaluation-detail'],
+  ] as const
+  await app.open(patientPage(PATIENT.lung), { storage })
+  for (const [tab, text, link, route] of tabs) {
+    await openTab(screen, tab)
+    await expect(panel).toContainText(text)
+    await panel.getByRole('button', { name: link }).first().click()
+    await app.expectRoute(`pages/patient/${route}`)
+    await expect(page).toHaveURL(/\?id=\w/)
+    await app.back()
+    await expect(screen.getByRole('tab', { name: tab })).toHaveAttribute('aria-selected', 'true')
+  }
+  for (const [tab, text] of Object.entries({
+    患者报告: '症状：',
+    AE记录: '白细胞计数降低',
+    量表: /\d分/,
+    生存状态: '生存中',
+  })) {
+    await openTab(screen, tab)
+    await expect(panel).toContainText(text)
+  }
+
+  // The reply for a tab that was left fills no other.
+  sandbox.control('holdNext', { path: '/patient/medical-record/list' })
+  await openTab(screen, '诊断')
+  await openTab(screen, '治疗')
+  await expect(panel).toContainText('奥希替尼')
+  sandbox.control('release')
+  await expect(panel).not.toContainText('肺腺癌')
+})
+
+test('the timeline folds, turns round and opens the record behind each card', async ({
+  app,
+  screen,
+  page,
+}) => {
+  const cards = screen.getByRole('list', { name: '病程轴' }).getByRole('listitem')
+  await app.open(patientPage(PATIENT.lung))
+  await expect(screen.getByRole('tooltip')).toContainText('病程轴仅展示首次、进展诊断')
+  await screen.getByRole('tooltip').click()
+  await expect(cards).toContainText([
+    /手术/,
+    /首次诊断.*T2aN2M1a\s*肺腺癌.*转移性肺腺癌/s,
+    /EGFR：\s*19外显子 19del/,
+    /化疗/,
+  ])
+
+  const chemotherapy = cards.filter({ hasText: '化疗' })
+  await chemotherapy.getByRole('button', { name: `${day(395)} ~ ${day(332)}` }).click()
+  await expect(chemotherapy.getByText('培美曲塞：800mg')).toHaveCount(3)
+  await chemotherapy.getByRole('button', { name: '展开更多(共治疗4次)' }).click()
+  await expect(chemotherapy.getByText('培美曲塞：800mg')).toHaveCount(4)
+  await expect
+    .poll(() => app.tracked('doc_patient_tab_close'))
+    .toEqual([{ tabLabel: '化疗', patientId: PATIENT.lung }])
+
+  await screen.getByRole('button', { name: '按时间正序' }).click()
+  await cards
+    .first()
+    .getByRole('button', { name: `${day(35)} 部分缓解(PR)` })
+    .click()
+  const links = {
+    靶病灶评估: `evaluation-detail?id=${EVALUATION.lungLatest}&disabled=1`,
+    T790M: `geneDetail?id=${RECORD.lungGenes}`,
+    T2aN2M1a: `detail?id=${RECORD.lungDiagnosis}`,
+  }
+  for (const [name, address] of Object.entries(links)) {
+    await cards.getByRole('button', { name }).click()
+    await expect.poll(() => page.url()).toContain(address)
+    await app.back()
+    await expect(screen.getByRole('button', { name: '按时间倒序' })).toBeVisible()
+  }
+  expect(await app.stored('isShowTip')).toBe('true')
+})
+
+test('the overview sums up the modules, leads to their tabs and takes feedback', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(patientPage(PATIENT.bowel, { source: 'patientList' }), { storage })
+  await screen.getByRole('button', { name: '病历概览' }).click()
+  await expect(screen.getByRole('img', { name: /病历完整度 \d\/9/ })).toBeVisible()
+  await expect(screen.getByRole('tabpanel')).toContainText(
+    /总体结论\s*疾病进展\(PD\).*肝-肝右叶, 肝-肝右叶, 腹膜.*手足综合征 2级.*减少剂量.*生存状态\s*生存/s,
+  )
+
+  await screen.getByRole('button', { name: '问题反馈' }).click()
+  await screen.getByRole('button', { name: '功能不完善' }).click()
+  await screen.getByRole('button', { name: '提交' }).click()
+  await app.expectToast('提交成功')
+  expect(feedbackIn(sandbox.world)).toEqual([
+    { question: ['功能不完善'], remark: '', patientId: PATIENT.bowel, sourcePage: '患者详情-概览-病历概览' },
+  ])
+
+  await screen.getByRole('button', { name: /基因检测\s*患者已上传\s*1\s*份/ }).click()
+  await expect(screen.getByRole('tabpanel')).toContainText('G12D')
+})
+
+test('an indicator is charted on one scale with its range, and only then is the library loaded', async ({
+  app,
+  screen,
+  page,
+}) => {
+  const libraries: string[] = []
+  page.on('request', (request) => /\/engine-.*\.js$/.test(request.url()) && libraries.push(request.url()))
+  await app.open(patientPage(PATIENT.lung), { storage })
+  await screen.getByRole('button', { name: '病历概览' }).click()
+  await expect(screen.getByRole('img', { name: '病历完整度 9/9' })).toBeVisible()
+  expect(libraries).toEqual([])
+
+  await openTab(screen, '检查')
+  const chart = screen.getByRole('img', { name: '白细胞（WBC）趋势图' })
+  // Reported as 5600 /mm³.
+  await expect(chart.getByText('5.6', { exact: true })).toBeVisible()
+  await expect(screen.getByText('参考范围：3.5-9.5 ×10^9/L')).toBeVisible()
+  expect(libraries).toHaveLength(1)
+
+  await screen.getByRole('tab', { name: '详细' }).click()
+  await screen.getByRole('button', { name: '查看详情' }).first().click()
+  await expect(page).toHaveURL(new RegExp(RECORD.lungBlood))
+})
+
+test('empty, cut-off and bare trees leave the other records standing', async ({ app, screen }) => {
+  await app.open(patientPage(PATIENT.longName), { storage })
+  // This patient has joined a project, so the page first turns to the plans.
+  await expect(screen.getByRole('tab', { name: '管理计划' })).toHaveAttribute('aria-selected', 'true')
+  const sound = {
+    概览: 'T2bN3M1c',
+    诊断: '肺腺癌',
+    检查: '检查项目',
+    基因检测: 'EML4-ALK',
+    治疗: '阿来替尼 600mg',
+    疗效评价: '不可评价(NE)',
+  }
+  for (const [tab, text] of Object.entries(sound)) {
+    await openTab(screen, tab)
+    await expect(screen.getByRole('tabpanel')).toContainText(text)
+    await expect(screen).not.toContainText(/undefined|NaN|null/)
+  }
+})
+
+test('an upload reminder is sent once and found in the history', async ({ app, screen, page, sandbox }) => {
+  const remind = screen.getByRole('button', { name: '提醒患者上传' })
+  await app.open(patientPage(PATIENT.newcomer))
+  await remind.click()
+  await screen.getByRole('checkbox', { name: '治疗' }).click()
+  await screen.getByRole('button', { name: '发送' }).click()
+  await page.getByRole('button', { name: '留在本页' }).click()
+
+  await openTab(screen, '基因检测')
+  await remind.click()
+  await page.getByRole('button', { name: '留在本页' }).click()
+  await remind.click()
+  await app.expectToast('您已经发送过基因检测病历上传提醒，请勿频繁操作')
+  expect(sandbox.received('/patientMedicalRemindRecord/addBatch').map((body) => body.moduleList)).toEqual([
+    ['Treatment'],
+    ['BioMarker'],
+  ])
+
+  await openTab(screen, '概览')
+  await screen.getByRole('button', { name: '提醒记录' }).click()
+  await expect(screen.getByRole('dialog').getByRole('listitem')).toContainText([/林知远/, /林知远\s*治疗/])
+})

@@ -1,0 +1,10 @@
+import type { Locator } from '@playwright/test'
+import { TEAM } from '../../sandbox/seed/teams'
+
+/** The address of a patient's page in the main team. */
+export const patientPage = (patientId: string, query: Record<string, string> = {}) =>
+  `/pages/patient/detail?${new URLSearchParams({ patientId, teamId: TEAM.main, ...query })}`
+
+/** Turns to a module of the patient's page, whatever its count. */
+export const openTab = (screen: Locator, name: string) =>
+  screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab', { name }).click()
