@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
+import { pdfFiles } from './scripts/vite/pdfFiles.ts'
 import { rpxToRem } from './scripts/vite/rpx.ts'
 import { vantStyles } from './scripts/vite/vantStyles.ts'
 
@@ -20,6 +21,7 @@ export default defineConfig({
       },
     }),
     vantStyles(),
+    pdfFiles(),
   ],
   resolve: { alias: { '@': `${ROOT}src` } },
   css: { postcss: { plugins: [rpxToRem()] } },

@@ -58,7 +58,9 @@ test('a dropped socket comes back in silence, and the token is in no record', as
 })
 
 test('an ended sign-in shows one sign-in screen and leaves nothing behind', async ({ app, sandbox }) => {
-  await openHospitals(app, { storage: { selectDiagnose: [{ id: 'd1' }], baseLineItem: { stage: '1' } } })
+  await openHospitals(app, {
+    storage: { selectDiagnose: [{ id: 'd1', name: '肺结节' }], baseLineItem: { stage: '1' } },
+  })
   await expect.poll(() => sockets(sandbox)).toBe(1)
   sandbox.control('endSignIn')
   await search(app)

@@ -25,6 +25,7 @@ import { patientOverview } from './patientPage/overview'
 import { teamStatistics } from './patientPage/statistics'
 import { patients } from './patients'
 import { payment } from './payment'
+import { recommending } from './recommending'
 import { records } from './records'
 import { prescriptions } from './prescriptions'
 import { plans } from './plans'
@@ -72,6 +73,7 @@ const features = [
   payment,
   plans,
   prescriptions,
+  recommending,
   records,
   reminders,
   screening,

@@ -34,6 +34,7 @@ const signingPage = ({ answer = '{}', ticket = '' }: Record<string, string>) =>
   <input type="hidden" name="ticket" value="${escapeHtml(ticket)}">
   <button name="code" value="0">签署成功</button>
   <button name="code" value="1" style="background: #e23b32">刷脸失败</button>
+  <button name="code" value="2" style="background: #596174">拒绝签署</button>
 </form>`,
   )
 
@@ -45,7 +46,8 @@ function returnPage({ code, ticket = '' }: Record<string, string>, world: World)
 <script>
   const query = new URLSearchParams(location.search)
   const answer = JSON.parse(query.get('answer') ?? '{}')
-  parent.postMessage({ data: { ...answer, code: query.get('code'), h5faceId: 'sandbox' } }, '*')
+  const code = query.get('code')
+  parent.postMessage({ data: { ...answer, code, h5faceId: code === '2' ? undefined : 'sandbox' } }, '*')
 </script>`,
   )
 }

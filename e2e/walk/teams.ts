@@ -24,4 +24,7 @@ export const samples = {
       receptionTimeGroupList: serviceOf(world, found(teamsIn(world), TEAM.mdt)).receptionTimeGroupList,
     },
   }),
+  'pages/inquiry/mdtList': {},
+  'pages/inquiry/physician-list': { query: { teamId: TEAM.mdt } },
+  'pages/inquiry/select-physician-detail': { query: { userId: 'doctor' } },
 } satisfies Samples

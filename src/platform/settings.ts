@@ -21,6 +21,8 @@ export const settings = {
     PROD: text(env.VITE_WEB_SITE_PROD),
   } as Record<string, string | undefined>,
   ownWebHosts: list(env.VITE_OWN_WEB_HOSTS),
+  signingHosts: list(env.VITE_SIGNING_HOSTS),
+  speechEngine: text(env.VITE_SPEECH_ENGINE, 'baidu'),
   serviceWebDomain: text(env.VITE_SERVICE_WEB_DOMAIN),
   objectStoreHosts: list(env.VITE_OBJECT_STORE_HOSTS),
   defaultFace: text(env.VITE_DEFAULT_FACE),

@@ -8,7 +8,7 @@ export interface RouteQueries {
   'pages/picView': 'title' | 'url'
   'pages/dev-config': 'token' | 'user_id' | 'is_mock'
   'pages/login': 'cb'
-  'pages/signView': 'url' | 'redirectUrl' | 'prescriptionId' | 'tradeId' | 'sendType' | 'source' | 'jumpNum'
+  'pages/signView': 'url' | 'redirectUrl' | 'prescriptionId' | 'tradeId' | 'sendType' | 'source'
   'pages/home': 'waitCardType' | 'redirect'
   'pages/column-detail': 'id'
 
@@ -34,7 +34,7 @@ export interface RouteQueries {
 
   'pages/inquiry/index': 'team_id' | 'patient_id' | 'type' | 'im_id' | 'source' | 'hideFooter' | 'lastId' | 'chatType'
   'pages/inquiry/chat-record': 'team_id' | 'patient_id' | 'type' | 'oldName' | 'endTime'
-  'pages/inquiry/add-prescription': 'patientId' | 'prescriptionId' | 'navigateBackDelta' | 'tradeId' | 'source' | 'isCheck' | 'hasAdd' | 'closePage' | 'delta' | 'type'
+  'pages/inquiry/add-prescription': 'patientId' | 'prescriptionId' | 'navigateBackDelta' | 'tradeId' | 'source' | 'isCheck' | 'hasAdd'
   'pages/inquiry/disease-describe': 'tradeId'
   'pages/inquiry/add-diagnose': 'patientId'
   'pages/inquiry/finish-inquiry': 'tradeId' | 'source' | 'isCheck' | 'hasAdd'

@@ -1,3 +1,4 @@
+import type { ClinicHours } from '@/features/doctors/clinicHours'
 import type { Sex } from '@/features/patients/api'
 
 // What each kind of message carries in `msgExtData`.
@@ -11,14 +12,6 @@ export interface CardDoctor {
   headImg?: string
   headPic?: string
   isAdminUser?: boolean
-}
-
-export interface ClinicHours {
-  /** 0 chosen weekdays, 1 every day, 2 working days, 3 weekends. */
-  receptionPeriodType?: number | string
-  /** Both are JSON texts. */
-  receptionPeriodDate?: string
-  receptionPeriodTime?: string
 }
 
 interface Words {

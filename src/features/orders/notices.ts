@@ -1,5 +1,6 @@
 import type { TeamType } from '@/common/team'
 import type { UserInfo } from '@/common/user'
+import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import { KIND } from './orderList'
@@ -46,7 +47,7 @@ export function emptyListNotices(kind: number, user: User = {}, created: TeamTyp
   }
   const hasClinic = created.includes('Consultation')
   return present(
-    !hasClinic && setUp('暂无MDT团队，您可联系平台管理员\n为您创建，或通过页面help留言', { withPhone: true }),
+    !hasClinic && setUp(NO_MDT_CLINIC, { withPhone: true }),
     user.physician?.mdtServiced === false
       ? setUp('尚未完成MDT接诊设置\n点击按钮立即开通', { button: { text: '立即开通', address } })
       : hasClinic && NO_ORDERS,

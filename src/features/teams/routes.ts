@@ -12,4 +12,7 @@ export const routes = {
   'pages/team/assistant': () => import('./pages/AssistantPage.vue'),
   'pages/team/doctor': () => import('./pages/SupervisorsPage.vue'),
   'pages/team/reception-time': () => import('./pages/ReceptionDaysPage.vue'),
+  'pages/inquiry/mdtList': () => import('./pages/RecommendClinicsPage.vue'),
+  'pages/inquiry/physician-list': () => import('./pages/RecommendDoctorPage.vue'),
+  'pages/inquiry/select-physician-detail': () => import('./pages/DoctorIntroPage.vue'),
 } satisfies Pages

@@ -6,6 +6,7 @@ export const routes = {
   'pages/commonpage/index': () => import('./pages/ServerTextPage.vue'),
   'pages/contact': () => import('./pages/ContactPage.vue'),
   'pages/picView': () => import('./pages/PicturePage.vue'),
+  'pages/inquiry/pdf-view': () => import('./pages/PdfPage.vue'),
   'pages/jumpChat': () => import('./pages/JumpPage.vue'),
   'pages/test': () => import('./pages/TouchTestPage.vue'),
 } satisfies Pages

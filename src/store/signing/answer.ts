@@ -43,9 +43,10 @@ declare module '@/common/events' {
   }
 }
 
-/** A diagnosis picked for the outpatient record; the picker adds the fields it needs to this interface. */
+/** A diagnosis picked for the outpatient record. */
 export interface PickedDiagnosis {
-  id?: string
+  id: string
+  name: string
 }
 
 declare module '@/common/storage' {

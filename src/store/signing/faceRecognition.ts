@@ -46,7 +46,7 @@ export async function openFaceRecognition(signing: FaceRecognitionRequest): Prom
   const plugin = shortUrl && Number(type) === 1 ? undefined : faceVerification()
   if (plugin) verifyNatively(plugin, url, !!shortUrl)
   else
-    openPage(
+    await openPage(
       withQuery('/pages/signView', { url, prescriptionId, tradeId, sendType, ...(shortUrl && { source }) }),
     )
   return true

@@ -50,6 +50,7 @@ describe('on the signing page', () => {
     [{ redirectUrl: '/pages/order/list' }, [SUBMIT, 'backFaceData']],
     [{ code: 1, navigateBackDelta: 8888, redirectUrl: CHAT }, ['backFaceData', 2, FAILED]],
     [{ code: 1, h5faceId: 'f' }, ['backFaceData', 1, FAILED]],
+    [{ code: 1, navigateBackDelta: 7777, redirectUrl: PRESCRIPTION }, ['backFaceData', 1, FAILED]],
     [{ code: undefined }, [1]],
   ])('%j', async (result, expected) => {
     await handleSigningResult({ ...signed, ...result })

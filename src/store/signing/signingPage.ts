@@ -1,5 +1,8 @@
+import { getEnv, getHost } from '@/common/environment'
 import { globalEvents } from '@/common/events'
+import { isOnHosts, isOwnPage, webUrl } from '@/common/webAddress'
 import { logger } from '@/platform/logger'
+import { settings } from '@/platform/settings'
 import { parseAddress, withQuery } from '@/runtime/address'
 import { goBack, replacePage, topPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
@@ -13,7 +16,7 @@ import {
   VERIFICATION_FAILED,
   type FaceVerificationAnswer,
 } from './answer'
-import { afterPause, findPage, returnAfterSigning } from './wayBack'
+import { afterPause, CHAT, findPage, FINISH_INQUIRY, PRESCRIPTION, returnAfterSigning } from './wayBack'
 
 declare module '@/common/events' {
   interface GlobalEvents {
@@ -22,9 +25,17 @@ declare module '@/common/events' {
   }
 }
 
-const CHAT = '/pages/inquiry/index'
-const PRESCRIPTION = '/pages/inquiry/add-prescription'
-const FINISH_INQUIRY = '/pages/inquiry/finish-inquiry'
+/** Short addresses redirect, so the host of the address that was opened proves nothing. */
+export function mayReportSignature(origin: string) {
+  const ours = [getHost(), settings.webSites[getEnv()]].flatMap((address) => webUrl(address)?.host ?? [])
+  return isOwnPage(origin) || isOnHosts(origin, [...settings.signingHosts, ...ours])
+}
+
+/** For an agreement or a report: the server keeps the signature, and the page that asked opens anew. */
+export function handleDocumentResult(result: FaceVerificationAnswer, redirectUrl: string) {
+  if (result.code != null && !isSigned(result)) reportFailure(result)
+  afterPause(() => replacePage(redirectUrl))
+}
 
 /** All that the signing page does with the result that its web page posts. `source` is from its own query. */
 export async function handleSigningResult(result: FaceVerificationAnswer, source = '') {
@@ -37,7 +48,7 @@ export async function handleSigningResult(result: FaceVerificationAnswer, source
   if (signed) {
     const page = topPage()?.address
     if (!(await settleSigning(result, { source })) || topPage()?.address !== page) return
-  } else if (failedFace || command === END_INQUIRY) {
+  } else if (result.code != null || command === END_INQUIRY) {
     reportFailure(result)
   }
   leave(result)

@@ -1,6 +1,10 @@
 import { currentPages, goBack, topPage } from '@/runtime/navigation'
 import { commandOf, END_INQUIRY, type FaceVerificationAnswer } from './answer'
 
+export const CHAT = '/pages/inquiry/index'
+export const PRESCRIPTION = '/pages/inquiry/add-prescription'
+export const FINISH_INQUIRY = '/pages/inquiry/finish-inquiry'
+
 const PAUSE_MS = 300
 
 /** Runs a step after a short pause, unless the person has left the page by then. */
@@ -17,10 +21,20 @@ export function findPage(path: string) {
   return page && { address: page.address, above: pages.length - 1 - index }
 }
 
+/** How many pages lie above the screen on which the doctor began to write. */
+function pagesOfFlow() {
+  const pages = currentPages()
+  const steps = [FINISH_INQUIRY, PRESCRIPTION, '/pages/signView']
+  return pages.length - 1 - pages.findLastIndex(({ route }) => !steps.includes(`/${route}`))
+}
+
+// A doctor's signature always names the chat, also when the flow began on an order.
+const pagesAbove = (path: string) => findPage(path)?.above ?? (path === CHAT ? pagesOfFlow() : undefined)
+
 /** Back to the answer's page, if it is open; without one, back by the answer's count. */
 export function returnAfterSigning(answer: FaceVerificationAnswer) {
   const command = commandOf(answer)
   if (answer.source === 'orderDetail' && command === END_INQUIRY) return void goBack(2)
-  const count = answer.redirectUrl ? findPage(answer.redirectUrl)?.above : command
+  const count = answer.redirectUrl ? pagesAbove(answer.redirectUrl) : command
   if (count !== undefined) afterPause(() => goBack(count || 1))
 }

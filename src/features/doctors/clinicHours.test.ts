@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { onlineTime } from './wording'
+import { onlineTime } from './clinicHours'
 
 const HOURS = '{"startTime":"09:00","endTime":"18:00"}'
 

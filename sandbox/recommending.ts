@@ -1,0 +1,46 @@
+import type { MdtClinic, PhysicianIntro } from '@/features/teams/recommend/api'
+import { clinicCard } from './chat/recommendations'
+import { serviceOf } from './mdtService'
+import { membersOf, teamsIn, teamsOf, type StoredTeam } from './seed/teams'
+import { userOf } from './seed/users'
+import { found, matches, paged, serve } from './serve'
+import { physicianOf } from './teams'
+import type { World } from './world'
+
+function introOf(world: World, userId: string): PhysicianIntro {
+  const { physicianIntroVOFor1v1 } = clinicCard(world, userId).inquiry1v1CardInfo ?? {}
+  return { ...userOf(world, userId).physician, userId, physicianIntroVOFor1v1 }
+}
+
+function clinicOf(world: World, team: StoredTeam): MdtClinic {
+  const service = serviceOf(world, team)
+  return {
+    ...{ id: team.id, teamName: team.teamName, specialty: team.specialty },
+    serviceProduct: { ...service, servicePriceYuan: (service.servicePrice ?? 0) / 100 },
+    teamUserList: membersOf(world, team.id).map(({ userId }) => ({ physician: physicianOf(world, userId) })),
+  }
+}
+
+export const recommending = serve({
+  '/team/mdtList': (body, { world, user }) => {
+    const clinics = teamsOf(world, user.id)
+      .filter(({ teamType }) => teamType === 'Consultation')
+      .map((team) => clinicOf(world, team))
+    const hits = clinics.filter(({ teamName, specialty, teamUserList = [] }) =>
+      matches(body.keyWord, teamName, specialty, ...teamUserList.map(({ physician }) => physician?.name)),
+    )
+    return { ...paged(body, hits), totalCount: clinics.length }
+  },
+
+  // A doctor who is filed takes personal inquiries.
+  '/physician/get1v1InquiryListByTeamId': (body, { world }) => {
+    const doctors = membersOf(world, body.teamId).flatMap(({ id, userId, teamId }) =>
+      userId && physicianOf(world, userId)?.isRecorded
+        ? { ...introOf(world, userId), id, userId, teamName: found(teamsIn(world), teamId).teamName }
+        : [],
+    )
+    return paged(body, doctors)
+  },
+
+  '/physician/getPhysicianIntroByUserId': ({ userId }, { world }) => ({ data: introOf(world, userId) }),
+})

@@ -1,0 +1,24 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import type { Plugin } from 'vite'
+
+const PDF_ROOT = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
+
+/** Character maps, fonts and picture decoders. Without the maps, Chinese is blank and nothing fails. */
+const FOLDERS = ['cmaps', 'standard_fonts', 'wasm']
+
+/** Puts what the PDF reader fetches on demand into the build, under `pdf/`. */
+export function pdfFiles(): Plugin {
+  return {
+    name: 'pdf-files',
+    generateBundle() {
+      for (const folder of FOLDERS) {
+        for (const name of readdirSync(join(PDF_ROOT, folder))) {
+          const source = readFileSync(join(PDF_ROOT, folder, name))
+          this.emitFile({ type: 'asset', fileName: `pdf/${folder}/${name}`, source })
+        }
+      }
+    },
+  }
+}
