@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { checkTeamUserPermissonByCode, hasAddAuth } from '@/common/permissions'
-import { storage } from '@/common/storage'
+import { getUserId } from '@/common/signIn'
 import { logger } from '@/platform/logger'
 import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
@@ -39,7 +39,7 @@ export const openEditor = (role: HostRole, query: LinkQuery<EditRoute>) =>
 
 export function trackEvaluation(event: string, patientId: string | undefined) {
   logger.track(event, {
-    userId: storage.get('userInfo')?.id,
+    userId: getUserId(),
     patientId,
     nowDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
   })

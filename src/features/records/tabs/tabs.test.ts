@@ -1,11 +1,9 @@
-import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
-import { createPinia } from 'pinia'
+import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { reactive, type Component } from 'vue'
+import type { Component } from 'vue'
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { openPage } from '@/runtime/navigation'
-import { createPage, PAGE } from '@/runtime/page'
 import CourseRecordList from '../components/CourseRecordList.vue'
 import MarkerResults from '../components/MarkerResults.vue'
 import type { RecordHost } from '../host'
@@ -16,6 +14,7 @@ import HistoryTab from './HistoryTab.vue'
 import InspectTab from './InspectTab.vue'
 import PatientReportTab from './PatientReportTab.vue'
 import ScaleTab from './ScaleTab.vue'
+import { caseFile, doctor, paths, show, tap } from './testHosts'
 import TreatmentTab from './TreatmentTab.vue'
 import UploadsTab from './UploadsTab.vue'
 
@@ -27,31 +26,6 @@ beforeEach(() => {
   storage.remove('modality')
 })
 
-const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { visible: true })
-const doctor: RecordHost = { role: 'doctor', patientId: 'p' }
-
-function caseFile(...idList: string[]) {
-  const selection = reactive({ idList, choose: (ids: string[]) => void (selection.idList = ids) })
-  return { role: 'caseFile', patientId: 'p', selection } satisfies RecordHost
-}
-
-/** Mounts a view whose every call is answered with these rows. */
-async function show(view: Component, props: object, list: object[] = [], data?: object) {
-  vi.mocked(request).mockResolvedValue({ success: true, list, data } as never)
-  const global = { plugins: [createPinia()], provide: { [PAGE]: page }, stubs: { ChartFrame: true } }
-  const tab = mount(view, { props: { ...props }, global })
-  await flushPromises()
-  return tab
-}
-
-async function tap(tab: VueWrapper, text: string) {
-  const button = tab.findAll('button, label').find((candidate) => candidate.text().includes(text))
-  if (!button) throw new Error(`no button "${text}"`)
-  await button.trigger('click')
-  await flushPromises()
-}
-
-const paths = () => vi.mocked(request).mock.calls.map(([path]) => path)
 const diagnosis = record('a', [diagnoses('肺癌', '肺炎')])
 const surgery = record('a', [node('手术', fields({ 名称: '肺叶切除' }))])
 const blood = (id: string) => record(id, [panel('血常规', labItem('白细胞（WBC）', 5, '×10^9/L'))])

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { fields, node, record } from '../testTrees'
+import { fieldText, readTree } from '../tree'
+import { answersIn, FORMS, survivalModel, type SurvivalAnswers } from './deathForm'
+import { newestFirst, survivalEntries } from './survival'
+
+const death: SurvivalAnswers = {
+  values: { 生存状态: '已死亡', 死亡日期: '2025-03-01', 死亡原因: '肺炎', 信息提供人: '其他', 获知渠道: '电话', 随访日期: '2025-03-09' },
+  others: { 信息提供人: '邻居', 获知渠道: '改选前写的' },
+  pictures: ['a.png'],
+}
+
+test('a death is saved in nine fields and read back as it was entered', () => {
+  const model = survivalModel(FORMS.doctor, death)
+  const [root] = readTree(model)
+  expect(model.diagnosisTimeObj).toBe('2025-03-01 00:00:00')
+  expect(root?.children).toHaveLength(9)
+  expect(root?.children?.slice(5, 7)).toMatchObject([
+    { value: '其他', childrenValue: '邻居', children: [{ title: '其他', value: '邻居' }] },
+    { value: '电话', childrenValue: null },
+  ])
+  expect(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), root)).toEqual(model)
+})
+
+test('a living patient is saved without what was typed about a death', () => {
+  const model = survivalModel(FORMS.doctor, { ...death, values: { ...death.values, 生存状态: '生存中' } })
+  expect(model.diagnosisTimeObj).toBe('')
+  expect(model.parseResult).not.toMatch(/2025-03-01|肺炎|邻居|a\.png/)
+  expect(model.parseResult).toContain('2025-03-09')
+})
+
+test("the data manager's record counts as a death, and keeps its own field through a doctor's edit", () => {
+  const root = node('死亡记录', fields({ 死亡日期: '2025-03-01', 获知日期: '2025-03-04' }))
+  const [edited] = readTree(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), root))
+  expect(['生存状态', '死亡日期', '获知日期'].map((title) => fieldText(edited, title))).toEqual(['已死亡', '2025-03-01', '2025-03-04'])
+})
+
+test("the data manager's form asks for every field", () => {
+  const values = { ...death.values, 是否与病程进展相关: '是', 是否与治疗相关: '否', 获知日期: '2025-03-04' }
+  expect(FORMS.dataManager.fault(death)).toBe('请选择是否与病程进展相关')
+  expect(FORMS.dataManager.fault({ ...death, values, others: {} })).toBe('请输入信息提供人其他信息')
+  expect(FORMS.dataManager.fault({ ...death, values })).toBeUndefined()
+})
+
+test('entries are ordered by follow-up, else by when they were made', () => {
+  const made = (id: string, 随访日期: string, createTime: string) =>
+    record(id, [node('死亡记录', fields({ 生存状态: '生存中', 随访日期 }))], { createTime })
+  const records = [made('a', '2025-01-01', '2025-06-01 08:00:00'), record('b', []), made('c', '', '2025-02-01 08:00:00')]
+  expect(newestFirst(records.flatMap(survivalEntries)).map(({ day }) => day)).toEqual(['2025-02-01', '2025-01-01'])
+})

@@ -1,0 +1,35 @@
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { vi } from 'vitest'
+import { reactive, type Component } from 'vue'
+import { request } from '@/common/httpClient'
+import { createPage, PAGE } from '@/runtime/page'
+import type { RecordHost } from '../host'
+
+// For tests that mount a tab. They mock `@/common/httpClient` themselves.
+
+const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { visible: true })
+export const doctor: RecordHost = { role: 'doctor', patientId: 'p' }
+
+export function caseFile(...idList: string[]) {
+  const selection = reactive({ idList, choose: (ids: string[]) => void (selection.idList = ids) })
+  return { role: 'caseFile', patientId: 'p', selection } satisfies RecordHost
+}
+
+/** Mounts a view whose every call is answered with these rows. */
+export async function show(view: Component, props: object, list: object[] = [], data?: object) {
+  vi.mocked(request).mockResolvedValue({ success: true, list, data } as never)
+  const global = { plugins: [createPinia()], provide: { [PAGE]: page }, stubs: { ChartFrame: true } }
+  const tab = mount(view, { props: { ...props }, global })
+  await flushPromises()
+  return tab
+}
+
+export async function tap(tab: VueWrapper, text: string) {
+  const button = tab.findAll('button, label').find((candidate) => candidate.text().includes(text))
+  if (!button) throw new Error(`no button "${text}"`)
+  await button.trigger('click')
+  await flushPromises()
+}
+
+export const paths = () => vi.mocked(request).mock.calls.map(([path]) => path)

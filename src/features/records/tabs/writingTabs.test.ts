@@ -1,0 +1,85 @@
+import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { request } from '@/common/httpClient'
+import { keepTeamRole, NO_PERMISSION } from '@/common/permissions'
+import { storage } from '@/common/storage'
+import { openPage } from '@/runtime/navigation'
+import { toast } from '@/runtime/toast'
+import { SD } from '../evaluations/conclusion'
+import EvaluationAdd from '../evaluations/EvaluationAdd.vue'
+import EvaluationTab from '../evaluations/EvaluationTab.vue'
+import { evaluation, tree } from '../evaluations/testEvaluations'
+import SurvivalTab from '../survival/SurvivalTab.vue'
+import { fields, node, record } from '../testTrees'
+import { caseFile, doctor, paths, show, tap } from './testHosts'
+
+vi.mock('@/common/httpClient')
+vi.mock('@/runtime/navigation')
+enableAutoUnmount(afterEach)
+beforeEach(() => {
+  vi.clearAllMocks()
+  keepTeamRole({ role: ['Admin'] })
+  storage.set('userPlatform', { teamPermissionEnumList: ['AddPatient'] })
+})
+
+const dataManager = { role: 'dataManager', patientId: 'p', teamId: 'd' }
+
+/** The one reply stands for the stages and for the evaluations. */
+const inStage = (rest = {}) => [{ ...evaluation(tree(), rest), stage: 's', stageDesc: '一线' }]
+
+test.each([
+  [doctor, {}, '详情编辑删除', true],
+  [doctor, { mpPlatform: true }, '详情', true],
+  [{ ...doctor, status: 'Transfer' }, {}, '详情', false],
+  [{ ...doctor, source: 'order' }, {}, '详情编辑删除', false],
+  [{ ...dataManager, status: 'UnBind' }, { mpPlatform: true }, '详情编辑删除', true],
+])('evaluation tab %# offers what its host allows', async (host, rest, menu, adds) => {
+  const tab = await show(EvaluationTab, { host }, inStage(rest))
+  const { list } = tab.getComponent({ name: 'QmPopup' }).props() as { list: { label: string }[] }
+  expect(list.map(({ label }) => label).join('')).toBe(menu)
+  expect(tab.find('[aria-label=添加疗效评价]').exists()).toBe(adds)
+})
+
+test('a doctor without the right is told so; a data manager gets the own editor and team', async () => {
+  keepTeamRole({ role: ['Doctor'] })
+  await tap(await show(EvaluationTab, { host: doctor }), '添加疗效评价')
+  expect(toast.value?.text).toBe(NO_PERMISSION)
+  await tap(await show(EvaluationTab, { host: dataManager }), '添加疗效评价')
+  expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/dataManage/evaluation-edit?patientId=p&teamId=d&type=add&id=')
+})
+
+const survival = (id: string, 生存状态: string) => record(id, [node('死亡记录', fields({ 生存状态 }))])
+
+test.each([
+  [EvaluationTab, [record('a', []), record('b', [tree()]), record('c', [tree()])]],
+  [SurvivalTab, [record('a', []), survival('b', '生存中'), survival('c', '已死亡')]],
+])('in a case file, every record of tab %# has its own tick', async (view, records) => {
+  const host = caseFile('a', 'b', 'c')
+  const ticks = (await show(view, { host }, records)).findAll('[role=checkbox]')
+  await ticks[1]?.trigger('click')
+  await ticks[0]?.trigger('click')
+  expect(host.selection.idList).toEqual(['c'])
+})
+
+test('a case file never presents a living patient as dead', async () => {
+  expect((await show(SurvivalTab, { host: caseFile() }, [survival('a', '生存中')])).text()).not.toContain('死亡')
+  await tap(await show(SurvivalTab, { host: caseFile() }), '生存')
+  expect(storage.get('isDeathCheck')).toBe(true)
+})
+
+test('a data manager may add a death only once', async () => {
+  const offers = async (records: object[]) =>
+    (await show(SurvivalTab, { host: dataManager }, records)).find('[aria-label=添加生存状态记录]').exists()
+  expect([await offers([]), await offers([survival('a', '已死亡')])]).toEqual([true, false])
+})
+
+test('the evaluation sheet saves an edit with its pictures untouched', async () => {
+  const evaluateImage = { targetLesion: [{ imageUrl: 'a' }] }
+  const sheet = await show(EvaluationAdd, { patientId: 'p', stage: {}, edited: evaluation(tree(), { evaluateImage }) })
+  await tap(sheet, SD)
+  await tap(sheet, '确定')
+  await flushPromises()
+  expect(paths()).toEqual(['/patient/medical-record/update'])
+  expect(vi.mocked(request).mock.lastCall?.[1]).toMatchObject({ model: { evaluateImage } })
+  expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]] })
+})
