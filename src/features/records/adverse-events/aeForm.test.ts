@@ -29,13 +29,21 @@ test('the checks ask for one thing after another', () => {
 
 test('an event may end on the day it began, but not before', () => {
   const event = { id: '', startDate: '2025-03-01', endDate: '2025-03-05' }
-  expect(dayFault(event, 'endDate', '2025-03-01') ?? dayFault(event, 'startDate', '2025-03-05')).toBeUndefined()
+  expect(
+    dayFault(event, 'endDate', '2025-03-01') ?? dayFault(event, 'startDate', '2025-03-05'),
+  ).toBeUndefined()
   expect(dayFault(event, 'endDate', '2025-02-28')).toBe('结束日期不可早于开始日期')
   expect(dayFault(event, 'startDate', '2025-03-06')).toBe('开始日期不可迟于结束日期')
 })
 
 test('a row shows the time of occurrence, and no code for a question answered 否', () => {
-  const event = { id: 'a', aeName: '皮疹', startDate: '2025-03-01', occurrenceTime: '2025-02-27 08:00:00', saeCodeDesc: '住院' }
+  const event = {
+    id: 'a',
+    aeName: '皮疹',
+    startDate: '2025-03-01',
+    occurrenceTime: '2025-02-27 08:00:00',
+    saeCodeDesc: '住院',
+  }
   expect([aeDay(event), aeTitle(event)]).toEqual(['2025-02-27', '皮疹'])
   expect(aeFacts(event).map(({ name }) => name)).toEqual(['是否SAE', '是否药物相关'])
 })

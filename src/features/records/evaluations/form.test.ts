@@ -2,7 +2,17 @@ import { expect, test } from 'vitest'
 import type { ParseNode } from '../api'
 import { readTree } from '../tree'
 import { CR, IR, NA, NE, NED, overallConclusion, PD, PR, SD } from './conclusion'
-import { answered, dayFault, formFault, formRows, progressionPrompt, stageOfRecord, startingForm, type EvaluationForm, type EvaluationStart } from './form'
+import {
+  answered,
+  dayFault,
+  formFault,
+  formRows,
+  progressionPrompt,
+  stageOfRecord,
+  startingForm,
+  type EvaluationForm,
+  type EvaluationStart,
+} from './form'
 import { lesionsOf, sectionOf } from './nodes'
 import { evaluation, lesion, progression, shortForm, tree, withOlderTitles } from './testEvaluations'
 import { evaluationModel } from './writer'
@@ -38,7 +48,9 @@ test.each([
   ['2025-05-02', '评估日期不可晚于疾病进展日期'],
   ['2025-06-02', '选择时间不能大于当前时间'],
 ])('the day %s', (day, fault) => {
-  expect(dayFault(day, { baseline: evaluation(tree()), endTime: '2025-05-01 00:00:00' }, '2025-06-01')).toBe(fault)
+  expect(dayFault(day, { baseline: evaluation(tree()), endTime: '2025-05-01 00:00:00' }, '2025-06-01')).toBe(
+    fault,
+  )
 })
 
 function editing(root: ParseNode, stage = {}): EvaluationStart {
@@ -51,19 +63,39 @@ function written(start: EvaluationStart, changes: Partial<EvaluationForm> = {}, 
 }
 
 const newLesions = (root?: ParseNode) =>
-  lesionsOf(sectionOf(root, 'newTargetLesion')).map(({ children }) => `${children?.[0]?.value} ${children?.[1]?.value}`)
+  lesionsOf(sectionOf(root, 'newTargetLesion')).map(
+    ({ children }) => `${children?.[0]?.value} ${children?.[1]?.value}`,
+  )
 
-test.each([progression(), withOlderTitles(progression())])('an edit changes only what was edited (%#)', (root) => {
-  expect(written(editing(root))).toEqual(root)
-  const expected = JSON.stringify(root).replace('2025-03-01', '2025-03-05').replace(PR, SD)
-  expect(written(editing(root), { day: '2025-03-05' }, { targetLesion: SD })).toEqual(JSON.parse(expected))
-})
+test.each([progression(), withOlderTitles(progression())])(
+  'an edit changes only what was edited (%#)',
+  (root) => {
+    expect(written(editing(root))).toEqual(root)
+    const expected = JSON.stringify(root).replace('2025-03-01', '2025-03-05').replace(PR, SD)
+    expect(written(editing(root), { day: '2025-03-05' }, { targetLesion: SD })).toEqual(JSON.parse(expected))
+  },
+)
 
 test.each<[string, ParseNode, string[][], string, string[]]>([
-  ['one goes, one comes', progression(), [['肝', '右叶'], ['骨', 'L1-L2']], '有', ['肝,右叶 14', '肝,右叶 11', '骨,L1-L2 ']],
+  [
+    'one goes, one comes',
+    progression(),
+    [
+      ['肝', '右叶'],
+      ['骨', 'L1-L2'],
+    ],
+    '有',
+    ['肝,右叶 14', '肝,右叶 11', '骨,L1-L2 '],
+  ],
   ['every chip removed', progression(), [], '有', ['肝,右叶 14', '肝,右叶 11', '脑 9']],
   ['none after all', progression(), [['脑']], '无', [' 14']],
-  ['a measured one has no position', tree({ hasNew: '有', fresh: [lesion([], 7)] }), [['脑']], '有', [' 7', '脑 ']],
+  [
+    'a measured one has no position',
+    tree({ hasNew: '有', fresh: [lesion([], 7)] }),
+    [['脑']],
+    '有',
+    [' 7', '脑 '],
+  ],
   ['a diameter was left under 无', tree({ fresh: [lesion([], 14)] }), [['脑']], '有', ['脑 ']],
 ])('new lesions when %s', (_, root, positions, newTargetLesion, expected) => {
   expect(newLesions(written(editing(root), { positions }, { newTargetLesion }))).toEqual(expected)
@@ -71,11 +103,20 @@ test.each<[string, ParseNode, string[][], string, string[]]>([
 
 test("an addition takes the baseline's layout and ids, but none of its findings", () => {
   const root = tree({ target: [lesion(['肺'], 12), lesion(['肝'], 8)], overall: '' })
-  const start = { patientId: 'p', root, stage: { stage: 's', baseline: evaluation(root, { currentVersion: '3' }) } }
+  const start = {
+    patientId: 'p',
+    root,
+    stage: { stage: 's', baseline: evaluation(root, { currentVersion: '3' }) },
+  }
   const form = startingForm(start)
   expect(formFault(form)).toBe('请先选择靶病灶评估')
   const model = evaluationModel(start, form, 't')
-  expect(model).toMatchObject({ parseTemplateId: 'e', currentVersion: '3', dataVersion: 'Second', stage: 's' })
+  expect(model).toMatchObject({
+    parseTemplateId: 'e',
+    currentVersion: '3',
+    dataVersion: 'Second',
+    stage: 's',
+  })
   expect(model.id).toBeUndefined()
   expect(model.parseResult).not.toMatch(/"value":(\d|"存在")/)
   expect(lesionsOf(sectionOf(readTree(model)[0], 'targetLesion'))).toHaveLength(1)
@@ -107,6 +148,10 @@ test("the stored stage counts only if it is the record's", () => {
   const record = evaluation(tree(), { stage: 'first' })
   const first = { stage: 'first', endTime: '2025-05-01' }
   expect(stageOfRecord(record, first, 'p')).toBe(first)
-  for (const [chosen, patientId] of [[first, 'other'], [{}, 'p'], [{ stage: 'second' }, 'p']] as const)
+  for (const [chosen, patientId] of [
+    [first, 'other'],
+    [{}, 'p'],
+    [{ stage: 'second' }, 'p'],
+  ] as const)
     expect(stageOfRecord(record, chosen, patientId)).toEqual({ stage: 'first' })
 })

@@ -44,7 +44,11 @@ const sections = (...args: Parameters<typeof evaluationDetail>) =>
 test('the detail numbers lesions by their place and gives each its chosen unit', () => {
   const target = [lesion(''), lesion(['肺'], 2, { units: ['mm', 'cm'], unitValue: 'cm' }), lesion('骨', 0)]
   expect(sections(evaluation(tree({ target, fresh: [lesion(['脑'], 9)] })))).toEqual([
-    [`评估结论：${PR} 直径总和：20mm`, '病灶位置2:肺 病灶直径:2cm 评估方法:CT', '病灶位置3:骨 病灶直径: 评估方法:'],
+    [
+      `评估结论：${PR} 直径总和：20mm`,
+      '病灶位置2:肺 病灶直径:2cm 评估方法:CT',
+      '病灶位置3:骨 病灶直径: 评估方法:',
+    ],
     [`评估结论：${SD}`, '病灶位置1:胸膜 病灶状态:存在 评估方法:CT'],
     ['评估结论:无'],
   ])

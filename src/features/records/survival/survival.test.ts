@@ -5,7 +5,14 @@ import { answersIn, FORMS, survivalModel, type SurvivalAnswers } from './deathFo
 import { newestFirst, survivalEntries } from './survival'
 
 const death: SurvivalAnswers = {
-  values: { 生存状态: '已死亡', 死亡日期: '2025-03-01', 死亡原因: '肺炎', 信息提供人: '其他', 获知渠道: '电话', 随访日期: '2025-03-09' },
+  values: {
+    生存状态: '已死亡',
+    死亡日期: '2025-03-01',
+    死亡原因: '肺炎',
+    信息提供人: '其他',
+    获知渠道: '电话',
+    随访日期: '2025-03-09',
+  },
   others: { 信息提供人: '邻居', 获知渠道: '改选前写的' },
   pictures: ['a.png'],
 }
@@ -32,7 +39,11 @@ test('a living patient is saved without what was typed about a death', () => {
 test("the data manager's record counts as a death, and keeps its own field through a doctor's edit", () => {
   const root = node('死亡记录', fields({ 死亡日期: '2025-03-01', 获知日期: '2025-03-04' }))
   const [edited] = readTree(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), root))
-  expect(['生存状态', '死亡日期', '获知日期'].map((title) => fieldText(edited, title))).toEqual(['已死亡', '2025-03-01', '2025-03-04'])
+  expect(['生存状态', '死亡日期', '获知日期'].map((title) => fieldText(edited, title))).toEqual([
+    '已死亡',
+    '2025-03-01',
+    '2025-03-04',
+  ])
 })
 
 test("the data manager's form asks for every field", () => {
@@ -45,6 +56,13 @@ test("the data manager's form asks for every field", () => {
 test('entries are ordered by follow-up, else by when they were made', () => {
   const made = (id: string, 随访日期: string, createTime: string) =>
     record(id, [node('死亡记录', fields({ 生存状态: '生存中', 随访日期 }))], { createTime })
-  const records = [made('a', '2025-01-01', '2025-06-01 08:00:00'), record('b', []), made('c', '', '2025-02-01 08:00:00')]
-  expect(newestFirst(records.flatMap(survivalEntries)).map(({ day }) => day)).toEqual(['2025-02-01', '2025-01-01'])
+  const records = [
+    made('a', '2025-01-01', '2025-06-01 08:00:00'),
+    record('b', []),
+    made('c', '', '2025-02-01 08:00:00'),
+  ]
+  expect(newestFirst(records.flatMap(survivalEntries)).map(({ day }) => day)).toEqual([
+    '2025-02-01',
+    '2025-01-01',
+  ])
 })

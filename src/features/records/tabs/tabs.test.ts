@@ -14,7 +14,7 @@ import HistoryTab from './HistoryTab.vue'
 import InspectTab from './InspectTab.vue'
 import PatientReportTab from './PatientReportTab.vue'
 import ScaleTab from './ScaleTab.vue'
-import { caseFile, doctor, paths, show, tap } from './testHosts'
+import { caseFile, doctor, page, paths, show, tap } from './testHosts'
 import TreatmentTab from './TreatmentTab.vue'
 import UploadsTab from './UploadsTab.vue'
 

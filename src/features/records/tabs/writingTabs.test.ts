@@ -45,7 +45,9 @@ test('a doctor without the right is told so; a data manager gets the own editor 
   await tap(await show(EvaluationTab, { host: doctor }), '添加疗效评价')
   expect(toast.value?.text).toBe(NO_PERMISSION)
   await tap(await show(EvaluationTab, { host: dataManager }), '添加疗效评价')
-  expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/dataManage/evaluation-edit?patientId=p&teamId=d&type=add&id=')
+  expect(openPage).toHaveBeenCalledExactlyOnceWith(
+    '/pages/dataManage/evaluation-edit?patientId=p&teamId=d&type=add&id=',
+  )
 })
 
 const survival = (id: string, 生存状态: string) => record(id, [node('死亡记录', fields({ 生存状态 }))])
@@ -62,7 +64,9 @@ test.each([
 })
 
 test('a case file never presents a living patient as dead', async () => {
-  expect((await show(SurvivalTab, { host: caseFile() }, [survival('a', '生存中')])).text()).not.toContain('死亡')
+  expect((await show(SurvivalTab, { host: caseFile() }, [survival('a', '生存中')])).text()).not.toContain(
+    '死亡',
+  )
   await tap(await show(SurvivalTab, { host: caseFile() }), '生存')
   expect(storage.get('isDeathCheck')).toBe(true)
 })
@@ -75,7 +79,11 @@ test('a data manager may add a death only once', async () => {
 
 test('the evaluation sheet saves an edit with its pictures untouched', async () => {
   const evaluateImage = { targetLesion: [{ imageUrl: 'a' }] }
-  const sheet = await show(EvaluationAdd, { patientId: 'p', stage: {}, edited: evaluation(tree(), { evaluateImage }) })
+  const sheet = await show(EvaluationAdd, {
+    patientId: 'p',
+    stage: {},
+    edited: evaluation(tree(), { evaluateImage }),
+  })
   await tap(sheet, SD)
   await tap(sheet, '确定')
   await flushPromises()

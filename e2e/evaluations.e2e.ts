@@ -1,0 +1,264 @@
+import type { Locator } from '@playwright/test'
+import type { UserPlatform } from '@/common/user'
+import { dateText, daysAgo } from '../sandbox/seed/dates'
+import { PATIENT } from '../sandbox/seed/patients'
+import { recordsIn } from '../sandbox/seed/records'
+import { EVALUATION } from '../sandbox/seed/records/evaluations'
+import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
+import { pickDay } from './support/dayPicker'
+import { expect, test } from './support/journey'
+
+const WORKSPACE: UserPlatform = {
+  platform: 'DataManage',
+  dataManageTeamId: TEAM.dataManage,
+  teamRole: ['Admin'],
+}
+
+const day = (days: number) => dateText(daysAgo(days))
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+const section = (screen: Locator, name: string) => screen.getByRole('region', { name, exact: true })
+const conclusion = (screen: Locator) => section(screen, '总体结论').getByRole('button', { pressed: true })
+
+async function openTab(app: App, patientId: string, name: string) {
+  const storage = {
+    'QM-not-remind-time': JSON.stringify({ [patientId]: Date.now() }),
+    isShowTip: 'true',
+  } as const
+  await app.open(`/pages/patient/detail?patientId=${patientId}&teamId=${TEAM.main}&source=patientList`, {
+    storage,
+  })
+  await app.screen.getByRole('tab', { name }).click()
+}
+
+async function cardMenu(screen: Locator, days: number, name: string) {
+  await button(screen, `${day(days)}评价的操作`).click()
+  await screen.page().getByRole('menuitem', { name }).click()
+}
+
+test('an evaluation after a baseline is entered with a new lesion and a picture', async ({
+  app,
+  screen,
+  page,
+}) => {
+  await openTab(app, PATIENT.lung, '疗效评价')
+  await expect(screen.getByRole('button', { name: /^靶病灶评估/ })).toHaveText(
+    /肺-右肺上叶，淋巴结-纵隔.*56mm/,
+  )
+  await button(screen, '添加疗效评价').click()
+
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(420))
+  await app.expectToast('评估日期不可早于基线评估日期')
+  await button(section(screen, '靶病灶评估'), '部分缓解(PR)').click()
+  await button(section(screen, '非靶病灶评估'), '未完全缓解(IR)').click()
+  await button(screen, '无').click()
+  await expect(conclusion(screen)).toHaveText('部分缓解(PR)')
+  await button(screen, '有').click()
+  await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
+
+  await button(screen, '添加').click()
+  const sheet = screen.getByRole('dialog', { name: '添加病灶位置' })
+  await sheet.getByRole('option', { name: '左肺下叶' }).click()
+  await sheet.getByRole('tab', { name: '脑' }).click()
+  await sheet.getByRole('option', { name: '脑' }).click()
+  await button(sheet, '确定').click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(section(screen, '新病灶评估'), '上传图片').click()
+  await (await chooser).setFiles({ name: 'ct.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+  await button(screen, '确定').click()
+
+  await app.expectToast('操作成功')
+  await expect(screen.getByRole('tab', { name: '疗效评价(5)' })).toBeAttached()
+  await screen.getByText('肺-左肺下叶, 脑').click()
+  await expect(section(screen, '新病灶评估')).toHaveText(/病灶位置1:肺-左肺下叶.*病灶位置2:脑/)
+  await expect(section(screen, '新病灶评估').getByAltText('图片1')).toBeVisible()
+  await expect(section(screen, '靶病灶评估')).not.toContainText('mm')
+})
+
+test('without a baseline the template is used, and a taken day is overwritten once', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
+  await openTab(app, PATIENT.breast, '疗效评价')
+  await expect(screen.getByText('该患者尚无基线数据')).toBeVisible()
+  await button(screen, '添加疗效评价').click()
+  await button(screen, '确定').click()
+  await app.expectToast('请先选择靶病灶评估')
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(20))
+  await button(section(screen, '靶病灶评估'), '不适用(NA)').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+  await button(screen, '确定').dblclick()
+  await page.getByRole('button', { name: '确定覆盖' }).click()
+
+  await app.expectRoute('pages/patient/detail')
+  await expect(screen.getByText('无疾病证据(NED)')).toBeHidden()
+  expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
+    {
+      model: {
+        dataVersion: 'First',
+        stage: 'Adjuvant',
+        parseTemplateId: 'template-evaluation',
+        teamId: TEAM.main,
+      },
+    },
+  ])
+})
+
+test('taking back a progression asks first, and the back key is no answer', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
+  await openTab(app, PATIENT.bowel, '疗效评价')
+  await cardMenu(screen, 12, '编辑')
+  await button(section(screen, '总体结论'), '疾病稳定(SD)').click()
+  await button(screen, '确定').click()
+  await expect(screen.getByText('若修改此次评估结论')).toBeVisible()
+  await app.back()
+  await expect(screen.getByText('若修改此次评估结论')).toBeHidden()
+  await button(screen, '确定').click()
+  await button(screen, '继续').click()
+  await app.expectRoute('pages/patient/detail')
+  expect(sandbox.received('/patient/medical-record/update')).toHaveLength(1)
+  expect(sandbox.received('/patient/medical-record/addCheck')).toEqual([])
+
+  await cardMenu(screen, 12, '删除')
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await app.expectToast('删除成功')
+  await expect(screen.getByText(day(12))).toBeHidden()
+  await button(screen, '二线治疗').click()
+  await expect(screen.getByText('成基线评估后再添加疗效评价')).toBeVisible()
+})
+
+test('a data manager follows the reminder and records a progression for the own team', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/dataManage/detail?patientId=${PATIENT.stomach}`, {
+    as: 'dataManager',
+    storage: { userPlatform: WORKSPACE },
+  })
+  await screen.getByRole('button', { name: '立即评价' }).click()
+  await button(screen, '添加疗效评价').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await expect(section(screen, '靶病灶评估')).toBeHidden()
+  await button(screen, '有').click()
+  await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
+  await button(screen, '确定').click()
+
+  await expect(screen.getByRole('tab', { name: '疗效评价(3)' })).toBeAttached()
+  await screen.getByText('疾病进展(PD)').click()
+  await app.expectRoute('pages/dataManage/evaluation-detail')
+  await expect(section(screen, '靶病灶评估')).toContainText('不适用(NA)')
+  expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
+    { model: { teamId: TEAM.dataManage } },
+  ])
+})
+
+test('a data manager moves an evaluation to another day and nothing else changes', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const stored = () => recordsIn(sandbox.world).find(({ id }) => id === EVALUATION.bowelProgression)
+  const tree = stored()?.parseResult
+  await app.open(`/pages/dataManage/evaluation-detail?id=${EVALUATION.bowelProgression}&disabled=1`, {
+    as: 'dataManager',
+    storage: {
+      userPlatform: WORKSPACE,
+      baseLineItem: { stage: 'Adjuvant', stageDesc: '另一位患者的阶段', endTime: day(100) },
+    },
+  })
+  await button(screen, '编辑').click()
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(13))
+  await button(screen, '确定').click()
+
+  await app.expectRoute('pages/dataManage/evaluation-detail')
+  await expect(screen.getByText(day(13))).toBeVisible()
+  await expect(section(screen, '新病灶评估')).toHaveText(/37mm.*14mm.*11mm.*12mm/)
+  expect(stored()).toMatchObject({ stage: 'FirstLine', parseResult: tree?.replace(day(12), day(13)) })
+})
+
+test('a survival record is added and edited', async ({ app, screen, sandbox }) => {
+  await openTab(app, PATIENT.stomach, '生存状态')
+  await button(screen, '添加生存状态记录').click()
+  await screen.getByRole('radio', { name: '生存中' }).click()
+  await button(screen, '确定').click()
+  await app.expectToast('请选择随访日期')
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await pickDay(screen, day(1))
+  await button(screen, '确定').click()
+  await app.expectToast('添加成功')
+
+  await screen.getByRole('button', { name: day(1) }).click()
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByLabel('死亡原因').fill('消化道出血')
+  await screen.getByRole('button', { name: '信息提供人' }).click()
+  await screen.getByRole('option', { name: '其他' }).click()
+  await screen.getByLabel('信息提供人其他信息').fill('邻居')
+  await button(screen, '确定').click()
+  await app.expectToast('修改成功')
+  await expect(screen.getByRole('definition').filter({ hasText: '消化道出血' })).toBeVisible()
+  await expect(screen.getByRole('tab', { name: '生存状态(1)' })).toBeAttached()
+  expect(sandbox.received('/patient/medical-record/update')[0]?.model.parseResult).toContain('邻居')
+})
+
+test('an adverse event is added, viewed and edited; leaving with edits asks first', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
+  await openTab(app, PATIENT.breast, 'AE记录')
+  await button(screen, '添加AE记录').click()
+  await screen.getByRole('button', { name: '不良事件名称' }).click()
+  await screen.getByRole('searchbox').fill('甲 沟')
+  await screen.getByRole('option', { name: '甲沟炎' }).click()
+  await screen.getByRole('button', { name: '开始日期' }).click()
+  await pickDay(screen, day(3))
+  await screen.getByRole('button', { name: 'CTCAE等级' }).click()
+  await screen.getByRole('option', { name: '2级' }).click()
+  await button(screen.getByRole('group', { name: '是否SAE' }), '否').click()
+  await button(screen.getByRole('group', { name: '是否与药物相关' }), '否').click()
+  await button(screen, '提交').click()
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/aeRecord/create')).toMatchObject([
+    { aeName: '甲沟炎', startDate: day(3), ctcaeLevel: 'Two', saeCode: null, patientId: PATIENT.breast },
+  ])
+
+  await app.expectRoute('pages/patient/detail')
+  await expect(screen.getByText('甲沟炎 2级')).toBeVisible()
+  await screen.getByText('是否SAE：').click()
+  await expect(button(screen, '提交')).toBeHidden()
+  await button(screen, '编辑').click()
+  await screen.getByRole('button', { name: '不良事件转归' }).click()
+  await screen.getByRole('option', { name: '好转' }).click()
+  await button(screen, '取消').click()
+  await page.getByRole('button', { name: '保存并离开' }).click()
+  await app.expectToast('修改成功')
+  await app.expectRoute('pages/patient/detail')
+  await expect(screen.getByText('好转')).toBeVisible()
+})
+
+test("an adverse event's edits outlive a visit to another page", async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`)
+  await button(screen.getByRole('group', { name: '是否SAE' }), '否').click()
+  await app.visit(`/pages/patient/evaluation-detail?id=${EVALUATION.lungLatest}`)
+  await app.expectRoute('pages/patient/evaluation-detail')
+  await app.back()
+  await expect.poll(() => sandbox.received('/aeRecord/getAeConstant')).toHaveLength(2)
+  await button(screen, '提交').click()
+  await app.expectToast('修改成功')
+  expect(sandbox.received('/aeRecord/update')).toMatchObject([
+    { isSae: false, saeCode: null, aeOutcome: 'Recovered' },
+  ])
+})
