@@ -27,6 +27,7 @@ const FEATURES = [
   'warnings',
   'records',
   'plans',
+  'patient-picker',
   'patient-detail',
   'prescriptions',
   'orders',

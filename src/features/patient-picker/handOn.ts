@@ -6,8 +6,8 @@ import { openPage } from '@/runtime/navigation'
 import { usePatientsStore } from '@/store/patients'
 import { setGlobalTeamId } from '@/store/team'
 import { linkTo } from '@/urls/links'
-import type { TeamPatient } from '../api'
-import type { Handler } from './modes'
+import type { TeamPatient } from '@/features/patients/api'
+import type { Handler } from '@/features/patients/picker/modes'
 
 type Action = (rows: TeamPatient[], button: number) => unknown
 

@@ -1,0 +1,132 @@
+import type { Locator } from '@playwright/test'
+import { groupId, groupsIn } from '../sandbox/seed/patientGroups'
+import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+const storage = { teamId: TEAM.main }
+const ID = teamPatientId(PATIENT.bowel, TEAM.main)
+const SETTING = `source=setting&patientId=${PATIENT.bowel}&teamPatientId=${ID}`
+
+const button = (scope: Locator, name: string | RegExp) => scope.getByRole('button', { name, exact: true })
+
+async function name(screen: Locator, text: string) {
+  await screen.getByRole('textbox', { name: '名称' }).fill(text)
+  await button(screen.getByRole('dialog'), '确定').click()
+}
+
+async function back(app: App, to: Parameters<App['expectRoute']>[0]) {
+  await app.back()
+  await app.expectRoute(to)
+}
+
+test('a group is made, renamed, pinned, given, filtered by and deleted', async ({ app, screen, page, sandbox }) => {
+  async function act(group: string, action: string) {
+    const row = screen.getByRole('group', { name: group })
+    await button(row, '更多操作').click()
+    await button(row, action).click()
+  }
+  await app.open('/pages/patient/list', { storage })
+  await app.visit(`/pages/patient/manage/group/group?${SETTING}`)
+  await button(screen, '分组管理').click()
+  await button(screen, '新增分组').click()
+  await name(screen, '')
+  await app.expectToast('分组名称不能为空')
+  await name(screen, '化疗中')
+  await app.expectToast('名称已存在')
+  await name(screen, '二线')
+  await act('二线', '编辑')
+  await name(screen, '二线治疗')
+  await act('安宁疗护', '置顶')
+  await expect(screen.getByRole('group').first()).toHaveAccessibleName('安宁疗护')
+
+  await back(app, 'pages/patient/manage/group/group')
+  await expect(screen.getByRole('checkbox', { name: '化疗中' })).toBeChecked()
+  await screen.getByRole('checkbox', { name: '二线治疗' }).click()
+  await button(screen, '确定').click()
+  await button(screen, '分组(0)').click()
+  await screen.getByRole('checkbox', { name: '二线治疗' }).click()
+  await button(screen, '确认').click()
+  await expect(screen.getByRole('article')).toHaveText([/杜远志.*化疗中｜二线治疗/])
+
+  await app.visit('/pages/patient/manage/group/index')
+  await act('二线治疗', '删除')
+  await button(page.getByRole('dialog'), '确定').click()
+  await expect(screen.getByRole('group', { name: '二线治疗' })).toHaveCount(0)
+  expect(groupsIn(sandbox.world).map((group) => group.name)).not.toContain('二线治疗')
+})
+
+test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({ app, screen, page, sandbox }) => {
+  async function act(tag: RegExp, action: string) {
+    await button(screen, tag).click({ delay: 500 })
+    await screen.getByRole('menuitem', { name: action }).click()
+  }
+  await app.open('/pages/patient/list', { storage })
+  await app.visit(`/pages/patient/manage/tag/tag?${SETTING}`)
+  await button(screen, '标签管理').click()
+  await button(screen, '新增标签').click()
+  await name(screen, '贫血')
+  await act(/贫血/, '编辑')
+  await name(screen, '轻度贫血')
+  await act(/轻度贫血/, '置顶')
+  await expect(screen.getByRole('img', { name: '已置顶' })).toBeVisible()
+
+  await back(app, 'pages/patient/manage/tag/tag')
+  await button(screen, /轻度贫血/).click()
+  await button(screen, '外地患者').click()
+  await button(screen, '确定').click()
+  await button(screen, '标签(0)').click()
+  await button(screen, /轻度贫血/).click()
+  await button(screen, '确认').click()
+  await expect(screen.getByRole('article')).toHaveText([/杜远志.*轻度贫血/])
+  // The tag of an ended project was not offered, and stays.
+  const { groupIds } = teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel) ?? {}
+  expect(groupIds).toContain(groupId('endedStudy', TEAM.main))
+  expect(groupIds).not.toContain(groupId('remote', TEAM.main))
+
+  await app.visit('/pages/patient/manage/tag/index')
+  await act(/轻度贫血/, '删除')
+  await button(page.getByRole('dialog'), '确定').click()
+  await expect(button(screen, /轻度贫血/)).toHaveCount(0)
+})
+
+test('the tag editor picks known names and creates a typed one on "完成"', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/patient/list', { storage })
+  await app.visit('/pages/patient/manage/tag/updateTag?type=patient&title=添加标签')
+  const field = screen.getByLabel('搜索或新增标签')
+  for (let turn = 0; turn < 2; turn++) {
+    await field.fill('营养饮食')
+    await field.press('Enter')
+  }
+  await app.expectToast('标签已存在')
+  await field.fill('运动(康复')
+  await button(screen, '完成').click()
+  await app.expectRoute('pages/patient/list')
+  expect(sandbox.received('/category/add')).toMatchObject([{ model: { name: '运动(康复' } }])
+
+  await app.visit('/pages/patient/manage/tag/updateTag?type=patient&title=添加标签')
+  await expect(screen.getByRole('button', { name: /^移除/ })).toHaveText(['营养饮食', '运动(康复'])
+})
+
+test('the older group page asks for the right to change groups', async ({ app, screen }) => {
+  await app.open('/pages/patient/list', { as: 'member', storage })
+  await app.visit('/pages/patient/group-list')
+  await button(screen, '新增分组').click()
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
+})
+
+test('adding patients keeps those preselected on pages that were never loaded', async ({ app, screen }) => {
+  const earlier = { id: 'far-down', patientId: 'patient-20' }
+  await app.open('/pages/patient/list', { storage: { ...storage, selectPatientList: [earlier] } })
+  await app.visit('/pages/patient/add')
+  await button(screen, '分组').click()
+  await screen.getByRole('checkbox', { name: '化疗中' }).click()
+  await button(screen, '确认').click()
+  await expect(screen.getByRole('article').filter({ hasNotText: '化疗中' })).toHaveCount(0)
+  await screen.getByRole('checkbox', { name: '杜远志' }).click()
+  await button(screen, '确定(2)').click()
+  await app.expectRoute('pages/patient/list')
+  expect(await app.stored('selectPatientList')).toMatchObject([earlier, { id: ID }])
+})

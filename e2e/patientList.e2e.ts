@@ -1,0 +1,183 @@
+import type { Locator } from '@playwright/test'
+import { groupId } from '../sandbox/seed/patientGroups'
+import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { expect, test } from './support/journey'
+
+const LIST = '/team/patient/list'
+const TAB = '/pages/patient/list'
+const storage = { teamId: TEAM.main }
+
+const button = (scope: Locator, name: string | RegExp) => scope.getByRole('button', { name, exact: true })
+const rowsOf = (screen: Locator) => screen.getByRole('article')
+const namesOf = (screen: Locator) => rowsOf(screen).evaluateAll((rows) => rows.map((row) => row.ariaLabel))
+
+async function pick(screen: Locator, entry: RegExp, option: string) {
+  await button(screen, entry).click()
+  await screen.getByRole('option', { name: option }).click()
+}
+
+test('starts on the default team, and scrolling loads every page once', async ({ app, screen, sandbox }) => {
+  await app.open(TAB)
+  const managed = teamPatientsIn(sandbox.world).filter((row) => row.teamId === TEAM.main && row.status === 'Bind')
+  await expect(screen.getByText(`共${managed.length}名患者`)).toBeVisible()
+  await expect(button(screen, '肿瘤全程管理组(默认)')).toBeVisible()
+  await expect(async () => {
+    await rowsOf(screen).last().scrollIntoViewIfNeeded()
+    await screen.locator('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+    await expect(rowsOf(screen)).toHaveCount(managed.length, { timeout: 300 })
+  }).toPass()
+  expect(sandbox.received(LIST).flatMap(({ page = 1 }) => (page > 1 ? page : []))).toEqual([2, 3])
+
+  await button(screen, '回到顶部').click()
+  await expect(button(screen, '我的名片')).toBeInViewport()
+})
+
+test('every filter narrows the list, and together too', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  await pick(screen, /全部疾病/, '肺癌')
+  await expect(rowsOf(screen).first()).toContainText('肺癌')
+  await expect(rowsOf(screen).filter({ hasNotText: '肺癌' })).toHaveCount(0)
+
+  await button(screen, '分组(0)').click()
+  await screen.getByRole('checkbox', { name: '靶向治疗' }).click()
+  await button(screen, '确认').click()
+  await button(screen, '标签(0)').click()
+  await button(screen, '重点关注').click()
+  await button(screen, '确认').click()
+
+  await button(screen, '更多筛选(1)').click()
+  await button(screen, 'EGFR').click()
+  await button(screen, '女').click()
+  await screen.getByLabel('最小年龄').fill('58')
+  await screen.getByLabel('最长年龄').fill('20')
+  await button(screen, '确认').click()
+  await expect(screen.getByRole('alert')).toHaveText('最长年龄不能小于最小年龄')
+  await screen.getByLabel('最长年龄').fill('58')
+  await button(screen, '确认').click()
+  await expect.poll(() => namesOf(screen)).toEqual(['林半夏'])
+  expect(sandbox.received(LIST).at(-1)?.query).toMatchObject({
+    diseases: ['肺癌'],
+    patientGroupIds: [groupId('targeted', TEAM.main)],
+    patientTagIds: [groupId('watched', TEAM.main)],
+    tagGroups: [{ tagIds: ['EGFR'] }, { tagIds: ['Woman'] }, { ageBegin: 58, ageEnd: 58 }],
+  })
+
+  // Groups and tags are the former team's; the rest stays until it is reset.
+  await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
+  await expect(screen.getByText('暂无患者')).toBeVisible()
+  await expect(button(screen, '分组(0)')).toBeVisible()
+  await button(screen, '重置').click()
+  await pick(screen, /^肺癌/, '乳腺癌')
+  await screen.getByRole('searchbox').fill('白玉')
+  await expect.poll(() => namesOf(screen)).toEqual(['白玉竹'])
+})
+
+test('a stored disease applies after a restart, until the drawer names others', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage: { ...storage, filterIllnessId: '4' } })
+  await expect.poll(() => namesOf(screen)).toEqual(['石决明'])
+  await button(screen, /更多筛选/).click()
+  await button(screen.getByRole('dialog'), '结直肠癌').click()
+  await button(screen, '确认').click()
+  await expect.poll(() => namesOf(screen)).toContain('杜远志')
+  expect(sandbox.received(LIST).at(-1)?.query?.diseases).toEqual(['结直肠癌'])
+})
+
+test('the drawer keeps its drugs and takes a quick range of days', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  await button(screen, /更多筛选/).click()
+  for (const drug of ['奥希替尼', '阿来替尼']) {
+    await button(screen, '请输入关键字搜索药物').click()
+    await button(screen, drug).click()
+    await button(screen, '确定').click()
+    await expect(screen.getByRole('dialog', { name: '选择药物' })).toBeHidden()
+  }
+  await button(screen.getByRole('region', { name: '绑定时间' }), /开始时间/).click()
+  await button(screen, '过去一周').click()
+  await button(screen, '确定').click()
+  await button(screen, '确认').click()
+  await expect.poll(() => namesOf(screen)).toEqual([expect.stringContaining('欧阳')])
+  expect(sandbox.received(LIST).at(-1)?.query?.tagGroups?.[1]?.tagIds).toEqual(['奥希替尼', '阿来替尼'])
+})
+
+test('a slow or failing server leaves no former rows and no endless spinner', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  await expect(rowsOf(screen)).toHaveCount(10)
+  sandbox.control('holdNext', { path: LIST })
+  await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
+  await expect(rowsOf(screen)).toHaveCount(0)
+  await pick(screen, /乳腺肿瘤随访组/, '消化道肿瘤管理组')
+  await expect(rowsOf(screen)).toHaveCount(5)
+  const late = app.page.waitForResponse((reply) => reply.url().endsWith(LIST))
+  sandbox.control('release', {})
+  await late
+  await expect(screen.getByText('共5名患者')).toBeVisible()
+
+  sandbox.control('dropNext', { path: LIST })
+  await pick(screen, /全部患者/, '我主管的')
+  await button(screen, '重新加载').click()
+  await expect(rowsOf(screen)).toHaveCount(4)
+})
+
+test('a member without the rights is refused two batch actions', async ({ app, screen }) => {
+  await app.open(TAB, { as: 'member', storage })
+  for (const name of ['管理计划', '更换团队']) {
+    await button(screen, /批量\s*管理/).click()
+    await button(screen.getByRole('dialog'), name).click()
+    await app.expectToast('您还没有操作权限，请联系领衔医生！')
+    await app.expectRoute('pages/patient/list')
+  }
+})
+
+test('patients picked in another team join a group of that team', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  await button(screen, /批量\s*管理/).click()
+  await button(screen, '分组标签').click()
+  await app.expectRoute('pages/patient/warning/patients')
+  await expect(button(screen, '添加分组')).toBeDisabled()
+  await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
+  await screen.getByRole('checkbox', { name: '白玉竹' }).click()
+  await button(screen, '添加分组').click()
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await button(screen, '加入分组').click()
+
+  await app.expectRoute('pages/patient/list')
+  await expect(screen.getByRole('article', { name: '白玉竹' })).toContainText('安宁疗护')
+  expect(teamPatientOf(sandbox.world, TEAM.paid, PATIENT.breast)?.groupIds).toContain(groupId('palliative', TEAM.paid))
+})
+
+test('the recipients of a message are a whole query less those unticked', async ({ app, screen }) => {
+  const PICKER = '/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply'
+  await app.open(TAB, { storage: { teamId: TEAM.joined } })
+  await app.visit(PICKER)
+  // The doctor lacks the right in the current team.
+  await expect(screen.getByRole('option', { name: '胸外科' })).toHaveCount(0)
+  await expect(screen.getByRole('dialog', { name: '选择团队' })).toBeVisible()
+  await expect(rowsOf(screen)).toHaveCount(0)
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await screen.getByRole('checkbox', { name: '全选' }).click()
+  await screen.getByRole('checkbox', { name: '白玉竹' }).click()
+  await expect(screen.getByText('已选8人')).toBeVisible()
+  await button(screen, '确认').click()
+  await app.expectRoute('pages/patient/list')
+  const selectAll = await app.stored('selectAll')
+  expect(selectAll).toMatchObject({ total: 9, query: { teamId: TEAM.paid, isDeath: false, excludeIds: [PATIENT.breast] } })
+
+  await app.open(PICKER, { storage: { ...storage, selectAll, isSelectAll: true } })
+  await expect(screen.getByText('已选8人')).toBeVisible()
+  await expect(screen.getByRole('checkbox', { name: '白玉竹' })).not.toBeChecked()
+  await screen.getByRole('searchbox').fill('白')
+  await expect(screen.getByText('已选0人')).toBeVisible()
+})
+
+test('the picker for a warning leaves out its patients and adds to them', async ({ app, screen }) => {
+  const applied = { id: 'earlier', patientId: PATIENT.lung }
+  await app.open(TAB, { storage: { ...storage, excludePatients: [PATIENT.lung], applyPatients: [applied] } })
+  await app.visit('/pages/patient/warning/patients?handler=warning')
+  await screen.getByRole('checkbox', { name: '杜远志' }).click()
+  expect(await namesOf(screen)).not.toEqual(expect.arrayContaining([expect.stringMatching(/林半夏|秦苍术/)]))
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/list')
+  expect(await app.stored('applyPatients')).toMatchObject([applied, { patientId: PATIENT.bowel }])
+  await expect.poll(() => app.stored('excludePatients')).toBeUndefined()
+})

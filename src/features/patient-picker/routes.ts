@@ -1,0 +1,7 @@
+import type { Pages } from '@/urls/pages'
+
+// The pickers that can issue a plan. Their bodies belong to `patients`, which stands below `plans`.
+export const routes = {
+  'pages/patient/warning/patients': () => import('./pages/PatientPickerPage.vue'),
+  'pages/patient/selectUserList': () => import('./pages/OlderPlanPickerPage.vue'),
+} satisfies Pages
