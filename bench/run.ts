@@ -6,6 +6,7 @@ import { startSandbox } from '../sandbox/server'
 import { findBrowser } from '../scripts/browser'
 import { buildForTests } from '../scripts/build'
 import { arrivals } from './chat'
+import { nextPageAfter } from './patientList'
 import { close, memory, onNewPhone, open, startUp } from './probes'
 
 const STARTS = 9
@@ -71,6 +72,10 @@ const starts = await repeat(STARTS, async () => ({
 const opened = await onNewPhone(browser, app, openings)
 const grown = await repeat(MEMORY_RUNS, () => onNewPhone(interpreter, app, growth))
 const arrived = await onNewPhone(browser, app, (page) => repeat(3, () => arrivals(page, app)))
+const scrolled = await repeat(MEMORY_RUNS, async () => ({
+  short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 10)),
+  long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 2000)),
+}))
 await Promise.all([browser.close(), interpreter.close(), floor.close(), app.close()])
 
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
@@ -86,6 +91,7 @@ const figures = [
   figure('Cold start (ms), to the floor', 1.5, starts, (run) => [run.app.ms, run.floor.ms]),
   figure('Opening on nine pages (ms), to on one', 1.2, opened, (run) => [run.onNine, run.onOne]),
   figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few]),
+  figure('A page after 2,000 patients (ms), to after 10', 1.5, scrolled, (run) => [run.long, run.short]),
   figure('Heap after 200 pages (KB), to after 20', 1.1, grown, (run) => [run.late.heap, run.early.heap]),
   figure('Nodes after 200 pages, to after 20', 1.1, grown, (run) => [run.late.nodes, run.early.nodes]),
   figure('Listeners after 200 pages, to after 20', 1.1, grown, (run) => [

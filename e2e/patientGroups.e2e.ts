@@ -21,7 +21,12 @@ async function back(app: App, to: Parameters<App['expectRoute']>[0]) {
   await app.expectRoute(to)
 }
 
-test('a group is made, renamed, pinned, given, filtered by and deleted', async ({ app, screen, page, sandbox }) => {
+test('a group is made, renamed, pinned, given, filtered by and deleted', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
   async function act(group: string, action: string) {
     const row = screen.getByRole('group', { name: group })
     await button(row, '更多操作').click()
@@ -57,7 +62,12 @@ test('a group is made, renamed, pinned, given, filtered by and deleted', async (
   expect(groupsIn(sandbox.world).map((group) => group.name)).not.toContain('二线治疗')
 })
 
-test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({ app, screen, page, sandbox }) => {
+test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
   async function act(tag: RegExp, action: string) {
     await button(screen, tag).click({ delay: 500 })
     await screen.getByRole('menuitem', { name: action }).click()
@@ -91,7 +101,11 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({ 
   await expect(button(screen, /轻度贫血/)).toHaveCount(0)
 })
 
-test('the tag editor picks known names and creates a typed one on "完成"', async ({ app, screen, sandbox }) => {
+test('the tag editor picks known names and creates a typed one on "完成"', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/patient/list', { storage })
   await app.visit('/pages/patient/manage/tag/updateTag?type=patient&title=添加标签')
   const field = screen.getByLabel('搜索或新增标签')
@@ -122,7 +136,7 @@ test('adding patients keeps those preselected on pages that were never loaded', 
   await app.open('/pages/patient/list', { storage: { ...storage, selectPatientList: [earlier] } })
   await app.visit('/pages/patient/add')
   await button(screen, '分组').click()
-  await screen.getByRole('checkbox', { name: '化疗中' }).click()
+  await screen.getByRole('checkbox', { name: '化疗中', exact: true }).click()
   await button(screen, '确认').click()
   await expect(screen.getByRole('article').filter({ hasNotText: '化疗中' })).toHaveCount(0)
   await screen.getByRole('checkbox', { name: '杜远志' }).click()

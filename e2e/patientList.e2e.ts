@@ -19,7 +19,9 @@ async function pick(screen: Locator, entry: RegExp, option: string) {
 
 test('starts on the default team, and scrolling loads every page once', async ({ app, screen, sandbox }) => {
   await app.open(TAB)
-  const managed = teamPatientsIn(sandbox.world).filter((row) => row.teamId === TEAM.main && row.status === 'Bind')
+  const managed = teamPatientsIn(sandbox.world).filter(
+    (row) => row.teamId === TEAM.main && row.status === 'Bind',
+  )
   await expect(screen.getByText(`共${managed.length}名患者`)).toBeVisible()
   await expect(button(screen, '肿瘤全程管理组(默认)')).toBeVisible()
   await expect(async () => {
@@ -31,6 +33,9 @@ test('starts on the default team, and scrolling loads every page once', async ({
 
   await button(screen, '回到顶部').click()
   await expect(button(screen, '我的名片')).toBeInViewport()
+  await pick(screen, /全部患者/, '我主管的')
+  const supervised = managed.filter((row) => row.supervisorUserIds.includes('doctor'))
+  await expect(screen.getByText(`共${supervised.length}名患者`)).toBeVisible()
 })
 
 test('every filter narrows the list, and together too', async ({ app, screen, sandbox }) => {
@@ -73,7 +78,11 @@ test('every filter narrows the list, and together too', async ({ app, screen, sa
   await expect.poll(() => namesOf(screen)).toEqual(['白玉竹'])
 })
 
-test('a stored disease applies after a restart, until the drawer names others', async ({ app, screen, sandbox }) => {
+test('a stored disease applies after a restart, until the drawer names others', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(TAB, { storage: { ...storage, filterIllnessId: '4' } })
   await expect.poll(() => namesOf(screen)).toEqual(['石决明'])
   await button(screen, /更多筛选/).click()
@@ -100,7 +109,11 @@ test('the drawer keeps its drugs and takes a quick range of days', async ({ app,
   expect(sandbox.received(LIST).at(-1)?.query?.tagGroups?.[1]?.tagIds).toEqual(['奥希替尼', '阿来替尼'])
 })
 
-test('a slow or failing server leaves no former rows and no endless spinner', async ({ app, screen, sandbox }) => {
+test('a slow or failing server leaves no former rows and no endless spinner', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(TAB, { storage })
   await expect(rowsOf(screen)).toHaveCount(10)
   sandbox.control('holdNext', { path: LIST })
@@ -114,9 +127,9 @@ test('a slow or failing server leaves no former rows and no endless spinner', as
   await expect(screen.getByText('共5名患者')).toBeVisible()
 
   sandbox.control('dropNext', { path: LIST })
-  await pick(screen, /全部患者/, '我主管的')
+  await pick(screen, /消化道肿瘤管理组/, '乳腺肿瘤随访组')
   await button(screen, '重新加载').click()
-  await expect(rowsOf(screen)).toHaveCount(4)
+  await expect(rowsOf(screen)).toHaveCount(9)
 })
 
 test('a member without the rights is refused two batch actions', async ({ app, screen }) => {
@@ -143,7 +156,9 @@ test('patients picked in another team join a group of that team', async ({ app, 
 
   await app.expectRoute('pages/patient/list')
   await expect(screen.getByRole('article', { name: '白玉竹' })).toContainText('安宁疗护')
-  expect(teamPatientOf(sandbox.world, TEAM.paid, PATIENT.breast)?.groupIds).toContain(groupId('palliative', TEAM.paid))
+  expect(teamPatientOf(sandbox.world, TEAM.paid, PATIENT.breast)?.groupIds).toContain(
+    groupId('palliative', TEAM.paid),
+  )
 })
 
 test('the recipients of a message are a whole query less those unticked', async ({ app, screen }) => {
@@ -161,7 +176,10 @@ test('the recipients of a message are a whole query less those unticked', async 
   await button(screen, '确认').click()
   await app.expectRoute('pages/patient/list')
   const selectAll = await app.stored('selectAll')
-  expect(selectAll).toMatchObject({ total: 9, query: { teamId: TEAM.paid, isDeath: false, excludeIds: [PATIENT.breast] } })
+  expect(selectAll).toMatchObject({
+    total: 9,
+    query: { teamId: TEAM.paid, isDeath: false, excludeIds: [PATIENT.breast] },
+  })
 
   await app.open(PICKER, { storage: { ...storage, selectAll, isSelectAll: true } })
   await expect(screen.getByText('已选8人')).toBeVisible()
@@ -180,4 +198,21 @@ test('the picker for a warning leaves out its patients and adds to them', async 
   await app.expectRoute('pages/patient/list')
   expect(await app.stored('applyPatients')).toMatchObject([applied, { patientId: PATIENT.bowel }])
   await expect.poll(() => app.stored('excludePatients')).toBeUndefined()
+})
+
+test('a plan is issued to the patients ticked in the picker', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  await app.visit('/pages/patient/warning/patients?handler=plan&teamPermissionList=MaintainManagementPlan')
+  await screen.getByRole('checkbox', { name: '夏青黛' }).click()
+  await button(screen, '下一步').click()
+  await button(screen, /^选择管理计划/).click()
+  await screen.getByRole('option').first().click()
+  await button(screen, /跟进医生/).click()
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await button(screen.getByRole('dialog', { name: '确认管理计划' }), '确定').click()
+  await app.expectToast('已向患者成功发放管理计划')
+  await app.expectRoute('pages/patient/list')
+  expect(sandbox.received('/management-plan/patient/bind')).toMatchObject([
+    { bindManagementPlanModel: { patientIds: [PATIENT.newcomer], teamId: TEAM.main } },
+  ])
 })

@@ -15,14 +15,21 @@ export function signedIn(sandbox: Sandbox, account: string): Stored {
 /** Stores values just before the app's next start; later starts find what the app has made of them. */
 export async function storeAtNextStart(page: Page, values: Stored) {
   await page.addInitScript(
-    ({ mark, entries }) => {
+    ({ mark, entries, keepsTeam }) => {
       if (window !== top || location.protocol !== 'http:' || sessionStorage.getItem(mark)) return
       sessionStorage.setItem(mark, 'stored')
       for (const [key, value] of entries) {
         if (value === undefined) localStorage.removeItem(key)
         else localStorage.setItem(key, JSON.stringify(value))
       }
+      if (!keepsTeam) return
+      // The launch empties the current team; a signed-in start that names one skips that write.
+      const { setItem } = Storage.prototype
+      Storage.prototype.setItem = function (key, text) {
+        if (key === 'teamId') Storage.prototype.setItem = setItem
+        if (key !== 'teamId' || text !== '""') setItem.call(this, key, text)
+      }
     },
-    { mark: randomUUID(), entries: Object.entries(values) },
+    { mark: randomUUID(), entries: Object.entries(values), keepsTeam: !!values.token && !!values.teamId },
   )
 }

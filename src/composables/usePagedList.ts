@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
 import type { BodyOf, PageQuery, Paging, Path, QueryOf, ReplyOf, RowOf } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
@@ -75,8 +75,9 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
     if (!isLatest() || !answer?.success) return
 
     const list = answer.list ?? []
-    const known = new Set(kept().map(keyOf))
-    rows.value = [...kept(), ...list.filter((row) => !known.has(keyOf(row)))]
+    const before = toRaw(kept())
+    const known = new Set(before.map(keyOf))
+    rows.value = [...before, ...list.filter((row) => !known.has(keyOf(row)))]
     reply.value = answer
     total.value = answer.total?.total ?? rows.value.length
     reach = page * pageSize

@@ -1,0 +1,98 @@
+import { flushPromises } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { request } from '@/common/httpClient'
+import { usePatientListStore } from '@/store/patientList'
+import { criteriaGroups, noChoice, orderFault, toTagGroups } from './criteria'
+import { useScreening } from './useScreening'
+
+vi.mock('@/common/httpClient')
+
+const SERVED = ['来源', '疾病', '基因', '药物', '分型', '建档'].map((name) => ({
+  id: name,
+  name,
+  children: [{ id: `${name}-1`, name: `${name}甲` }],
+}))
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  vi.mocked(request).mockResolvedValue({
+    success: true,
+    list: SERVED,
+    result: [{ value: '1', title: '肺癌' }],
+  } as never)
+})
+
+test('places its own groups before dropping those of drugs', () => {
+  expect(
+    criteriaGroups(SERVED)
+      .map(({ name }) => name)
+      .join(' '),
+  ).toBe('疾病 基因 分型 患者性别 绑定时间 建档 患者活跃度')
+})
+
+test('lists groups, then drugs by category, then ages; never diseases', () => {
+  const criteria = toTagGroups(criteriaGroups(SERVED), {
+    ...noChoice(),
+    itemIds: { 疾病: ['疾病甲'], sexList: ['Woman', 'Man'] },
+    ranges: { patientBindTime: { start: '2026-01-01', end: '2026-01-31' } },
+    drugs: ['a', 'b', 'a'].map((parentId, index) => ({ id: `${index}`, name: '', parentId })),
+    drugRange: { end: null },
+    ageBegin: '20',
+  })
+  const drug = { startTime: '', endTime: null, name: '药物', drug: true }
+  expect(criteria).toEqual([
+    { tagGroupId: 'sexList', tagIds: ['Man', 'Woman'], startTime: null, endTime: null },
+    {
+      tagGroupId: 'patientBindTime',
+      tagIds: null,
+      startTime: '2026-01-01 00:00:00',
+      endTime: '2026-01-31 23:59:59',
+    },
+    { tagGroupId: 'a', tagIds: ['0', '2'], ...drug },
+    { tagGroupId: 'b', tagIds: ['1'], ...drug },
+    { tagGroupId: 'ageRange', tagIds: [], startTime: null, endTime: null, ageBegin: 20, ageEnd: null },
+  ])
+})
+
+test.each([
+  ['start', '2026-03-10', '开始时间不得大于结束时间'],
+  ['end', '2026-03-01', '结束时间不得小于开始时间'],
+  ['start', '2026-03-09', undefined],
+] as const)('a %s on %s gives %s', (side, day, fault) => {
+  expect(orderFault({ start: '2026-03-01', end: '2026-03-10' }, side, day)).toBe(fault)
+})
+
+test('unticking survival leaves the rest of the filter, and the chips follow an emptied store', async () => {
+  const store = usePatientListStore()
+  const screening = useScreening({ shared: true })
+  await flushPromises()
+  store.groupIds = ['group']
+  screening.toggleItem('疾病', '肺癌')
+  screening.toggleSurvival(true)
+  expect([store.isDeath, store.statusList.length, screening.checkboxNum]).toEqual([true, 3, 3])
+  screening.toggleSurvival(true)
+  expect(store.$state).toMatchObject({
+    isDeath: undefined,
+    statusList: ['Bind'],
+    groupIds: ['group'],
+    diseases: ['肺癌'],
+  })
+  store.setCleanAll()
+  expect(screening.checkboxNum).toBe(1)
+})
+
+test('starts from initial items and from saved criteria', async () => {
+  const saved = {
+    tagGroupId: 'patientBindTime',
+    tagIds: null,
+    startTime: '2026-01-01 00:00:00',
+    endTime: null,
+  }
+  const screening = useScreening({ initActive: [{ parentName: '建档', name: '建档甲' }] })
+  screening.filter.filters = [saved]
+  screening.setOption()
+  await flushPromises()
+  expect(screening.tagGroups).toMatchObject([saved, { tagIds: ['建档-1'] }])
+  expect(usePatientListStore().filters).toEqual([])
+})
