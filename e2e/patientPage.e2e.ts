@@ -5,6 +5,7 @@ import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
 
 const storage = { isShowTip: 'true' }
+const userPlatform = { dataManageTeamId: TEAM.dataManage, teamRole: ['Admin'] }
 const button = (scope: Locator, name: string) => scope.getByRole('button', { name, exact: true })
 const moduleTabs = (screen: Locator) => screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab')
 
@@ -171,7 +172,6 @@ test('the statistics follow the chosen team and disease', async ({ app, screen, 
 })
 
 test('a data manager works in the data-management team', async ({ app, screen, sandbox }) => {
-  const userPlatform = { dataManageTeamId: TEAM.dataManage, teamRole: ['Admin'] }
   await app.open(`/pages/dataManage/detail?patientId=${PATIENT.lung}`, {
     as: 'dataManager',
     storage: { ...storage, userPlatform },
@@ -187,4 +187,20 @@ test('a data manager works in the data-management team', async ({ app, screen, s
   await app.expectRoute('pages/dataManage/detail')
   const remarkIn = (teamId: string) => teamPatientOf(sandbox.world, teamId, PATIENT.lung)?.remark
   expect([TEAM.dataManage, TEAM.main].map(remarkIn)).toEqual(['缺出院小结', '皮疹2级，复诊时留意'])
+})
+
+test('a data manager switches to a project’s plan, then reads a gene test', async ({ app, screen, page }) => {
+  await app.open(`/pages/dataManage/detail?patientId=${PATIENT.longName}&source=patientList`, {
+    as: 'dataManager',
+    storage: { ...storage, userPlatform },
+  })
+  await page.getByRole('button', { name: '立即切换' }).click()
+  await expect(screen.getByRole('tabpanel')).toContainText('研究数据采集计划')
+  await expect(screen.getByRole('tab', { selected: true })).toHaveCount(0)
+
+  await openTab(screen, '基因检测')
+  await screen.getByRole('button', { name: '查看详情' }).last().click()
+  await app.expectRoute('pages/dataManage/recorddetail/geneDetail')
+  await expect(screen).toContainText(/ALK.*阳性/)
+  await expect(screen.locator('[data-text]').first()).toBeAttached()
 })

@@ -15,7 +15,7 @@ test('every tab shows its records and opens them', async ({ app, screen, page, s
     ['诊断', /药物性皮疹.*肺腺癌\s*首次诊断/s, '查看详情', 'recorddetail/detail'],
     ['基因检测', /EGFR.*19del.*T790M.*TMB.*4\.8/s, '查看详情', 'recorddetail/geneDetail'],
     ['治疗', /总剂量 60Gy/, '奥希替尼 80mg', 'recorddetail/detail'],
-    ['疗效评价', /部分缓解\(PR\)/, '详情', 'evaluation-detail'],
+    ['疗效评价', /部分缓解\(PR\)/, '直径总和', 'evaluation-detail'],
   ] as const
   await app.open(patientPage(PATIENT.lung), { storage })
   for (const [tab, text, link, route] of tabs) {

@@ -98,6 +98,9 @@ const LEADS: [patientId: string, planId: string, History][] = [
   // Has joined a project, so its page offers the switch.
   [PATIENT.longName, PLAN.targeted, { days: 2 }],
   [PATIENT.longName, PLAN.study, { days: 1, projectLabel: '肺癌真实世界研究' }],
+  // The same for data managers, whom only that offer leads to the plans.
+  [PATIENT.longName, PLAN.dataRoutine, { days: 2 }],
+  [PATIENT.longName, PLAN.dataStudy, { days: 1, projectLabel: '肺癌真实世界研究' }],
   [PATIENT.breast, PLAN.breast, { days: 33 }],
   [PATIENT.dead, PLAN.chemo, { days: 200, missed: 3, isStop: true }],
   [PATIENT.transferred, PLAN.surgery, { days: 80 }],

@@ -20,6 +20,9 @@ export const PLAN = {
   breast: 'plan-breast',
   /** Of the digestive team, which shared it with the main team. */
   shared: 'plan-shared',
+  /** These two belong to the data-management team. */
+  dataRoutine: 'plan-data-routine',
+  dataStudy: 'plan-data-study',
 } as const
 
 export const templateId = (subject: keyof typeof SCHEDULES) => `template-${subject}`
@@ -137,6 +140,8 @@ export const plansIn = table((world): StoredPlan[] => {
     plan(PLAN.study, 'targeted', { planName: '肺癌真实世界研究访视计划' }),
     plan(PLAN.paused, 'immune', { planName: '免疫维持治疗随访计划', status: 'Paused' }),
     plan(PLAN.unused, 'nutrition', { planName: '康复期体重管理计划', status: 'ToBeEnabled' }),
+    plan(PLAN.dataRoutine, 'targeted', { planName: '常规资料收集计划', teamId: TEAM.dataManage }),
+    plan(PLAN.dataStudy, 'targeted', { planName: '研究数据采集计划', teamId: TEAM.dataManage }),
     plan(PLAN.breast, 'surgery', { planName: '乳腺癌术后随访计划', teamId: TEAM.paid }),
     plan(PLAN.shared, 'chemo', { planName: '胃肠肿瘤化疗随访计划', teamId: TEAM.digestive }),
     template('targeted', certified),
