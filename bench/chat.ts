@@ -28,6 +28,8 @@ export async function inRoomOf<Result>(
   await page.evaluate(`localStorage.setItem('search_im_step1-guide', '"true"')`)
   await open(page, `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
   await page.getByText(`第${loaded - 1}条`).waitFor()
+  // The list must have come to rest at its end.
+  await page.waitForTimeout(1000)
   const result = await measure()
   await close(page)
   return result

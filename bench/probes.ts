@@ -71,7 +71,7 @@ export const open = (page: Page, address: string) =>
     const drawn = drawnAtDepth(depth)
     const started = performance.now()
     // The address that is already in the bar would open nothing.
-    location.hash = `${path}?depth=${depth}`
+    location.hash = `${path}${path.includes('?') ? '&' : '?'}depth=${depth}`
     return (await drawn) - started
   }, address)
 

@@ -56,12 +56,19 @@ test('paging back and new messages leave the reading position alone', async ({ a
   await expect(log.getByText('第19次随访')).toBeAttached()
   await expect.poll(async () => Math.abs((await top()) - before)).toBeLessThan(1)
 
+  // Rows take taps again once the list has come to rest.
+  await read.click({ trial: true })
   sandbox.control('patientWrites', { patient: PATIENT.bowel, text: '还在吗' })
   await expect(screen.getByRole('button', { name: '您有新消息' })).toBeVisible()
   expect(Math.abs((await top()) - before)).toBeLessThan(1)
   await screen.getByRole('button', { name: '您有新消息' }).click()
   await expect(log.getByText('还在吗')).toBeInViewport()
   await expect(screen.getByRole('button', { name: '您有新消息' })).toBeHidden()
+
+  for (let count = 1; count <= 40; count++) {
+    sandbox.control('patientWrites', { patient: PATIENT.bowel, text: `连发${count}<br/>第二行` })
+  }
+  await expect(log.getByText('连发40')).toBeInViewport({ ratio: 1 })
 })
 
 test('a room opened at an old message pages both ways, and heeds withdrawals meanwhile', async ({
