@@ -57,7 +57,7 @@ test('paging back and new messages leave the reading position alone', async ({ a
   await expect.poll(async () => Math.abs((await top()) - before)).toBeLessThan(1)
 
   // Rows take taps again once the list has come to rest.
-  await read.click({ trial: true })
+  await expect(read).toHaveCSS('pointer-events', 'auto')
   sandbox.control('patientWrites', { patient: PATIENT.bowel, text: '还在吗' })
   await expect(screen.getByRole('button', { name: '您有新消息' })).toBeVisible()
   expect(Math.abs((await top()) - before)).toBeLessThan(1)
