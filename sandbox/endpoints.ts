@@ -5,6 +5,7 @@ import { appReports } from './appReports'
 import { bills } from './bills'
 import { captcha } from './captcha'
 import { categoriesOf } from './categories'
+import { chatActions } from './chat/actions'
 import { chatMessages } from './chat/messages'
 import { patientSide } from './chat/patientSide'
 import { chatRooms } from './chat/rooms'
@@ -53,6 +54,7 @@ const features = [
   appReports,
   bills,
   captcha,
+  chatActions,
   chatMessages,
   chatRooms,
   consultations,

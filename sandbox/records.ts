@@ -1,5 +1,11 @@
 import type { PageQuery } from '@/common/endpoints'
-import type { RecordCounts, RecordKind, RecordModel, RecordQuery } from '@/features/records/api'
+import type {
+  MedicalRawRecord,
+  RecordCounts,
+  RecordKind,
+  RecordModel,
+  RecordQuery,
+} from '@/features/records/api'
 import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
 import { patientsIn } from './seed/patients'
@@ -15,6 +21,9 @@ export const recordCounters: ((patientId: string, world: World) => RecordCounts)
 
 /** What else changes when a record is added or updated. Each module pushes its own. */
 export const afterRecordSaved: ((record: StoredRecord, world: World) => void)[] = []
+
+/** Each hears of a new upload. */
+export const afterUpload: ((upload: MedicalRawRecord, world: World) => void)[] = []
 
 export const KIND_NAMES = {
   Diagnose: '诊断',
@@ -126,7 +135,9 @@ export const records = serve({
   '/patient/medical-raw/add': ({ model }, { world }) => {
     found(patientsIn(world), model.patientId)
     if (!model.attachment?.length) refuse(-400, '请上传病历')
-    uploadsIn(world).push({ ...model, id: newId(world, 'upload'), createTime: timeText() })
+    const upload = { ...model, id: newId(world, 'upload'), createTime: timeText() }
+    uploadsIn(world).push(upload)
+    for (const listener of afterUpload) listener(upload, world)
     return {}
   },
 

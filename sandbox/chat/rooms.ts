@@ -83,7 +83,7 @@ export const chatRooms = serve({
     const supervisorUserList = membersOf(world, teamId).flatMap(({ userId }) =>
       userId ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: chosen.includes(userId) } : [],
     )
-    return { data: { isAllMemberSupervisor, supervisorUserList } }
+    return { data: { isAllMemberSupervisor: isAllMemberSupervisor ?? undefined, supervisorUserList } }
   },
 
   '/patientFreeUsage/addedCount': ({ count, teamId, patientId }, context) => {

@@ -16,8 +16,8 @@ export interface Room {
   patientId?: string
   /** The member who handles the room at present. */
   teamUserId?: string
-  /** Every member supervises the patient, whoever is named. */
-  isAllMemberSupervisor?: boolean
+  /** Every member supervises the patient, whoever is named. Null: the choice was cleared. */
+  isAllMemberSupervisor?: boolean | null
   /** When the temporary chat with a patient who has left the team ends. */
   temporaryUntil?: number
   /** By user id. */

@@ -15,8 +15,17 @@ export interface PickedTemplate {
   voiceTitle?: string
 }
 
+/** A chat message on its way to the template editor. */
+export interface MessageTemplate {
+  contentType?: 'Text' | 'Voice'
+  content?: string
+  title?: string
+  extData?: { pictureUrl?: string[]; voiceTime?: number }
+}
+
 declare module '@/common/storage' {
   interface StorageKeys {
     remind: PickedTemplate
+    imTemplate: MessageTemplate
   }
 }

@@ -11,6 +11,7 @@ import MessageItemInviteBind from './MessageItemInviteBind.vue'
 import MessageItemMdt from './MessageItemMdt.vue'
 import MessageItemMedicalAdvice from './MessageItemMedicalAdvice.vue'
 import MessageItemMedicalRecord from './MessageItemMedicalRecord.vue'
+import MessageItemOrvena from './MessageItemOrvena.vue'
 import MessageItemPic from './MessageItemPic.vue'
 import MessageItemPrescription from './MessageItemPrescription.vue'
 import MessageItemRecord from './MessageItemRecord.vue'
@@ -55,4 +56,5 @@ export const FRAMED: Cards = {
 export const UNFRAMED: Cards = {
   system: MessageItemSystem,
   withdraw: MessageItemWithdraw,
+  suggestion: MessageItemOrvena,
 }

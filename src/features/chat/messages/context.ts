@@ -19,6 +19,7 @@ export interface MessageContext {
   }
   /** A long press on a message's content box. */
   press?(message: ImMessage, box: HTMLElement): void
+  suggestions?: Record<'send' | 'edit' | 'dismiss', (suggestion: ImMessage) => unknown>
   /** Gives the patient one more free message. */
   giveMessage?(): unknown
 }

@@ -104,7 +104,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     visit: useVisitRecord(room),
     viewing: useViewing(() => messages.rows),
     selection: useSelection(room, () => messages.rows),
-    suggestions: useSuggestions(messages, viewNewMessage),
+    suggestions: useSuggestions(room, messages, viewNewMessage),
     isBottom,
     viewNewMessageShow,
     /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
@@ -133,11 +133,12 @@ const CHAT: InjectionKey<Chat> = Symbol('chat')
 /** Opens the chat of a page, for the page's components and for the cards of its messages. */
 export function provideChat(query: Query<'pages/inquiry/index'>) {
   const chat = createChat(query)
-  const { room, viewing, selection } = chat
+  const { room, viewing, selection, suggestions } = chat
   provide(CHAT, chat)
   provide(MESSAGE_CONTEXT, {
     viewing,
     selection,
+    suggestions,
     get source() {
       return room.source
     },

@@ -129,6 +129,15 @@ export function useMessageWindow(roomId: () => string | undefined) {
     }
   }
 
+  /** Asks anew for listed messages, oldest first, and leaves them in their place. */
+  async function refresh([oldest, ...later]: readonly string[]): Promise<void> {
+    const reply = oldest && (await fetchWindow('goe', oldest))
+    if (!reply) return
+    const fresh = new Map(reply.list.map((message) => [message.id, message]))
+    change(rows.value.map((row) => fresh.get(row.id) ?? row))
+    return refresh(later.filter((id) => !fresh.has(id)))
+  }
+
   /** Lists a new message, unless older ones are being read and the stretch does not reach it. */
   function receive(message: ImMessage, via: 'socket' | 'reply') {
     if (!isShown(message)) return
@@ -155,6 +164,7 @@ export function useMessageWindow(roomId: () => string | undefined) {
     /** Hears each message that `catchUp` found. */
     onMissed: missed.on,
     receive,
+    refresh,
     patch,
     remove,
     withdraw,

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
@@ -5,6 +6,7 @@ import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { ImMessage } from '../api'
 import type { MessageWindow } from './useMessageWindow'
+import type { Room } from './useRoom'
 
 const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
 
@@ -15,7 +17,9 @@ function substance({ content, msgExtData: data }: ImMessage) {
 }
 
 /** What the doctor does with Orvena's suggested answers. */
-export function useSuggestions(messages: MessageWindow, onSent: () => unknown) {
+export function useSuggestions(room: Room, messages: MessageWindow, onSent: () => unknown) {
+  const edited = shallowRef<ImMessage>()
+
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<boolean> {
     const { id, content, msgExtData: extData } = answer
     const suggested = messages.rows.find((row) => row.id === id) ?? answer
@@ -51,6 +55,12 @@ export function useSuggestions(messages: MessageWindow, onSent: () => unknown) {
   }
 
   return {
+    /** The suggestion in the edit panel. */
+    edited,
+    edit(suggestion: ImMessage) {
+      if (room.can('CustomReply')) edited.value = suggestion
+      else msg('您还没有自定义回复患者的权限')
+    },
     /** Sends a suggestion, or an edited copy of it. Resolves true once the server has taken it. */
     send: useSubmit(sendAnswer),
     dismiss: useSubmit(async ({ id }: ImMessage) => {

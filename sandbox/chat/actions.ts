@@ -1,0 +1,87 @@
+// What a doctor does from a chat, apart from writing in it.
+import type { PatientUser } from '@/features/chat/input/api'
+import { afterUpload } from '../records'
+import { messageOf } from '../seed/messages'
+import { patientsIn, teamPatientOf } from '../seed/patients'
+import { mayDo, memberOf, membersOf } from '../seed/teams'
+import { found, refuse, serve } from '../serve'
+import { table, type World } from '../world'
+import { postMessage, roomOf } from './post'
+import { ownRoom } from './rooms'
+
+const RELAY_NUMBER = '17000000000'
+
+const NOT_PROCESSED_REASONS = [
+  { value: 'Unrelated', name: '与病情无关' },
+  { value: 'Unreadable', name: '图片模糊或不完整' },
+  { value: 'Repeated', name: '重复上传' },
+  { value: 'OtherInstructions', name: '其他说明' },
+]
+
+export const aeReportsIn = table((): { patientId?: string; teamId: string; userId: string }[] => [])
+
+const masked = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
+
+function usersOf(world: World, patientId?: string): PatientUser[] {
+  const patient = found(patientsIn(world), patientId)
+  const phoneNo = masked(patient.phoneNo)
+  const emergencyContactNumber = patient.emergencyContactNumber && masked(patient.emergencyContactNumber)
+  const curPatient = { ...patient, phoneNo, phoneNoCipher: `cipher-of-${patient.id}`, emergencyContactNumber }
+  return [{ id: `user-of-${patient.id}`, encryptPhoneNo: phoneNo, curPatient }]
+}
+
+afterUpload.push(({ id, attachment = [] }, world) => {
+  for (const { imMessageId } of attachment) {
+    if (!imMessageId) continue
+    const message = messageOf(world, imMessageId)
+    message.patientMedicalRawIds = [...(message.patientMedicalRawIds ?? []), id]
+    if (message.msgType === 'Picture')
+      Object.assign(message, { notProcessed: false, handleTypeShow: '已录入' })
+  }
+})
+
+export const chatActions = serve(
+  {
+    '/patient/user/list': ({ patientId }, { world }) => ({ list: usersOf(world, patientId) }),
+
+    // The sandbox has no telephone exchange, so the call is on record as soon as it is asked for.
+    '/patient/temp-phone-get': ({ chatroomId, patientUserId, callUserType }, context) => {
+      const room = ownRoom(context, chatroomId)
+      const { curPatient } = found(usersOf(context.world, room.patientId), patientUserId)
+      const called = callUserType === 'Emergency' ? curPatient?.emergencyContactNumber : curPatient?.phoneNo
+      const msgExtData = { patientPhoneMask: called?.slice(-4), durationStr: '00:00' }
+      postMessage(context.world, room, { from: context.user.id, msgType: 'CallRecord', msgExtData })
+      return { tempPhoneNo: RELAY_NUMBER }
+    },
+
+    '/ae-report/add': ({ model }, context) => {
+      ownRoom(context, roomOf(context.world, model.teamId, model.patientId).id)
+      aeReportsIn(context.world).push({ ...model, userId: context.user.id })
+      return {}
+    },
+
+    '/im-message/isNotProcessed': ({ id }, { world }) => ({
+      data: !messageOf(world, id).patientMedicalRawIds?.length,
+    }),
+
+    '/im-message/appendHandleType': ({ imChatRoomId, imMessageIds }, context) => {
+      ownRoom(context, imChatRoomId)
+      const mark = { notProcessed: false, handleTypeShow: '不处理', handleTypesDesc: ['不处理'] }
+      for (const id of imMessageIds) Object.assign(messageOf(context.world, id), mark)
+      return {}
+    },
+
+    '/im/supervisorSetting/update': ({ imChatroomId, isAllMemberSupervisor, supervisorUserIds }, context) => {
+      const { world, user } = context
+      const room = ownRoom(context, imChatroomId)
+      if (!mayDo(memberOf(world, room.teamId, user.id), 'PhysicTransfer')) refuse(-403, '您没有权限')
+      const teamPatient = teamPatientOf(world, room.teamId, room.patientId) ?? refuse(-404, '患者不在该团队')
+      room.isAllMemberSupervisor = isAllMemberSupervisor
+      teamPatient.supervisorUserIds = isAllMemberSupervisor
+        ? membersOf(world, room.teamId).flatMap(({ userId }) => userId ?? [])
+        : supervisorUserIds
+      return {}
+    },
+  },
+  { metaData: () => ({ TaskNotProcessed: NOT_PROCESSED_REASONS }) },
+)

@@ -1,0 +1,96 @@
+import type { PickedTemplate } from '@/features/answers/api'
+import type { ImMessage, OutgoingMessage } from '../api'
+import type { MsgType } from '../kinds'
+import { plainText } from '../messages/segments'
+
+export interface Member {
+  /** The user id. */
+  value: string
+  name: string
+}
+
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+
+const span = (word: string, attributes = '') =>
+  `<span${attributes} style="color:#386EF5;">${escaped(word)} </span>`
+
+export const mentionWords = (members: readonly Member[]) => members.map(({ name }) => `@${name}`).join('')
+
+export const quoting = (quoted?: ImMessage) => ({ reply: !!quoted, replyId: quoted?.id ?? null })
+
+/** A typed text. Among colleagues of one name, a mention means those who were `picked`. */
+export function textMessage(
+  text: string,
+  colleagues: readonly Member[],
+  picked: readonly Member[] = [],
+): OutgoingMessage {
+  // A name may begin with another one, so the longer is tried first.
+  const names = colleagues.flatMap(({ name }) => name || []).sort((a, b) => b.length - a.length)
+  const receivers = new Set<string>()
+  let textNode = ''
+  for (let at = 0; at < text.length;) {
+    const name = names.find((each) => text.startsWith(`@${each}`, at))
+    const piece = name ? `@${name}` : text.charAt(at)
+    textNode += name ? span(piece) : escaped(piece)
+    at += piece.length
+    if (!name) continue
+    const among = picked.some((member) => member.name === name) ? picked : colleagues
+    for (const member of among) if (member.name === name) receivers.add(member.value)
+  }
+  const content = text.replace(/\r?\n/g, '<br/>')
+  return receivers.size
+    ? { msgType: 'Transfer', msgExtData: { textNode }, content, receiveUserId: [...receivers] }
+    : { msgType: 'Text', msgExtData: { textNode: null }, content, receiveUserId: null }
+}
+
+/** A note to colleagues that the patient does not see. */
+export function reminderMessage(members: readonly Member[], text: string): OutgoingMessage {
+  const spans = members.map(({ value, name }) => span(`@${name}`, ` data-id="${encodeURIComponent(value)}"`))
+  return {
+    msgType: 'Transfer',
+    msgExtData: { textNode: `${spans.join('')} ${escaped(text)}` },
+    content: `${mentionWords(members)} ${text}`,
+    receiveUserId: members.map(({ value }) => value),
+  }
+}
+
+export const templateMessage = ({ type, title = '', extData }: PickedTemplate): OutgoingMessage =>
+  type === 'Voice'
+    ? { msgType: 'Voice', msgExtData: { voiceTime: extData?.voiceLength }, content: title }
+    : { msgType: 'Remind', msgExtData: { pictureUrl: extData?.pictureUrl }, content: title }
+
+const LABELS: Partial<Record<MsgType, string>> = {
+  Picture: '[图片]',
+  PatientInfoEdit: '[患者信息录入]',
+  Inquiry: '[问诊]',
+  MedicalAdvice: '[门诊病历]',
+  PrescriptionAuditPass: '[处方-审核通过]',
+  VideoCommunicate: '[视频沟通]',
+  MedicalRecord: '[病历]',
+  InviteBind: '[邀请绑定]',
+  UploadMedicalRecord: '[上传病历]',
+}
+
+const PREFIXES: Partial<Record<MsgType, string>> = {
+  PatientEducation: '[患教]',
+  Questionnaire: '[问卷]',
+  Scale: '[量表]',
+  CommonScale: '[量表]',
+  MedicalRecordUploadRemind: '[上传提醒]',
+  Notice: '[公告通知]',
+}
+
+/** A message as the quote bar shows it. */
+export function getReferenceText({
+  msgType = 'Text',
+  msgDesc,
+  content = '',
+  senderRole,
+  msgExtData,
+}: ImMessage) {
+  if (msgType === 'File') return `[文件]${msgExtData?.name ?? ''}`
+  if (msgDesc) return plainText(msgDesc)
+  if (msgType === 'Scale' && senderRole !== 'Doctor') return `[症状反馈]${content}`
+  return LABELS[msgType] ?? `${PREFIXES[msgType] ?? ''}${plainText(content).replaceAll('</br>', ' ')}`
+}

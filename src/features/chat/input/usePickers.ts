@@ -1,0 +1,118 @@
+import { watch } from 'vue'
+import { storage, type StorageKey } from '@/common/storage'
+import { useGlobalEvent } from '@/composables/useEvent'
+import { useHandOver } from '@/composables/useHandOver'
+import { useSubmit } from '@/composables/useSubmit'
+import type { PickedForm } from '@/features/forms/api'
+import { parseAddress } from '@/runtime/address'
+import { currentPages, openPage, topPage } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import { urls } from '@/urls/builders'
+import type { Route } from '@/urls/pageTable'
+import type { OutgoingMessage } from '../api'
+import type { MsgType } from '../kinds'
+import { useChat } from '../room/useChat'
+import { quoting, templateMessage } from './compose'
+
+interface Picker {
+  address(teamId: string): string
+  /** Only a confirmation writes it. */
+  key: 'patientEducation_mass' | 'scale_mass' | 'questionnaire_mass' | 'MDT_recommend' | '1v1_recommend'
+  /** Where the picker keeps unconfirmed ticks. */
+  ticks?: StorageKey
+  /** A page of the picker's that can confirm too. */
+  detail?: Route
+  message(entry: PickedForm): OutgoingMessage
+}
+
+const task = (msgType: MsgType, { id, title = '' }: PickedForm) => ({
+  msgType,
+  msgExtData: { targetId: id },
+  content: title,
+})
+
+const PICKERS = {
+  PatientEducation: {
+    address: () => urls.teachingllist(),
+    key: 'patientEducation_mass',
+    ticks: 'patientEducation',
+    message: (article) => task('PatientEducation', article),
+  },
+  Scale: {
+    address: () => urls.formlist('Scale'),
+    key: 'scale_mass',
+    ticks: 'scale',
+    message: (form) => task(form.formType ?? 'Scale', form),
+  },
+  Questionnaire: {
+    address: () => urls.formlist('Questionnaire'),
+    key: 'questionnaire_mass',
+    ticks: 'questionnaire',
+    message: (form) => task('Questionnaire', form),
+  },
+  RecommendMDTInquiry: {
+    address: urls.MDTList,
+    key: 'MDT_recommend',
+    detail: 'pages/team/mdtTeamDetail',
+    message: ({ id, title = '' }) => ({
+      msgType: 'RecommendMDTInquiry',
+      msgExtData: { teamId: id },
+      content: title,
+    }),
+  },
+  RecommendPersonal: {
+    address: urls.PhysicianList,
+    key: '1v1_recommend',
+    message: ({ id }) => ({ msgType: 'Recommend1v1Inquiry', msgExtData: { userIdFor1v1: id }, content: '' }),
+  },
+} satisfies Record<string, Picker>
+
+export type PickerName = keyof typeof PICKERS
+
+/** Opens the screens on which something is picked for this chat, and sends what is confirmed there. */
+export function usePickers() {
+  const chat = useChat()
+  const page = usePage()
+  let opened: Picker | undefined
+
+  const forget = ({ key, ticks }: Picker) => storage.remove(key, ticks ?? key)
+
+  /** A link or a notification can put another chat, with a picker of its own, on top of ours. */
+  function isOnTop({ address, detail }: Picker) {
+    const pages = currentPages()
+    const [first, ...above] = pages.slice(pages.indexOf(page) + 1)
+    const isPicker = first?.route === parseAddress(address(chat.room.teamId)).route
+    return isPicker && above.every(({ route }) => route === detail)
+  }
+
+  useGlobalEvent('sendMsg', async () => {
+    if (!opened || !isOnTop(opened)) return
+    const messages = (storage.get(opened.key) ?? []).map(opened.message)
+    forget(opened)
+    const accepted = await Promise.all(messages.map((message) => chat.send(message)))
+    if (accepted.length && accepted.every(Boolean)) msg('发送成功')
+  })
+
+  watch(topPage, (top) => {
+    if (top !== page || !opened) return
+    forget(opened)
+    opened = undefined
+  })
+
+  const pickTemplate = useHandOver('remind', (template) =>
+    chat.send({ ...templateMessage(template), ...quoting(chat.quoted) }),
+  )
+
+  return {
+    open(name: PickerName) {
+      opened = PICKERS[name]
+      forget(opened)
+      return openPage(opened.address(chat.room.teamId))
+    },
+    quickReply: useSubmit(() => {
+      void chat.viewNewMessage()
+      return pickTemplate(urls.replytemplate())
+    }),
+  }
+}
