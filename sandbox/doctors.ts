@@ -10,6 +10,7 @@ import {
   TITLES,
 } from './seed/doctors'
 import { qrCode } from './seed/pictures'
+import { certificationMessage, raiseMessage } from './seed/systemMessages'
 import { cardCodes, userOf } from './seed/users'
 import { control, found, matches, paged, refuse, serve } from './serve'
 import { newId, type World } from './world'
@@ -29,11 +30,13 @@ function approve(world: World, user: UserInfo) {
     tempStatus: 'Approval',
     tempAuditRemark: undefined,
   }
+  raiseMessage(world, user.id, certificationMessage('PhysicianAudited'))
 }
 
 function reject(world: World, user: UserInfo, reason: string) {
   openSubmission(world, user).refusalSeen = false
   user.physician = { ...user.physician, tempStatus: 'Refused', tempAuditRemark: reason }
+  raiseMessage(world, user.id, certificationMessage('PhysicianAuditReject', reason))
 }
 
 function invitationLink(world: World, { physician }: UserInfo) {

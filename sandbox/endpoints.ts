@@ -16,6 +16,9 @@ import { forms } from './forms'
 import { home } from './home'
 import { meetings } from './meetings'
 import { issuedPlans } from './issuedPlans'
+import { messageCentre } from './messages/centre'
+import { summaries } from './messages/summaries'
+import { systemMessages } from './messages/system'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
 import { consultations } from './orders/consultations'
@@ -64,6 +67,7 @@ const features = [
   forms,
   home,
   meetings,
+  messageCentre,
   issuedPlans,
   objectStore,
   inquiries,
@@ -82,6 +86,8 @@ const features = [
   signIn,
   signing,
   socket,
+  summaries,
+  systemMessages,
   teachingTags,
   teamEditing,
   teams,

@@ -7,7 +7,7 @@ import { physicianOf } from '../teams'
 import { removeRows, table, type World } from '../world'
 import { quoting, type Draft, type StoredMessage } from './compose'
 import './inquiries'
-import { postMessage } from './post'
+import { announceChange, postMessage } from './post'
 import { clinicCard, mdtCard, servicePackCard } from './recommendations'
 import { ownRoom } from './rooms'
 
@@ -87,7 +87,8 @@ function ownMessage(context: Context, id: string) {
   return { message, room: ownRoom(context, message.imChatRoomId) }
 }
 
-function markRead({ user }: Context, room: Room) {
+function markRead({ world, user }: Context, room: Room) {
+  if (room.unread[user.id]) announceChange(world, user.id, room)
   room.unread[user.id] = undefined
   return {}
 }

@@ -24,6 +24,13 @@ export const afterMessage: ((message: StoredMessage, world: World) => void)[] = 
 const memberIds = (world: World, room: Room) =>
   membersOf(world, room.teamId).flatMap(({ userId }) => userId ?? [])
 
+/** Tells these users that the room's row in their message list is out of date. */
+export function announceChange(world: World, userIds: string | string[], room: Room) {
+  push(world, userIds, 'CONVERSATION_LIST_UPDATED', {
+    msgExtData: { chatroomList: [{ imChatRoomId: room.id }] },
+  })
+}
+
 function countUnread(world: World, room: Room, { senderUserId, senderRole }: StoredMessage) {
   for (const userId of memberIds(world, room)) {
     if (userId === senderUserId || isWatching(world, userId, room.id)) continue
@@ -54,9 +61,7 @@ export function postMessage(world: World, to: { teamId: string; patientId?: stri
     countUnread(world, room, message)
     const teamPatient = teamPatientOf(world, room.teamId, room.patientId)
     if (teamPatient) teamPatient.lastMessageAt = at
-    push(world, members, 'CONVERSATION_LIST_UPDATED', {
-      msgExtData: { chatroomList: [{ imChatRoomId: room.id }] },
-    })
+    announceChange(world, members, room)
   }
   for (const listener of afterMessage) listener(message, world)
   return message

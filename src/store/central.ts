@@ -46,7 +46,7 @@ export interface PdfViewData {
   title?: string
 }
 
-const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
+export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
 
 const setter =
   <Value>(field: Ref<Value>) =>
@@ -71,7 +71,7 @@ export const useStore = defineStore('central', () => {
     parseJson<ImListRangeConfig>(storage.get('imListRangeConfig')) ?? DEFAULT_RANGES,
   )
   const allTeam = ref(storage.get('allTeam') === true)
-  const messageList = ref<MessageListRow[]>([])
+  const messageList = shallowRef<MessageListRow[]>([])
   const unRead = ref(true)
   /** The day selected in the schedule calendar. */
   const activedate = ref(dayjs().format('YYYY-MM-DD'))

@@ -192,9 +192,15 @@ const rash = (world: World): Line[] => [
   sends('doctor', 'Remind', '皮疹护理：<br/>1. 温水清洁，早晚涂保湿霜<br/>2. 外出防晒，不要抓挠', {
     pictureUrl: [cover(world, '皮疹居家护理')],
   }),
-  sends('member', 'Transfer', '@林知远 皮疹已到2级，是否加用口服药？', {
-    textNode: '<span style="color:#386EF5;">@林知远 </span>皮疹已到2级，是否加用口服药？',
-  }),
+  sends(
+    'member',
+    'Transfer',
+    '@林知远 皮疹已到2级，是否加用口服药？',
+    {
+      textNode: '<span style="color:#386EF5;">@林知远 </span>皮疹已到2级，是否加用口服药？',
+    },
+    { receiveUserList: [{ userId: 'doctor', name: '林知远' }] },
+  ),
   sends('doctor', 'Voice', recording(world, 6), { voiceTime: 6 }),
   sends('patient', 'Withdraw'),
   says('patient', `好的。女儿找到这篇文章，说得对吗？ ${world.origin}/sandbox/reading`),

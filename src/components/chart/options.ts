@@ -69,12 +69,20 @@ function axes({
   } satisfies EChartsOption
 }
 
+const STAR = {
+  symbol: 'path://M12 1l3.4 7.2 7.6 1-5.6 5.4 1.4 7.8L12 18.6l-6.8 3.8 1.4-7.8L1 9.2l7.6-1z',
+  symbolSize: 18,
+  itemStyle: { color: '#FAB428' },
+}
+
 interface Area extends Axes {
   /** Shown as the legend when given. */
   name?: string
   values: Array<number | undefined>
   /** Marks each point and writes its value. */
   showPoints?: boolean
+  /** Puts a star on the last point. */
+  starLast?: boolean
   /** Levels drawn across the chart, such as the bounds of a normal range. */
   limits?: number[]
   limitColor?: string
@@ -82,7 +90,7 @@ interface Area extends Axes {
 }
 
 export function areaChart(area: Area): EChartsOption {
-  const { name, values, showPoints, limits = [], limitColor = '#e23b32', tooltip, ...frame } = area
+  const { name, values, showPoints, starLast, limits = [], limitColor = '#e23b32', tooltip, ...frame } = area
   const colorStops = [
     { offset: 0, color: `${BRAND}40` },
     { offset: 1, color: `${BRAND}05` },
@@ -100,10 +108,11 @@ export function areaChart(area: Area): EChartsOption {
     series: {
       type: 'line',
       name,
-      data: values,
+      data: starLast ? [...values.slice(0, -1), { value: values.at(-1), ...STAR }] : values,
       smooth: true,
       smoothMonotone: 'x',
-      showSymbol: !!showPoints,
+      showSymbol: !!(showPoints || starLast),
+      ...(starLast && { symbolSize: 0, showAllSymbol: true }),
       label: { show: !!showPoints, color: TEXT, fontSize: 10 },
       areaStyle: { color: { type: 'linear', x: 0, y: 0, x2: 0, y2: 1, colorStops } },
       markLine: {

@@ -1,0 +1,144 @@
+// One user's system messages: those that were raised, and those that follow from other tables.
+import type { MessageGroup, MessageKind, SystemMessage } from '@/features/messages/api'
+import { escapeHtml } from '../engine/html'
+import { daysAgo, timeText } from '../seed/dates'
+import { messagesOf } from '../seed/messages'
+import { packagesIn } from '../seed/orders'
+import { patientsIn, teamPatientOf, teamPatientsIn } from '../seed/patients'
+import { planSharesIn, plansIn } from '../seed/plans'
+import { systemMessagesIn, type StoredSystemMessage } from '../seed/systemMessages'
+import { leadOf, memberOf, teamsIn } from '../seed/teams'
+import { found, type Context } from '../serve'
+import { physicianOf } from '../teams'
+import { roomsOf } from '../unread'
+import { table, type World } from '../world'
+
+export type Received = Omit<StoredSystemMessage, 'userId'>
+
+export const KIND_NAMES: Record<MessageKind, string> = {
+  TeamPatientTransfer: '转移团队',
+  PatientBind: '患者报到',
+  SystemPhysician: '系统消息',
+  SharePlan: '管理计划',
+  SummaryWeekly: '一周小结',
+  ProjectAudit: '科研库消息',
+  Transfer: '@提醒消息',
+  Certification: '实名认证',
+  MdtSystem: '线上问诊提醒',
+}
+
+const teamName = (world: World, id?: string) => found(teamsIn(world), id).teamName
+const patientOf = (world: World, id?: string) => patientsIn(world).find((patient) => patient.id === id)
+
+const checkIns = ({ world, user }: Context) =>
+  teamPatientsIn(world)
+    .filter(({ status, teamId }) => status === 'Init' && memberOf(world, teamId, user.id))
+    .map(({ id, patientId, teamId, createdAt }): Received => {
+      const title = `${patientOf(world, patientId)?.name}申请加入${teamName(world, teamId)}`
+      const showDesc = '请及时审核患者的报到申请。'
+      return {
+        id: `check-in-${id}`,
+        messageType: 'PatientBind',
+        title,
+        showDesc,
+        createTimestamps: createdAt,
+      }
+    })
+
+const planShares = ({ world, user }: Context) =>
+  planSharesIn(world)
+    .filter(({ teamId }) => memberOf(world, teamId, user.id))
+    .map(({ planId, teamId, byUserId, sharedAt }): Received => {
+      const { planName, teamId: fromTeamId } = found(plansIn(world), planId)
+      const { name, positionName } = physicianOf(world, byUserId) ?? {}
+      return {
+        ...{
+          id: `share-${planId}-${teamId}-${sharedAt}`,
+          messageType: 'SharePlan',
+          createTimestamps: sharedAt,
+        },
+        title: `${name}分享了“${planName}”`,
+        msgExtData: {
+          ...{ planId, planName, teamId, name, positionName },
+          teamName: teamName(world, teamId),
+          messageTitle: teamName(world, fromTeamId),
+        },
+      }
+    })
+
+const packageOrders = ({ world, user }: Context) =>
+  packagesIn(world)
+    .filter(({ teamId, cancelledAt, confirmBy, isRenewal }) => {
+      return (confirmBy || isRenewal) && !cancelledAt && leadOf(world, teamId)?.userId === user.id
+    })
+    .map(({ id, patientId, days, paidAt, confirmedAt }): Received => ({
+      ...{ id: `order-${id}`, messageType: 'MdtSystem', title: '随访服务包订单', createTimestamps: paidAt },
+      showDesc: `<b>${escapeHtml(patientOf(world, patientId)?.name ?? '')}</b>购买了${days}天的随访服务包。`,
+      msgExtData: {
+        type: 'FollowUpPackage',
+        tradeId: id,
+        confirmType: confirmedAt ? 'Confirm' : 'ToConfirm',
+      },
+    }))
+
+/** The mentions in the user's rooms: of one member, or of anyone. */
+export function mentions(context: Context, { of, allTeam = true }: { of?: string; allTeam?: boolean }) {
+  const { world } = context
+  return roomsOf(context, allTeam)
+    .flatMap((room) => messagesOf(world, room.id))
+    .filter(({ receiveUserList }) => receiveUserList?.some(({ userId }) => !of || userId === of))
+    .map(({ id, teamId, patientId, senderName, content = '', createTimestamps }): Received => ({
+      ...{ id: `mention-${id}`, messageType: 'Transfer', targetId: id, createTimestamps },
+      content: `${senderName}：${content.replaceAll('<br/>', ' ')}`,
+      bindStatus: teamPatientOf(world, teamId, patientId)?.status,
+      msgExtData: {
+        patientName: patientOf(world, patientId)?.name ?? senderName,
+        patientHeadPic: patientOf(world, patientId)?.headPic,
+        teamName: teamName(world, teamId),
+        imChatRoom: { teamId, patientId },
+      },
+    }))
+}
+
+export const newestFirst = <Row extends { createTimestamps: number }>(rows: Row[]) =>
+  [...rows].reverse().sort((a, b) => b.createTimestamps - a.createTimestamps)
+
+export const inboxOf = (context: Context, messageType?: string): Received[] =>
+  newestFirst([
+    ...systemMessagesIn(context.world).filter(({ userId }) => userId === context.user.id),
+    ...checkIns(context),
+    ...planShares(context),
+    ...packageOrders(context),
+    ...mentions(context, { of: context.user.id }),
+  ]).filter((message) => !messageType || message.messageType === messageType)
+
+/** By user and message. One that is not noted here counts as read after two days. */
+const readIn = table(() => new Map<string, boolean>())
+
+export const isUnread = ({ world, user }: Context, { id, createTimestamps }: Received) =>
+  !(readIn(world).get(`${user.id} ${id}`) ?? createTimestamps < daysAgo(2, '00:00'))
+
+export function setRead({ world, user }: Context, messages: Received[], read = true) {
+  for (const { id } of messages) readIn(world).set(`${user.id} ${id}`, read)
+}
+
+export const systemMessageView = (context: Context, message: Received): SystemMessage => ({
+  isEffective:
+    message.msgExtData?.originType !== 'PhysicianAuditReject' ||
+    context.user.physician?.tempStatus === 'Refused',
+  ...message,
+  createTime: timeText(message.createTimestamps),
+  status: isUnread(context, message) ? 'Unread' : 'Read',
+})
+
+/** One for each kind of which the user has a message. */
+export function messageGroups(context: Context): MessageGroup[] {
+  const inbox = inboxOf(context)
+  return Object.entries(KIND_NAMES).flatMap(([messageType, messageTypeDesc]) => {
+    const messages = inbox.filter((message) => message.messageType === messageType)
+    if (!messages[0]) return []
+    const { title, content, createTimestamps: createTimestamp } = messages[0]
+    const unreadCount = messages.filter((message) => isUnread(context, message)).length
+    return { messageType, messageTypeDesc, title, content, createTimestamp, unreadCount }
+  })
+}

@@ -1,0 +1,86 @@
+import { request } from '@/common/httpClient'
+import { getTeamId, getUserId } from '@/common/signIn'
+import { storage } from '@/common/storage'
+import { logger } from '@/platform/logger'
+import { openPage } from '@/runtime/navigation'
+import { useStore } from '@/store/central'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { MessageListItem } from '../api'
+import { isKnownKind, trackListOpening } from '../kinds'
+import { byRank, identityOf } from './rows'
+import type { MessageList } from './useMessageList'
+
+/** The lists of the other kinds are marked read by the server, or message by message. */
+const READ_ON_OPENING = ['PatientBind', 'TeamPatientTransfer', 'ProjectAudit']
+const ENDED_ORDERS = ['DoctorComplete', 'Cancel']
+
+const kindOf = (row: MessageListItem) => row.messageGroupModel?.messageType ?? ''
+
+function openGroup(messageType: string) {
+  if (!isKnownKind(messageType)) return
+  if (READ_ON_OPENING.includes(messageType)) void request('/message/read', { messageType })
+  if (messageType === 'ProjectAudit') logger.track('doc_messages_tab_projectAudit')
+  trackListOpening(messageType)
+  return openPage(
+    messageType === 'PatientBind' ? linkTo('pages/patient/request-list') : urls.sysmessage(messageType),
+  )
+}
+
+export function toDetail(row: MessageListItem) {
+  const room = row.imChatroomModel
+  if (!room) return openGroup(kindOf(row))
+  storage.set('message-list-query', { unRead: !!row.unRead, allTeam: useStore().allTeam })
+  const hideFooter = ENDED_ORDERS.includes(room.trade?.status ?? '')
+  return openPage(
+    linkTo('pages/inquiry/index', { team_id: room.teamId, patient_id: room.patientId, hideFooter }),
+  )
+}
+
+export type RowAction = (row: MessageListItem, list: MessageList) => Promise<void>
+
+export const handleRead: RowAction = async (row, list) => {
+  const { imChatroomModel: room, unRead } = row
+  logger.track(unRead ? 'doctor_mark_read' : 'doctor_mark_unread', {
+    messageType: room ? 'Im' : kindOf(row),
+    patientId: room?.patientId,
+    user_id: getUserId(),
+    teamId: getTeamId(),
+  })
+  const reply = await request(
+    '/im/chat-room/updateUnread',
+    room
+      ? { model: { id: room.id, unreadMsgCount: unRead ? 0 : 1 } }
+      : { messageType: kindOf(row), msgStatusEnum: unRead ? 'Read' : 'Unread' },
+  )
+  if (reply.success) list.remove(row)
+}
+
+/** A group moves at once; a room when the server reports it changed. */
+export const handleTop: RowAction = async (row, list) => {
+  logger.track('doctor_message_top')
+  const configTop = !row.topConifg
+  if (row.imChatroomModel) {
+    await request('/im/chat-room/updateConfigTop', { model: { configTop, id: row.imChatroomModel.id } })
+    return
+  }
+  const reply = await request('/messageUserConfig/update', { model: { configTop, messageType: kindOf(row) } })
+  if (!reply.success) return
+  // Without a pin time it is the first of the pinned rows, and level with the unpinned.
+  const rows = list.rows.map((other) =>
+    identityOf(other) === identityOf(row)
+      ? { ...other, topConifg: configTop, configTopDate: undefined }
+      : other,
+  )
+  useStore().SET_MESSAGE_LIST(rows.sort(byRank))
+}
+
+export const handleDelete: RowAction = async (row, list) => {
+  logger.track('doctor_message_delete')
+  const reply = row.imChatroomModel
+    ? await request('/im/chat-room/updateConfigHide', {
+        model: { configHide: true, id: row.imChatroomModel.id },
+      })
+    : await request('/messageUserConfig/update', { model: { configHide: true, messageType: kindOf(row) } })
+  if (reply.success) list.remove(row)
+}

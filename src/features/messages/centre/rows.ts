@@ -1,0 +1,61 @@
+import type { MessageGroup, MessageListItem, RoomSummary } from '../api'
+
+type Row = MessageListItem
+
+/** No two rows of the list share it. */
+export const identityOf = (row: Row) =>
+  row.imChatroomModel?.id ?? `group:${row.messageGroupModel?.messageType}`
+
+const sortTime = ({ imChatroomModel, messageGroupModel }: Row) =>
+  imChatroomModel?.physicLastMsgSenderDateTimestamp ?? messageGroupModel?.createTimestamp ?? 0
+
+/** The greater first, and before both a key that is missing. */
+function descending<Key>(a: Key | undefined, b: Key | undefined) {
+  if (a === b) return 0
+  if (a == null || b == null) return a == null ? -1 : 1
+  return a > b ? -1 : 1
+}
+
+export const byRank = (a: Row, b: Row) =>
+  descending(a.topConifg, b.topConifg) ||
+  descending(a.isFollowupVip, b.isFollowupVip) ||
+  descending(a.configTopDate, b.configTopDate) ||
+  descending(sortTime(a), sortTime(b))
+
+/** Each arrival replaces its old row or goes to the front; rows of equal rank then keep that order. */
+export function merged(rows: readonly Row[], arrivals: readonly Row[]): Row[] {
+  const next = [...rows]
+  for (const arrival of arrivals) {
+    const identity = identityOf(arrival)
+    const place = next.findIndex((row) => identityOf(row) === identity)
+    if (place < 0) next.unshift(arrival)
+    else next[place] = arrival
+  }
+  return next.sort(byRank)
+}
+
+export const without = (rows: readonly Row[], identities: readonly string[]) =>
+  identities.length ? rows.filter((row) => !identities.includes(identityOf(row))) : rows
+
+/** After asking for changed rooms: one that the reply leaves out no longer fits the filters. */
+export function refreshed(rows: readonly Row[], askedIds: readonly string[], reply: readonly Row[]) {
+  const rooms = reply.filter((row) => row.imChatroomModel)
+  const gone = askedIds.filter((id) => !rooms.some((room) => identityOf(room) === id))
+  return merged(without(rows, gone), rooms)
+}
+
+export const withGroupCounts = (rows: readonly Row[], groups: readonly MessageGroup[]) =>
+  rows.map((row) => {
+    const model = row.messageGroupModel
+    const group = model && groups.find(({ messageType }) => messageType === model.messageType)
+    return group ? { ...row, messageGroupModel: { ...model, unreadCount: group.unreadCount } } : row
+  })
+
+export const groupLine = ({ messageType, title, content }: MessageGroup) =>
+  messageType === 'TeamPatientTransfer' || messageType === 'Transfer' ? content : title
+
+export function roomLine(room: RoomSummary) {
+  const sender = room.physicLastSenderName ? `${room.physicLastSenderName}：` : ''
+  if (room.hasUnreadMedicalRecord && room.msgType === 'MedicalRecord') return sender
+  return sender + (room.physicLastMsgContent ?? '').replaceAll('<br/>', ' ')
+}

@@ -1,0 +1,119 @@
+import type { Tone } from '@/components/tone'
+import { openPage } from '@/runtime/navigation'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { SystemMessage } from '../api'
+import { openResearchNews, openSystemMessage } from './open'
+
+/** What `SystemCard` draws of a message. */
+export interface Card {
+  title?: string
+  /** The title is grey. */
+  faded?: boolean
+  verdict?: 'passed' | 'refused' | 'other'
+  lines?: (string | false | undefined)[]
+  /** The lines are cut after two rows. */
+  brief?: boolean
+  markup?: string
+  /** At the bottom. With `open` it is a button of its own. */
+  label?: { text: string; tone?: Tone; open?: () => unknown }
+  arrow?: boolean
+  /** The tap on the card. */
+  open?: () => unknown
+}
+
+type Drawing = (message: SystemMessage) => Card
+
+const opener = (message: SystemMessage) => () => openSystemMessage(message)
+const article = (message: SystemMessage, type?: string) => () =>
+  openPage(urls.teachingdetail(message.targetId, type))
+
+const SystemMessageItem: Drawing = (message) => {
+  const { messageType, isEffective, msgExtData: { originType, originTypeDesc } = {} } = message
+  const isCertification = messageType === 'Certification'
+  const labels = {
+    PhysicianAudited: { text: isCertification ? '邀请患者' : '创建团队' },
+    PhysicianAuditReject: isEffective ? { text: '重新认证' } : undefined,
+    PhysicianFiling: { text: '开启问诊', open: () => openPage(linkTo('pages/team/add')) },
+  }
+  return {
+    title: isCertification ? originTypeDesc : message.title,
+    markup: message.showDesc,
+    label: originType && labels[originType],
+    open: isCertification || messageType === 'TeamPatientTransfer' ? opener(message) : undefined,
+  }
+}
+
+const transferItem: Drawing = (message) => ({
+  title: message.title,
+  lines: [message.content],
+  arrow: true,
+  open: message.messageType === 'SystemPhysician' ? article(message) : opener(message),
+})
+
+const shareItem: Drawing = (message) => {
+  const { planName, name = '', positionName, messageTitle = '' } = message.msgExtData ?? {}
+  return {
+    title: planName,
+    lines: [`分享人：${name}${positionName ? `(${positionName})` : ''}`, `来源团队：${messageTitle}`],
+    arrow: true,
+    open: opener(message),
+  }
+}
+
+const VERDICTS: Partial<Record<string, Card['verdict']>> = { Approved: 'passed', Refuse: 'refused' }
+
+const ProjectAudit: Drawing = (message) => {
+  const { auditStatus = '', projectName = '', recoverTime, stopTime, subType } = message.msgExtData ?? {}
+  return {
+    title: message.title,
+    verdict: VERDICTS[auditStatus] ?? 'other',
+    lines: [message.content, !recoverTime && !stopTime && `项目名称：${projectName}`],
+    label:
+      subType === 'projectProgress'
+        ? { text: '查看详情', open: () => openResearchNews(message) }
+        : { text: '请移步PC端查看', tone: 'neutral' },
+  }
+}
+
+const SystemPhysician: Drawing = (message) => {
+  const isWeekly = message.messageType === 'SummaryWeekly'
+  return {
+    title: isWeekly ? '您的一周小结已出炉' : message.title,
+    lines: [isWeekly ? message.content : message.showDesc],
+    brief: true,
+    arrow: true,
+    open:
+      isWeekly || message.messageType === 'SystemPhysician'
+        ? opener(message)
+        : article(message, 'systemPatient'),
+  }
+}
+
+const MdtRemind: Drawing = (message) => {
+  const { type, confirmType } = message.msgExtData ?? {}
+  const card = { title: message.title, faded: message.status === 'Read', open: opener(message) }
+  if (type !== 'FollowUpPackage') {
+    const text = [1, 3].includes(Number(type)) ? '立即设置' : '订单详情'
+    return { ...card, markup: message.content, label: { text } }
+  }
+  const text = confirmType === 'ToConfirm' ? '待确认' : '已确认'
+  return {
+    ...card,
+    markup: message.showDesc,
+    label: { text, tone: confirmType === 'Confirm' ? 'success' : 'warning' },
+  }
+}
+
+const DRAWINGS = new Map([
+  ['TeamPatientTransfer', transferItem],
+  ['SystemPhysician', SystemPhysician],
+  ['SummaryWeekly', SystemPhysician],
+  ['SharePlan', shareItem],
+  ['ProjectAudit', ProjectAudit],
+  ['MdtSystem', MdtRemind],
+])
+
+/** The kind of the list chooses the card, whatever the kind of the message. */
+export const cardOf = (listKind: string | undefined, message: SystemMessage) =>
+  (DRAWINGS.get(listKind ?? '') ?? SystemMessageItem)(message)

@@ -1,0 +1,97 @@
+import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { accountOf } from '@/features/bills/bankAccount'
+import { openPage } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+import { useStore } from '@/store/central'
+import { getTeam, setCurrentTeam } from '@/store/team'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { SystemMessage } from '../api'
+
+/** Gives the address that a message leads to, if any, having prepared what that screen needs. */
+type Target = (message: SystemMessage) => string | undefined | Promise<string | undefined>
+
+const businessCard = () => urls.businessCard()
+const teamList = () => linkTo('pages/team/list')
+
+const certification: Target = ({ msgExtData, isEffective }) =>
+  msgExtData?.originType &&
+  {
+    PhysicianAudited: businessCard(),
+    PhysicianAuditReject: isEffective ? urls.userInfo(undefined, 'message') : undefined,
+    PhysicianFiling: teamList(),
+  }[msgExtData.originType]
+
+const transferRequest: Target = ({ msgExtData = {} }) => {
+  const { teamDeleted, TransferAuditMsg: step, TransferId: transferId } = msgExtData
+  if (teamDeleted) return void msg('该条转移记录已失效')
+  const tab =
+    step &&
+    { Submit: { current: 1 }, Audited: { forceCurrent: true }, Rejected: { forceCurrent: true } }[step]
+  if (tab && transferId) storage.set('openMoreId', transferId)
+  return linkTo(
+    'pages/team/transfer/transfer-request',
+    tab && { ...tab, transferId: transferId || undefined },
+  )
+}
+
+const backHospital: Target = ({ msgExtData, pushLinkUrl }) => {
+  const id = msgExtData?.teamId
+  if (id) {
+    setCurrentTeam({ id })
+    void getTeam({ id })
+  }
+  return pushLinkUrl
+}
+
+/** The team's own copy if it has made one, else a new plan from the shared one. */
+const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {} }) => {
+  if (!planId || !teamId) return undefined
+  const { success, data } = await request('/management-plan/get-plan', { id: planId, teamId })
+  const plan = data?.id ? { id: data.id } : { templateId: planId }
+  return success
+    ? linkTo('pages/management-plan/edit', { ...plan, teamId, teamName: teamName || undefined })
+    : undefined
+}
+
+const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '', tradeId } = {} }) => {
+  if (!(await request('/message/read', { messageType, messageId: id })).success) return undefined
+  const hasAccount = Object.values(accountOf(useStore().userInfo?.userReception)).some(Boolean)
+  const addresses: Record<string, string> = {
+    FollowUpPackage: linkTo('pages/order/follow-detail', { id: tradeId, type: 'Followup' }),
+    1: linkTo('pages/user/bankCard', { showBtn: !hasAccount }),
+    2: urls.orderDetail(tradeId),
+    3: urls.onlineReceive(1),
+  }
+  return addresses[type]
+}
+
+const TARGETS: Partial<Record<string, Target>> = {
+  Certification: certification,
+  PhysicianAudited: businessCard,
+  PhysicianFiling: teamList,
+  TeamPatientTransfer: transferRequest,
+  BackHospital: backHospital,
+  SharePlan: sharedPlan,
+  MdtSystem: inquiryReminder,
+  SummaryWeekly: ({ pushLinkUrl }) => pushLinkUrl,
+  SystemPhysician: ({ h5LinkUrl, pushLinkUrl }) =>
+    h5LinkUrl ? linkTo('pages/webview', { src: h5LinkUrl }) : pushLinkUrl,
+  Transfer: ({ msgExtData: { imChatRoom } = {}, targetId }) =>
+    linkTo('pages/inquiry/index', {
+      team_id: imChatRoom?.teamId,
+      patient_id: imChatRoom?.patientId,
+      lastId: targetId,
+    }),
+}
+
+/** Opens what a system message is about, by its own kind. */
+export async function openSystemMessage(message: SystemMessage) {
+  await openPage(await TARGETS[message.messageType]?.(message))
+}
+
+export function openResearchNews({ msgExtData, createTime = '' }: SystemMessage) {
+  storage.set('researchNews', { ...msgExtData, createTime })
+  return openPage(linkTo('pages/home/research-news'))
+}
