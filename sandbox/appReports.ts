@@ -41,6 +41,11 @@ export const appReports = serve(
     }),
   },
   {
-    open: ['/actions/app-setting/get', '/data/tracking/addPhysicianRegisterRecord', '/paas/share/visit/add'],
+    open: [
+      '/actions/app-setting/get',
+      '/data/tracking/addPhysicianRegisterRecord',
+      '/data/tracking/addPhysicianPullNewRecord',
+      '/paas/share/visit/add',
+    ],
   },
 )

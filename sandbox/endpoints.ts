@@ -2,6 +2,7 @@ import type { Path } from '@/common/endpoints'
 import { adverseEvents } from './adverseEvents'
 import { answers } from './answers'
 import { appReports } from './appReports'
+import { articles } from './articles'
 import { bills } from './bills'
 import { captcha } from './captcha'
 import { categoriesOf } from './categories'
@@ -12,6 +13,7 @@ import { chatRooms } from './chat/rooms'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { evaluations } from './evaluations'
+import { favorites } from './favorites'
 import { forms } from './forms'
 import { home } from './home'
 import { meetings } from './meetings'
@@ -55,6 +57,7 @@ const features = [
   adverseEvents,
   answers,
   appReports,
+  articles,
   bills,
   captcha,
   chatActions,
@@ -64,6 +67,7 @@ const features = [
   doctors,
   evaluations,
   faults,
+  favorites,
   forms,
   home,
   meetings,

@@ -1,4 +1,5 @@
-import type { GroupQuery, PatientGroup } from '@/features/patients/api'
+import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/api'
+import { pinArticle } from './articles'
 import { groupsOf, groupView } from './patients'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'
 import { teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
@@ -49,8 +50,9 @@ function change(context: Context, teamId: string, rows: StoredTeamPatient[], add
 const rowsOf = (world: World, ids: string[]) => ids.map((id) => found(teamPatientsIn(world), id))
 const idsOf = (records: { id: string }[]) => records.map(({ id }) => id)
 
-function pin({ world, user }: Context, id: string, pinned: boolean) {
-  const group = found(groupsIn(world), id)
+function pin({ world, user }: Context, mark: Pin, pinned: boolean) {
+  if (mark.type.endsWith('PatientEducation')) return pinArticle(world, mark, pinned)
+  const group = found(groupsIn(world), mark.dataId)
   group.pinnedBy = [...group.pinnedBy.filter((userId) => userId !== user.id), ...(pinned ? [user.id] : [])]
   return {}
 }
@@ -108,8 +110,8 @@ export const patientGroups = serve({
     return change(context, teamId, rows, [], [id])
   },
 
-  '/physician/mark/add/sticky': ({ dataId }, context) => pin(context, dataId, true),
-  '/physician/mark/cancel/sticky': ({ dataId }, context) => pin(context, dataId, false),
+  '/physician/mark/add/sticky': (mark, context) => pin(context, mark, true),
+  '/physician/mark/cancel/sticky': (mark, context) => pin(context, mark, false),
 
   '/team/patient/group-update': ({ teamId, teamPatientIds, patientGroupIds, groupOperateType }, context) => {
     const rows = rowsOf(context.world, teamPatientIds)

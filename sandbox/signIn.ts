@@ -24,7 +24,7 @@ function sendCode({ phoneNumber, captchaVerification }: CodeRequest, { world }: 
   return {}
 }
 
-function checkCode(world: World, phoneNo: string, typed: string) {
+export function checkCode(world: World, phoneNo: string, typed: string) {
   const code = codesIn(world).get(phoneNo) ?? { wrongTries: 0 }
   codesIn(world).set(phoneNo, code)
   if (code.expired) refuse(-98, '验证码已过期')
@@ -34,7 +34,7 @@ function checkCode(world: World, phoneNo: string, typed: string) {
   codesIn(world).delete(phoneNo)
 }
 
-function register(world: World, phoneNo: string) {
+export function register(world: World, phoneNo: string) {
   const user = newUser(newId(world, 'user'), phoneNo)
   usersIn(world).push(user)
   return user

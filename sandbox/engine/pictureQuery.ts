@@ -39,6 +39,13 @@ const STEPS: Record<string, Step> = {
   },
 }
 
+/** Stands for any frame of any video, since nothing here decodes one. */
+const VIDEO_FRAME: Picture = {
+  width: 640,
+  height: 360,
+  shapes: '<rect width="640" height="360" fill="#2f4f86"/><circle cx="320" cy="150" r="70" fill="#5b8def"/>',
+}
+
 function cropped(picture: Picture, width: number, height: number): Picture {
   const shift = `translate(${(width - picture.width) / 2} ${(height - picture.height) / 2})`
   return { width, height, shapes: `<g transform="${shift}">${picture.shapes}</g>` }
@@ -62,7 +69,7 @@ function opened(file: StoredFile): Picture | undefined {
  * which needs no picture library. Unknown steps, and files that are no picture, are left alone.
  */
 export function processed(file: StoredFile, query: string): StoredFile {
-  let picture = opened(file)
+  let picture = query.startsWith('video/snapshot') ? VIDEO_FRAME : opened(file)
   if (!picture) return file
   for (const [name = '', ...args] of query.split('/').map((step) => step.split(','))) {
     if (Object.hasOwn(STEPS, name)) {

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { createHash } from 'node:crypto'
 import { storeFile } from '../engine/files'
 import type { World } from '../world'
@@ -53,3 +54,10 @@ export function pdfDocument(world: World, title: string, lines: readonly string[
   const name = createHash('sha1').update(file).digest('hex').slice(0, 12)
   return storeFile(world, `documents/${name}.pdf`, { type: 'application/pdf', bytes: Buffer.from(file) })
 }
+
+/** A short silent video that really plays. */
+export const videoClip = (world: World) =>
+  storeFile(world, 'videos/breathing.mp4', {
+    type: 'video/mp4',
+    bytes: readFileSync(new URL('breathing.mp4', import.meta.url)),
+  })

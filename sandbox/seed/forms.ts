@@ -1,49 +1,101 @@
-import type { Form, FormItem, FormRecord } from '@/features/forms/api'
-import { table } from '../world'
+import type { FormItem, FormRecord } from '@/features/forms/api'
+import { found } from '../serve'
+import { table, type World } from '../world'
 import { daysAgo, timeText } from './dates'
-import { PATIENT } from './patients'
+import { recording } from './documents'
+import { FORMS } from './formCatalogue'
+import { PATIENT, teamPatientsIn } from './patients'
+import { reportSheet } from './pictures'
 import { TEAM } from './teams'
 
-const symptomForm = (id: string, symptom: string): Form => ({
-  id,
-  title: `${symptom}症状评估`,
-  formType: 'Scale',
-  indications: [symptom],
-})
+/** A text, pictures, or the index of the chosen option. */
+type Given = string | string[] | number | undefined
 
-const RASH = symptomForm('form-rash', '皮疹')
-const DIARRHOEA = symptomForm('form-diarrhoea', '腹泻')
-const NAUSEA = symptomForm('form-nausea', '恶心')
-const ANXIETY: Form = { id: 'form-anxiety', title: '焦虑自评量表（GAD-7）', formType: 'CommonScale' }
-const MEDICATION: Form = { id: 'form-medication', title: '服药情况问卷', formType: 'Questionnaire' }
+function answered(item: FormItem, given: Given): FormItem {
+  if (typeof given !== 'number') return { ...item, value: given }
+  if (item.type === 'CheckBox') {
+    return {
+      ...item,
+      selectItems: item.selectItems?.map((option, index) => ({ ...option, selected: index === given })),
+    }
+  }
+  const option = item.selectItems?.[given]
+  return { ...item, value: item.type === 'ScaleItem' ? option?.score : option?.label }
+}
 
-const ticked = (value: string): FormItem => ({
-  type: 'CheckBox',
-  label: '请选择最符合的情况',
-  selectItems: [{ label: value, value, selected: true }],
-})
+/** A patient's copy of a form, made at that moment. Without answers it is still to be filled in. */
+export function formCopy(formId: string, at: number, answers?: Given[]): Omit<FormRecord, 'id'> {
+  const form = found(FORMS, formId)
+  const scores = answers?.map(
+    (given, index) => form.formSetting?.[index]?.selectItems?.[Number(given)]?.score ?? 0,
+  )
+  const total = {
+    Scale: scores?.[0],
+    CommonScale: scores?.reduce((sum, score) => sum + score),
+    Questionnaire: undefined,
+  }
+  return {
+    formId,
+    form,
+    formType: form.formType,
+    formInput: form.formSetting?.map((item, index) => answered(item, answers?.[index])),
+    formScore: form.formType && total[form.formType],
+    status: answers ? 'Completed' : 'Init',
+    isValid: true,
+    physicianProcStatus: 'Pending',
+    createTime: timeText(at),
+    createTimestamp: at,
+    completionTime: answers && timeText(at),
+    isExportForMeeting: true,
+  }
+}
 
-const FILLED: [patientId: string, form: Form, days: number, answer: string, score?: number][] = [
-  [PATIENT.lung, RASH, 2, '皮疹覆盖体表10%-30%，伴瘙痒', 2],
-  [PATIENT.lung, DIARRHOEA, 2, '每日大便次数增加少于4次', 1],
-  [PATIENT.lung, ANXIETY, 9, '有几天感到紧张', 4],
-  [PATIENT.lung, MEDICATION, 16, '没有漏服'],
-  [PATIENT.lung, RASH, 41, '皮疹覆盖体表少于10%', 1],
-  [PATIENT.lung, ANXIETY, 99, '一半以上的日子感到紧张', 12],
-  [PATIENT.bowel, NAUSEA, 20, '进食减少，体重没有明显下降', 2],
+type Seed = [patientId: string, formId: string, days: number, answers?: Given[], rest?: Partial<FormRecord>]
+
+const seeds = (world: World): Seed[] => [
+  [PATIENT.lung, 'form-rash', 2, [1, 4, 0, '氢化可的松乳膏', 1, [reportSheet(world, '皮肤科门诊记录')]]],
+  // She first said that she had taken something, so the hidden items still hold answers.
+  [PATIENT.lung, 'form-diarrhoea', 2, [0, 2, 1, '蒙脱石散', 0]],
+  [PATIENT.lung, 'form-anxiety', 9, [undefined, 1, 1, 1, 0, 0, 1, 0]],
+  [PATIENT.lung, 'form-medication', 16, [0, undefined, '每天早饭后固定服药。']],
+  [PATIENT.lung, 'form-rash', 41, [0, 1, 1]],
+  [PATIENT.lung, 'form-anxiety', 99, [undefined, 2, 2, 2, 2, 1, 2, 1]],
+  [PATIENT.bowel, 'form-nausea', 20, [1, 5, 0, '昂丹司琼', 0]],
+  [
+    PATIENT.stomach,
+    'form-symptom-3',
+    5,
+    [1, 5, 1],
+    { reply: '乏力可能与甲状腺功能减退有关，请本周来门诊复查。', msgType: 'Text' },
+  ],
+  [
+    PATIENT.stomach,
+    'form-nausea',
+    30,
+    [0, 2, 1],
+    { reply: recording(world, 6), msgType: 'Voice', voiceTime: 6 },
+  ],
+  [PATIENT.stomach, 'form-diarrhoea', 60, [0, 1, 1], { physicianProcStatus: 'Ignore' }],
+  [PATIENT.stomach, 'form-rash', 4, [0, 0, 1], { isValid: false }],
+  [PATIENT.stomach, 'form-pain', 1],
+  [PATIENT.breast, 'form-symptom-9', 1, [1, 3, 1], { teamId: TEAM.paid }],
+  ...teamPatientsIn(world)
+    .filter(({ teamId, status }) => teamId === TEAM.main && status === 'Bind')
+    .slice(-8)
+    .map(({ patientId }, index): Seed => [
+      patientId,
+      `form-symptom-${index + 1}`,
+      index + 6,
+      [index % 3, index, 1],
+    ]),
 ]
 
-export const formRecordsIn = table((): FormRecord[] =>
-  FILLED.map(([patientId, form, days, answer, formScore], index) => ({
+export const formRecordsIn = table((world): FormRecord[] =>
+  seeds(world).map(([patientId, formId, days, answers, rest], index) => ({
     id: `form-record-${index + 1}`,
     patientId,
     teamId: TEAM.main,
-    form,
-    formType: form.formType,
-    formInput: [ticked(answer)],
-    formScore,
-    status: 'Completed',
-    createTime: timeText(daysAgo(days)),
-    isExportForMeeting: true,
+    ...formCopy(formId, daysAgo(days), answers),
+    ...rest,
   })),
 )

@@ -24,7 +24,9 @@ export interface CategoryQuery {
   name?: string
   /** For the kinds that each team keeps for itself. */
   teamId?: string
-  groupType?: 'Tag'
+  groupType?: 'Tag' | 'Cate'
+  /** Titles come in the order of their rank. */
+  isPositionSort?: boolean
   /** The next two narrow the screening criteria. */
   isVevaruShow?: boolean
   cancerType?: string

@@ -5,12 +5,18 @@ import { msg } from '@/runtime/toast'
 export const SHARE_SCENES = { wechat: 'WXSceneSession', moment: 'WXSceneTimeline' } as const
 
 /** Shares into WeChat and says so when that fails. True once it is shared. */
-export async function shareToWeChat(scene: ShareScene, content: ShareContent): Promise<boolean> {
+export async function shareToWeChat(
+  scene: ShareScene,
+  content: ShareContent,
+  onFailure?: (reason: string) => void,
+): Promise<boolean> {
   try {
     await share(scene, content)
     return true
   } catch (error) {
-    msg(`分享失败:${error instanceof Error ? error.message : String(error)}`)
+    const reason = error instanceof Error ? error.message : String(error)
+    onFailure?.(reason)
+    msg(`分享失败:${reason}`)
     return false
   }
 }

@@ -23,7 +23,7 @@ export interface AppVersionInfo {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/actions/app-version/get': Call<
-      { osType: string; appVersionCode: number; source: string | null },
+      { osType: string; appVersionCode: number; source?: string | null },
       { data?: AppVersionInfo }
     >
   }
@@ -43,7 +43,7 @@ const OS_TYPES = { android: 'Android', ios: 'iOS', web: 'Web' }
 const RESTART_AFTER_MS = 1000
 
 /** Asks the server, in silence. Resolves with its reply if that offers an update. */
-export async function findUpdate(source: string | null) {
+export async function findUpdate(source?: string | null) {
   const appVersionCode = parseInt((await appInfo()).versionCode)
   const reply = await request(
     '/actions/app-version/get',
@@ -57,12 +57,12 @@ export async function findUpdate(source: string | null) {
 /** Whether taking the offer means a download, rather than a store page or nothing at all. */
 export const isDownloadable = ({ appStore, versionCode = 0 }: AppVersionInfo) => !appStore && versionCode > 0
 
-/** Downloads a package, reporting progress in steps of ten. On failure it says so and resolves undefined. */
-export function downloadPackage(address: string, onProgress?: Progress) {
+/** Downloads a package, reporting progress in steps of `stride`. On failure it says so and resolves undefined. */
+export function downloadPackage(address: string, onProgress?: Progress, stride = 10) {
   let shown = 0
   onProgress?.(shown)
   return download(address, (percent) => {
-    const step = percent - (percent % 10)
+    const step = percent - (percent % stride)
     if (step !== shown) onProgress?.((shown = step))
   }).catch(() => void msg('下载失败'))
 }
@@ -81,8 +81,20 @@ export async function installPackage(file: Blob, kind: PackageKind) {
   return outcome
 }
 
+interface UpdateManner {
+  /** The steps, in percent, in which progress is reported. */
+  stride?: number
+  /** Keeps a sound package that could not be installed, for the next try. */
+  keepFailed?: boolean
+}
+
 /** Takes an offer: the store page, else the saved package, else a download. Never rejects. */
-export async function applyUpdate(offer: AppVersionInfo, onProgress?: Progress, onDownloaded?: () => void) {
+export async function applyUpdate(
+  offer: AppVersionInfo,
+  onProgress?: Progress,
+  onDownloaded?: () => void,
+  { stride, keepFailed = true }: UpdateManner = {},
+) {
   if (offer.appStore) return showStorePage(offer.appStore)
   const address = offer.wgtUrl || offer.pkgUrl
   if (!address || !isDownloadable(offer)) return
@@ -92,11 +104,13 @@ export async function applyUpdate(offer: AppVersionInfo, onProgress?: Progress, 
   const savedPath = storage.get(key)
   let file = savedPath ? await readFile(savedPath).catch(() => undefined) : undefined
   if (!file) {
-    file = await downloadPackage(address, onProgress)
+    file = await downloadPackage(address, onProgress, stride)
     if (file) await keepFile(key, file).then((path) => storage.set(key, path), logger.errLogger)
     onDownloaded?.()
   }
-  if (!file || (await installPackage(file, offer.wgtUrl ? 'resources' : 'app')) === 'failed') return
+  if (!file) return
+  const outcome = await installPackage(file, offer.wgtUrl ? 'resources' : 'app')
+  if (outcome === 'failed' && keepFailed) return
   const path = storage.get(key)
   storage.remove(key)
   if (path) await removeFile(path).catch(logger.errLogger)

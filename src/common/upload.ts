@@ -14,6 +14,7 @@ export interface TicketRequest {
   savePath: string
   fileType: 'Image' | 'Audio' | 'Video'
   uploadSource?: UploadSource
+  compressed?: boolean
 }
 
 /** A signed permission to store one file. `url` is where the file will be; callers keep that. */

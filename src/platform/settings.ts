@@ -32,6 +32,7 @@ export const settings = {
     `${location.origin}/view/customer-service.html`,
   ),
   servicePhone: text(env.VITE_SERVICE_PHONE, '400-000-0000'),
+  downloadPage: text(env.VITE_DOWNLOAD_PAGE, `${location.origin}/view/download.html`),
   regionFile: text(env.VITE_REGION_FILE, `${location.origin}/view/regions.json`),
   analyticsUrl: text(env.VITE_ANALYTICS_URL),
   appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),

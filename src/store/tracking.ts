@@ -40,7 +40,9 @@ interface InvitationRecord extends Invitation {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/data/tracking/addPhysicianRegisterRecord': Call<{ model: RegisterRecord }, { trackingId?: string }>
-    '/data/tracking/addPhysicianPullNewRecord': Call<InvitationRecord, object>
+    '/data/tracking/addPhysicianPullNewRecord': Call<
+      InvitationRecord | { eventType: 'Download'; newUserId?: string }
+    >
   }
 }
 

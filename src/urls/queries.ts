@@ -109,13 +109,15 @@ export interface RouteQueries {
   'pages/patient/recorddetail/detail': 'id' | 'patientId'
   'pages/patient/recorddetail/geneDetail': 'id'
   'pages/patient/warning/patients_select': 'handler' | 'teamPermissionList'
-  'pages/patient/warning/view': 'id'
+  'pages/patient/warning/view': 'id' | 'filter' | 'from'
+  'pages/patient/warning/edit': 'info'
   'pages/patient/warning/index': 'patientId' | 'parseTemplateName' | 'id' | 'filter'
-  'pages/patient/warning/patients': 'patientId' | 'handler' | 'teamPermissionList' | 'shortKeyIndicators'
+  'pages/patient/warning/patients': 'patientId' | 'handler' | 'teamPermissionList' | 'shortKeyIndicators' | 'patients'
 
   'pages/patient-laxin/invite/index': 'from'
   'pages/patient-laxin/invite/landing': 'invitationCode' | 'qrCodeId' | 'sendType'
-  'pages/patient-laxin/invite/register': 'invitationCode' | 'qrCodeId' | 'sendType'
+  'pages/patient-laxin/invite/register': 'invitationCode' | 'qrCodeId' | 'sendType' | 'trackingId'
+  'pages/patient-laxin/invite/protocol': 'dataCode'
   'pages/patient-laxin/invite/record': 'from'
 
   'pages/physician/certification': 'id'

@@ -1,8 +1,113 @@
-/** An article as the education picker hands it on. */
-export interface PickedArticle {
-  id: string
-  title?: string
+import type { Category } from '@/common/categories'
+import type { Call, PagedCall } from '@/common/endpoints'
+
+/** A team's own article, one of the public library, or doctor news. */
+export type ProductType = 'PrivyPatientEducation' | 'PatientEducation' | 'DoctorArticle'
+
+export interface ArticleCategory extends Category {
+  parentName?: string
 }
+
+/** The activity button under an article. */
+export interface ArticleExtContent {
+  jumpSupport?: boolean
+  activityEnd?: boolean
+  validTitle?: string
+  inValidTitle?: string
+  /** A web address or an app route. */
+  appPath?: string
+}
+
+/** An article of any kind. */
+export interface Product {
+  id: string
+  rowId?: string
+  productType?: ProductType
+  formType?: string
+  status?: 'Enable' | 'Disable'
+  teamId?: string
+
+  title?: string
+  /** Markup, as is `intro`. */
+  content?: string
+  intro?: string
+  coverPic?: string
+  /** Patient education joins up to five addresses; see `videosOf`. */
+  videoUrl?: string
+  videoType?: 'Horizontal' | 'Vertical'
+  extContent?: ArticleExtContent
+  categoryIds?: string[]
+  categoryList?: ArticleCategory[]
+  positionType?: 'InfoList'
+
+  publishTime?: string
+  createTime?: string
+  updateTime?: string
+  viewCount?: number
+  collectCount?: number
+  likeCount?: number
+  isCollect?: boolean
+  isLike?: boolean
+
+  /** Offered to the public library. */
+  sharePublic?: boolean
+  shareStatus?: string
+  isSticky?: boolean
+  enableNew?: boolean
+  enableHot?: boolean
+  enableTop?: number
+  sort?: number
+  /** The team holds a copy of this public article. */
+  isFavorite?: boolean
+  /** On such a copy: the public article. */
+  refId?: string
+}
+
+export interface ProductQuery {
+  productType: ProductType
+  status?: 'Enable'
+  positionType?: 'InfoList'
+  title?: string
+  teamId?: string
+  categoryIds?: string[]
+  /** Also finds the articles without a category. */
+  noCategoryStr?: 'true'
+  /** Marks the pinned rows and lists them first. */
+  isSticky?: 'true'
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/article/list': PagedCall<ProductQuery, Product>
+    '/article/add': Call<{ model: Omit<Product, 'id'> }>
+    '/article/update': Call<{ model: Product }>
+    '/article/delete': Call<{ id: string }>
+    '/product/list': PagedCall<ProductQuery, Product>
+    '/product/get': Call<{ id: string; teamId?: string; notUpdateView?: boolean }, { data?: Product }>
+    /** The web address under which an article is shared. */
+    '/product/getH5': Call<{ id: string }, { data?: string }>
+    '/product/deleteByRef': Call<{ model: { teamId: string; refId: string } }>
+  }
+}
+
+declare module '@/common/categories' {
+  interface CategoryTypes {
+    /** The public library's topics and the news columns, each of two levels. */
+    PatientEducation: true
+    DoctorArticle: true
+  }
+}
+
+declare module '@/common/favorites' {
+  interface FavoriteObject {
+    coverPic?: string
+    /** "Disable" on a withdrawn article. */
+    status?: string
+  }
+}
+
+/** An article as the education picker hands it on. */
+export type PickedArticle = Pick<Product, 'id' | 'title' | 'formType' | 'refId'>
 
 declare module '@/common/storage' {
   interface StorageKeys {

@@ -1,4 +1,5 @@
 import type { Call, PagedCall } from '@/common/endpoints'
+import type { Patient } from '@/features/patients/api'
 
 /** `Scale` is a symptom report; `CommonScale` is a scale with a score. */
 export type FormType = 'Scale' | 'CommonScale' | 'Questionnaire'
@@ -7,14 +8,31 @@ export interface Form {
   id: string
   title?: string
   formType?: FormType
+  formUse?: string
+  formSetting?: FormItem[]
+  /** How it is scored or read. */
+  remark?: string
+  /** One of the doctor's own forms in the team that was asked for. */
+  isFavorite?: boolean
   /** The symptoms that the form reports. */
   indications?: string[]
+  status?: string
 }
 
 export interface FormOption {
+  id?: string
   label?: string
+  score?: number
   value?: string
   selected?: boolean
+  /** The reply suggested when this option answers the first item. */
+  replyContent?: string
+}
+
+/** Met when the item with this label has one of these answers. */
+export interface DisplayRule {
+  label?: string
+  value?: string[]
 }
 
 export interface FormItem {
@@ -22,40 +40,96 @@ export interface FormItem {
   label?: string
   value?: string | number | string[]
   selectItems?: FormOption[]
+  displayRule?: DisplayRule[]
+}
+
+/** Whom a piece of feedback or a warning is about. */
+export interface AboutPatient {
+  patientId?: string
+  teamId?: string
+  patient?: Patient
+  team?: { teamName?: string }
 }
 
 /** One patient's copy of a form. */
-export interface FormRecord {
+export interface FormRecord extends AboutPatient {
   id: string
-  patientId?: string
-  teamId?: string
+  formId?: string
   form?: Form
   formType?: FormType
   formInput?: FormItem[]
   formScore?: number
   status?: 'Init' | 'Completed'
-  /** A doctor has answered it. */
-  reply?: boolean
+  isValid?: boolean
+
+  /** The doctor's text, or the address of the recording. */
+  reply?: string
+  msgType?: 'Text' | 'Voice'
+  voiceTime?: number
+  physicianProcStatus?: 'Pending' | 'Ignore'
+  aeRecordId?: string
+
   createTime?: string
+  createTimestamp?: number
+  completionTime?: string
+  occurrenceTime?: string
+  /** On each row of a list: how many patients the whole result covers. */
+  totalPatient?: number
   /** May go into a case-discussion file. */
   isExportForMeeting?: boolean
 }
 
+/** Whether an adverse event was recorded from it. */
+export type AeCase = 'NotRecorded' | 'Recorded' | 'All'
+
 export interface FormRecordQuery {
   patientId?: string
+  teamId?: string | null
   formType?: FormType
   formTypes?: FormType[]
   /** Leaves out the copies that are not filled in yet. */
   filterInit?: boolean
+  reply?: boolean | '' | null
+  status?: 'Completed' | ''
+  physicianProcStatus?: 'Pending' | 'Ignore' | 'All'
+  aeCase?: AeCase
+}
+
+export interface FormReply {
+  id: string
+  reply: string
+  imChatRoomId?: string
+  imMessageId?: string
+  teamId: string
+  msgType: 'Text' | 'Voice'
+  msgExtData: { voiceTime: number } | null
+  saveToTemplate: boolean
+  /** Of the template that a recording is saved as. */
+  title: string
 }
 
 declare module '@/common/endpoints' {
   interface Endpoints {
+    '/form/list': PagedCall<{ formUse: 'Platform'; title: string; formType: FormType }, Form>
+    '/form/get': Call<{ id: string; teamId: string }, { data?: Form }>
     '/form/record/count': Call<
       { patientId?: string; teamId?: string; formType: FormType; reply: boolean },
       { count?: number }
     >
     '/form/record/list': PagedCall<FormRecordQuery, FormRecord>
+    '/form/record/get': Call<{ id: string }, { data?: FormRecord; haveTeamPermission?: boolean }>
+    '/form/record/reply-update': Call<FormReply>
+    '/form/record/batch-physician-proc': Call<{
+      isUpdateAllPatient: boolean
+      physicianProcStatus: 'Ignore'
+      formRecordIdList: string[]
+    }>
+  }
+}
+
+declare module '@/common/favorites' {
+  interface FavoriteObject {
+    formType?: FormType
   }
 }
 

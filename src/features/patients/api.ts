@@ -181,9 +181,9 @@ export interface TagUpdate {
   removePatientGroupIds: PatientTag[]
 }
 
-interface Pin {
+export interface Pin {
   teamId: string
-  type: 'Cate' | 'PersonTag' | 'TeamTag'
+  type: 'Cate' | 'PersonTag' | 'TeamTag' | 'PersonPatientEducation' | 'PublicPatientEducation'
   dataId: string
 }
 

@@ -1,18 +1,14 @@
 import { groupBy } from '@/common/grouping'
 import type { FormRecord } from '@/features/forms/api'
+import { firstAnswer } from '@/features/forms/items'
 import { dayOf } from '../tree'
-
-function descriptionOf({ formInput: [first] = [] }: FormRecord) {
-  const answer = first?.type === 'CheckBox' ? first.selectItems?.find((item) => item.selected) : first
-  return String(answer?.value ?? '')
-}
 
 /** The patient's symptom reports by the day they were made. */
 export function reportDays(records: FormRecord[]) {
   const reports = records.map((record) => ({
     ...record,
     symptoms: record.form?.indications?.join(' ') ?? '',
-    description: descriptionOf(record),
+    description: firstAnswer(record.formInput),
   }))
   return groupBy(reports, (report) => dayOf(report.createTime))
 }

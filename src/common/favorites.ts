@@ -1,0 +1,37 @@
+import type { Call, PagedCall } from './endpoints'
+
+/** News articles count as "PatientEducation" here. */
+export type FavoriteType = 'Scale' | 'Questionnaire' | 'PatientEducation'
+
+/** What every favourite thing has. The features that own them add their fields. */
+export interface FavoriteObject {
+  id: string
+  title?: string
+}
+
+export interface FavoriteTarget {
+  targetType: FavoriteType
+  targetId: string
+  /** For forms, which are favourites within one team. */
+  teamId?: string
+  /** For articles. */
+  handleType?: 'Collect' | 'Like'
+}
+
+export interface Favorite extends FavoriteTarget {
+  id: string
+  targetObject?: FavoriteObject
+  /** Pinned. */
+  configTop?: boolean
+  createTime?: string
+}
+
+declare module './endpoints' {
+  interface Endpoints {
+    '/favorite/list': PagedCall<Omit<FavoriteTarget, 'targetId'> & { title?: string }, Favorite>
+    /** Adds the favourite or like, or removes it if it is there. */
+    '/favorite/target-id/update': Call<{ favoriteTargetModel: FavoriteTarget }>
+    /** Pins or unpins. */
+    '/favorite/update-top': Call<{ favoriteTargetModel: { id: string } }>
+  }
+}

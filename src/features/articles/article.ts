@@ -1,0 +1,66 @@
+import dayjs from 'dayjs'
+import { storage } from '@/common/storage'
+import { linkTo } from '@/urls/links'
+import type { ArticleCategory, PickedArticle, Product, ProductQuery } from './api'
+
+const VIDEO_SEPARATOR = '{-}'
+
+/** Stands in the filter for the articles without a category. */
+export const NO_CATEGORY: ArticleCategory = { id: 'noCategoryStr', name: '未分类' }
+
+export const categoryLabel = ({ parentName, name }: ArticleCategory) =>
+  parentName ? `${parentName}/${name}` : name
+
+/** The fields by which the chosen categories narrow a list. */
+export function categoryFilter(ids: string[]): Pick<ProductQuery, 'categoryIds' | 'noCategoryStr'> {
+  if (!ids.length) return {}
+  const categoryIds = ids.filter((id) => id !== NO_CATEGORY.id)
+  return categoryIds.length < ids.length ? { categoryIds, noCategoryStr: 'true' } : { categoryIds }
+}
+
+export const videosOf = ({ videoUrl = '' }: Pick<Product, 'videoUrl'>) =>
+  videoUrl.split(VIDEO_SEPARATOR).filter(Boolean)
+
+export const joinVideos = (videos: string[]) => videos.join(VIDEO_SEPARATOR)
+
+export const publishedNow = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
+
+/** What a team keeps of a public article that it includes. */
+export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Product, 'id'> {
+  return {
+    ...article,
+    categoryIds: undefined,
+    refId: id,
+    productType: 'PrivyPatientEducation',
+    publishTime: publishedNow(),
+    teamId,
+    isFavorite: true,
+  }
+}
+
+/** Where an activity button leads, if anywhere. */
+export function activityAddress(appPath = '') {
+  if (/^https?:\/\//.test(appPath)) return linkTo('pages/webview', { src: appPath })
+  return appPath.includes('/pages') ? appPath : undefined
+}
+
+/** Takes an article that is gone out of the ticks and out of the confirmed pick. */
+export function unpick(isGone: (entry: PickedArticle) => boolean) {
+  const keys = ['patientEducation', 'patientEducation_mass'] as const
+  // A confirmed entry has no `refId`, so a copy is known only by its tick.
+  const gone = keys.flatMap((key) => storage.get(key) ?? []).filter(isGone)
+  for (const key of keys) {
+    storage.set(
+      key,
+      storage.get(key)?.filter((entry) => !gone.some(({ id }) => id === entry.id)),
+    )
+  }
+}
+
+/** A parsed document runs no script and loads nothing. */
+const parsed = (markup = '') => new DOMParser().parseFromString(markup, 'text/html').body
+
+export const textOf = (markup?: string) => parsed(markup).textContent.trim()
+
+export const isBlankBody = (markup: string) =>
+  !textOf(markup) && !parsed(markup).querySelector('img, hr, video')

@@ -1,0 +1,67 @@
+import { computed, onScopeDispose, reactive } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { idsOf } from '@/common/lists'
+import { getTeamId } from '@/common/signIn'
+import { useLoader } from '@/composables/useLoader'
+import { usePatientsStore } from '@/store/patients'
+import type { Product } from '../api'
+import { joinVideos, publishedNow, videosOf } from '../article'
+import { useVideoUploads } from './useVideoUploads'
+
+/** A team article being written. With an `id` it starts from the stored one. */
+export function useArticleDraft(id: string | undefined) {
+  const teamId = getTeamId()
+  const form = reactive({ title: '', content: '', sharePublic: false })
+  const videos = useVideoUploads()
+
+  // The tag page reads and writes the tags in the store.
+  const store = usePatientsStore()
+  store.setTeachingTags([])
+  const untouchedTags = store.teachingTags
+  const areTagsUntouched = () => store.teachingTags === untouchedTags
+  let isOpen = true
+  onScopeDispose(() => (isOpen = false))
+
+  async function loadTags(ids: string[]) {
+    const query = { teamId, categoryType: 'PrivyPatientEducation', name: '' } as const
+    const reply = await request('/category/list', { page: 1, size: 999, query }).catch(ignoreNetworkError)
+    if (!reply?.success || !isOpen || !areTagsUntouched()) return
+    store.setTeachingTags(reply.list?.filter((tag) => ids.includes(tag.id)))
+  }
+
+  const original = useLoader(
+    async () => {
+      const article = id ? (await request('/product/get', { id, teamId })).data : undefined
+      if (!article) return undefined
+      const { title = '', content = '', sharePublic = false, categoryIds = [] } = article
+      Object.assign(form, { title, content, sharePublic })
+      videos.addresses = videosOf(article)
+      void loadTags(categoryIds)
+      return article
+    },
+    { immediate: !!id },
+  )
+
+  const model = (): Omit<Product, 'id'> => ({
+    ...form,
+    productType: 'PrivyPatientEducation',
+    // Until the tags have loaded or been chosen, an empty list would wipe the article's own.
+    categoryIds: areTagsUntouched() ? (original.data?.categoryIds ?? []) : idsOf(store.teachingTags),
+    teamId,
+    status: 'Enable',
+    videoUrl: joinVideos(videos.addresses),
+    publishTime: publishedNow(),
+    shareStatus: form.sharePublic ? 'Undone' : undefined,
+  })
+
+  function send() {
+    const stored = original.data
+    const options = { showError: false }
+    return stored
+      ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
+      : request('/article/add', { model: model() }, options)
+  }
+
+  const tagNames = computed(() => store.teachingTags.map(({ name }) => name).join('、'))
+  return { form, videos, original, tagNames, send }
+}

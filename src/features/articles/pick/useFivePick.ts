@@ -1,0 +1,65 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { globalEvents } from '@/common/events'
+import { hasId, toggledById } from '@/common/lists'
+import { storage } from '@/common/storage'
+import { useSubmit } from '@/composables/useSubmit'
+import { goBack } from '@/runtime/navigation'
+import { onPageShow } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import type { PickedArticle as Entry } from '../api'
+
+const LIMIT = 5
+
+interface PickOptions {
+  /** "send" stays open for a further pick; any other goes back with this one. */
+  pageType: string
+  /** Said on a tap on a sixth row. */
+  fullText?: string
+  /** Said on going back. */
+  doneText?: string
+}
+
+export type FivePick = ReturnType<typeof useFivePick>
+
+/** Up to five articles or forms. The ticks are kept under `key`; a confirmed pick also under `<key>_mass`. */
+export function useFivePick(
+  key: 'patientEducation' | 'scale' | 'questionnaire',
+  { pageType, fullText, doneText }: PickOptions,
+) {
+  const confirmedKey = `${key}_mass` as const
+  const picked = shallowRef<Entry[]>([])
+  // Once the doctor has ticked, an empty list is a choice and no longer gives way to the earlier pick.
+  let hasTicked = false
+
+  onPageShow(() => {
+    const ticks = storage.get(key) ?? []
+    picked.value = ticks.length || hasTicked ? ticks : (storage.get(confirmedKey) ?? [])
+  })
+
+  const has = ({ id }: Entry) => hasId(picked.value, id)
+  const refuses = (row: Entry) => picked.value.length >= LIMIT && !has(row)
+
+  function toggle(row: Entry) {
+    if (refuses(row)) return msg(fullText)
+    hasTicked = true
+    storage.set(key, (picked.value = toggledById(picked.value, row)))
+  }
+
+  const confirm = useSubmit(async () => {
+    if (!picked.value.length) return msg('请至少选择一个选项')
+    const picks = picked.value.map(({ id, title, formType }) => ({ id, title, formType }))
+    storage.set(key, picks)
+    storage.set(confirmedKey, picks)
+    globalEvents.emit('sendMsg', {})
+    if (pageType !== 'send') {
+      msg(doneText)
+      return goBack()
+    }
+    picked.value = []
+    hasTicked = true
+    storage.remove(key)
+    msg('发送成功')
+  })
+
+  return reactive({ count: computed(() => picked.value.length), has, refuses, toggle, confirm })
+}

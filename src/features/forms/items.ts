@@ -1,0 +1,53 @@
+import { copyOf } from '@/common/json'
+import type { DisplayRule, FormItem } from './api'
+
+const tickedOptions = ({ selectItems = [] }: FormItem) => selectItems.filter(({ selected }) => selected)
+
+const answersOf = (item: FormItem) =>
+  item.type === 'CheckBox' ? tickedOptions(item).map(({ label }) => label) : [item.value]
+
+/** A text equals the number that it reads as. An empty answer equals nothing. */
+export function isSameAnswer(answer: FormItem['value'], wanted: string | number | undefined) {
+  if (answer === undefined || answer === '' || wanted === undefined || wanted === '') return false
+  const isNumeric = typeof answer === 'number' || typeof wanted === 'number'
+  return isNumeric ? Number(answer) === Number(wanted) : answer === wanted
+}
+
+function isMet({ label, value = [] }: DisplayRule, items: FormItem[]) {
+  const controlling = items.find((item) => item.label === label)
+  const answers = controlling ? answersOf(controlling) : []
+  return answers.some((answer) => value.some((wanted) => isSameAnswer(answer, wanted)))
+}
+
+/** A copy of the items with `show` set, in one pass. A hidden item loses its answer, which may hide later ones. */
+export function applyDisplayRules(formInput: FormItem[]) {
+  const items = copyOf(formInput).map((item) => ({ ...item, show: true }))
+  for (const item of items) {
+    item.show = (item.displayRule ?? []).every((rule) => isMet(rule, items))
+    if (item.show) continue
+    item.value = ''
+    for (const option of tickedOptions(item)) option.selected = false
+  }
+  return items
+}
+
+/** Questions count from 1; a plain text has the number 0. */
+export function numbered(items: readonly FormItem[]) {
+  let count = 0
+  return items.map((item) => ({ ...item, showIndex: item.type === 'Text' ? 0 : ++count }))
+}
+
+/** The reply that the form suggests for the answer to its first item. */
+export function suggestedReply([first]: FormItem[]) {
+  if (!first) return ''
+  const chosen =
+    first.type === 'CheckBox'
+      ? tickedOptions(first)[0]
+      : first.selectItems?.find(({ label }) => isSameAnswer(first.value, label))
+  return chosen?.replyContent ?? ''
+}
+
+/** The answer to the first item, by which lists describe a symptom report. */
+export function firstAnswer([first]: FormItem[] = []) {
+  return String((first?.type === 'CheckBox' ? tickedOptions(first)[0] : first)?.value ?? '')
+}

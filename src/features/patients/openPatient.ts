@@ -1,0 +1,23 @@
+import { storage } from '@/common/storage'
+import { usePatientDetailStore } from '@/store/patientDetail'
+import type { TeamPatientStatus } from './api'
+
+declare module '@/store/patientDetail' {
+  interface OpenPatient {
+    status?: TeamPatientStatus
+    isDeath?: boolean
+  }
+}
+
+/** What the patient page found out about a patient; nothing when it last showed somebody else. */
+export function standingOnPatientPage(patientId: string | undefined) {
+  const { pageParams, patientDetail } = usePatientDetailStore()
+  if (!patientId || pageParams.patientId !== patientId) return {}
+  const { isDeath, status } = patientDetail
+  return {
+    /** Dead, unbound or transferred. */
+    isGone: isDeath || status === 'UnBind' || status === 'Transfer',
+    awaitsCheckIn: pageParams.from === 'requestList',
+    awaitsTransfer: storage.get('reviewStatus') === 'Submit',
+  }
+}
