@@ -145,18 +145,20 @@ test('the lead writes while an opinion comes in, then generates the file', async
   })
 })
 
-test('the last signature completes the consultation', async ({ app, page, screen, sandbox }) => {
+test('the last signature completes the consultation', async ({ app, screen, sandbox }) => {
   const tradeId = CONSULTATION.signing
   sandbox.control('signReport', { tradeId, user: 'colleague-3' })
-  const loaded = page.waitForResponse(/mdt\/query/)
   await app.open(reportOf(tradeId, 'ReportToBeSigned', 1))
-  const { signedUrl } = (await (await loaded).json()).data.reportInfo
   await button(screen, '查看签字详情').click()
   await expect(screen.getByRole('dialog').getByText('已签署')).toHaveCount(3)
+  await button(screen, '关闭').click()
 
-  await page.goto(signedUrl)
-  await page.getByRole('button', { name: '签署成功' }).click()
-  await expect(page.getByText('正在返回')).toBeVisible()
+  await button(screen, '签字确认').click()
+  await app.expectRoute('pages/signView')
+  await app.back()
+  await button(screen, '签字确认').click()
+  await screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+  await app.expectRoute('pages/order/diagnosticReport')
   await app.open(`/pages/order/detail?id=${tradeId}`)
   await expect(screen.getByRole('heading', { name: '已完成' })).toBeVisible()
   await button(screen, '查看会诊报告').click()

@@ -1,13 +1,7 @@
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { escapeHtml, htmlPage } from './engine/html'
-import { refuse, serve } from './serve'
+import { serve } from './serve'
 import { newId, table, type World } from './world'
-
-/** What signing has led to, by prescription id, and the locks that are held. */
-export const signingIn = table(() => ({
-  submittedPrescriptions: new Set<string>(),
-  lockedPrescriptions: new Set<string>(),
-}))
 
 /** What a signature does on the server itself, by the ticket in its page's address. */
 const effectsIn = table(() => new Map<string, (() => void) | undefined>())
@@ -52,25 +46,7 @@ function returnPage({ code, ticket = '' }: Record<string, string>, world: World)
   )
 }
 
-function once(done: Set<string>, id: string | undefined, repeated: string) {
-  if (!id) refuse(-404, '记录不存在')
-  if (done.has(id)) refuse(-409, repeated)
-  done.add(id)
-  return {}
-}
-
-function release(locks: Set<string>, id: string) {
-  locks.delete(id)
-  return {}
-}
-
 export const signing = serve(
-  {
-    '/kyc/web/login': (_, { world }) => ({ data: signingAddress(world) }),
-    '/prescription/submit': ({ prescriptionId }, { world }) =>
-      once(signingIn(world).submittedPrescriptions, prescriptionId, '处方已提交'),
-    '/prescription/clearLock': ({ prescriptionId }, { world }) =>
-      release(signingIn(world).lockedPrescriptions, prescriptionId),
-  },
+  { '/kyc/web/login': (_, { world }) => ({ data: signingAddress(world) }) },
   { pages: { '/sandbox/sign': signingPage, '/view/jsbridge.html': returnPage } },
 )

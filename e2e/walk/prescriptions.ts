@@ -1,6 +1,16 @@
-import { signingAddress } from '../../sandbox/signing'
+import { INQUIRY } from '../../sandbox/seed/orders'
+import { PATIENT } from '../../sandbox/seed/patients'
 import type { Samples } from '../support/samples'
 
 export const samples = {
-  'pages/signView': (world) => ({ query: { url: signingAddress(world) } }),
+  // No link may open it; the journeys reach it as a doctor does.
+  'pages/signView': { leadsTo: 'pages/home' },
+  'pages/inquiry/prescription': { as: 'pharmacist' },
+  'pages/inquiry/add-prescription': { query: { patientId: PATIENT.bowel, prescriptionId: 'prescription-refused' } },
+  'pages/inquiry/add-diagnose': {
+    query: { patientId: PATIENT.lung },
+    handOver: { selectDiagnose: [{ id: 'icd-L27.000', name: '药物性皮疹' }] },
+  },
+  'pages/inquiry/finish-inquiry': { query: { tradeId: INQUIRY.ready } },
+  'pages/inquiry/disease-describe': { query: { tradeId: INQUIRY.waiting } },
 } satisfies Samples

@@ -3,7 +3,7 @@ import { patientView } from '../patients'
 import { DAY, illnessOf, inquiriesIn, type StoredInquiry } from '../seed/orders'
 import { PATIENT, patientsIn } from '../seed/patients'
 import { reportSheet } from '../seed/pictures'
-import { prescriptionsIn } from '../seed/prescriptions'
+import { prescriptionOf, prescriptionView } from '../seed/prescriptions'
 import { roomId, roomsIn } from '../seed/rooms'
 import { leadOf, TEAM } from '../seed/teams'
 import { userOf } from '../seed/users'
@@ -73,11 +73,12 @@ function recordPicture(world: World, { advice = {}, patientId }: StoredInquiry) 
 export function inquiryView(world: World, inquiry: StoredInquiry): Trade {
   const { id, status, teamId, patientId, description, confirmedAt, endedAt, cancelledAt, paidAt } = inquiry
   const { name, sex, sexDesc, age, headPic } = patientView(world, patientId)
-  const prescription = prescriptionsIn(world).findLast(({ tradeId }) => tradeId === id)
+  const prescription = prescriptionOf(world, id)
   const changedAt = cancelledAt ?? endedAt ?? confirmedAt ?? paidAt
   const [showDate, showDateDayOfWeek, showDateHour] = dayParts(changedAt)
   return {
-    ...{ id, status, teamId, patientId, showDate, showDateDayOfWeek, showDateHour, prescription },
+    ...{ id, status, teamId, patientId, showDate, showDateDayOfWeek, showDateHour },
+    prescription: prescription && prescriptionView(prescription),
     ...description,
     ...feesOf(inquiry),
     type: 'Inquiry',
@@ -104,7 +105,7 @@ export function inquiryView(world: World, inquiry: StoredInquiry): Trade {
   }
 }
 
-const running = (inquiry: StoredInquiry) =>
+export const running = (inquiry: StoredInquiry) =>
   inquiry.status === 'Confirm' ? inquiry : refuse(-409, inquiry.status === 'Init' ? '请先接诊' : '问诊已结束')
 
 export const endInquiry = (world: World, inquiry: StoredInquiry) =>

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { UserInfo } from '@/common/user'
 import type { Fees } from '@/features/orders/api'
 import { dateText, timeText } from '../seed/dates'
 import type { StoredOrder } from '../seed/orders'
@@ -36,11 +37,15 @@ export const feesOf = (order: StoredOrder): Fees => ({
 export const ownOrders = <Order extends StoredOrder>(orders: Order[], { world, user }: Context) =>
   orders.filter(({ teamId }) => memberOf(world, teamId, user.id)).sort((a, b) => b.paidAt - a.paidAt)
 
+export const isReviewer = ({ role }: UserInfo) => role === 'Pharmacist' || role === 'Dispense'
+
+/** The order, for a member of its team or a reviewer of prescriptions. */
 export function ownOrder<Order extends StoredOrder>(
   orders: Order[],
   id: string | undefined,
   context: Context,
 ) {
   const order = found(orders, id)
-  return memberOf(context.world, order.teamId, context.user.id) ? order : refuse(-403, '无权查看该订单')
+  const maySee = isReviewer(context.user) || memberOf(context.world, order.teamId, context.user.id)
+  return maySee ? order : refuse(-403, '无权查看该订单')
 }

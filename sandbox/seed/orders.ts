@@ -2,6 +2,7 @@ import type { FollowStatus, InquiryStatus, MdtStatus, ReportDraft } from '@/feat
 import type { IllnessDescription, MedicalAdvice } from '@/features/prescriptions/api'
 import { table, type World } from '../world'
 import { daysAgo, daysAhead, minutesAgo } from './dates'
+import { diagnosisId } from './formulary'
 import { PATIENT, patientsIn, teamPatientsIn } from './patients'
 import { reportSheet } from './pictures'
 import { membersOf, TEAM } from './teams'
@@ -168,7 +169,7 @@ export const inquiriesIn = table((world): StoredInquiry[] => {
     const advice = {
       ...history,
       presentHistory: '治疗期间出现上述症状，一般情况尚可。',
-      diagnosisIds: [`diagnosis-${patientId}`],
+      diagnosisIds: [diagnosisId(diagnose)],
       diagnosisNames: [diagnose],
       dispose: '对症处理，两周后复查；症状加重及时到院就诊。',
     }

@@ -85,6 +85,7 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
     role: 'Dispense',
     female: true,
     physician: { ...FILED, positionName: '药师' },
+    user: { firstPharmacist: true },
   },
   dataManager: { department: '101', position: '5', physician: { platformRoleObj: ['DataManage'] } },
   waiting: { department: '103', position: '4', physician: { isAudited: false, tempStatus: 'Wait' } },

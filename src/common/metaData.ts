@@ -41,6 +41,7 @@ interface MetaDataFilter {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/meta-data/list': PagedCall<{ dataCode: string } & MetaDataFilter, MetaDataRow>
+    '/meta-data/array/get': Call<{ code: string }, { data?: string[] }>
     '/meta-data/get': Call<{ code: string }, { data?: MetaDataRow }>
   }
 }

@@ -1,8 +1,9 @@
+import type { MsgType } from '@/features/chat/kinds'
 import { patientView } from '../../patients'
 import type { World } from '../../world'
 import { minutesAgo } from '../dates'
 import { inquiriesIn, type StoredInquiry } from '../orders'
-import { prescriptionsIn } from '../prescriptions'
+import { prescriptionsIn, type StoredPrescription } from '../prescriptions'
 import type { Room } from '../rooms'
 import { notes, says, sends, type Line, type Scene } from './lines'
 
@@ -21,15 +22,19 @@ const ROUNDS = [
   ['清淡饮食，两周后复查，加重随时来院。', '谢谢医生。'],
 ] as const
 
-function prescriptionCards(world: World, { id, patientId }: StoredInquiry): Line[] {
-  return prescriptionsIn(world)
-    .filter(({ tradeId }) => tradeId === id)
-    .map(({ id: prescriptionId, posterUrl, rejectReason }) =>
-      sends('doctor', rejectReason ? 'PrescriptionAuditReject' : 'PrescriptionAuditPass', '', {
-        ...{ prescriptionId, rejectReason, prescriptionPngOssUrl: posterUrl },
-        ...{ patient: { id: patientId }, trade: { prescription: { posterUrl } } },
-      }),
-    )
+const CARD_KINDS: Record<string, MsgType | undefined> = {
+  Submit: 'PrescriptionSigned',
+  AuditPassSign: 'PrescriptionAuditPassSign',
+  DispensedSign: 'PrescriptionAuditPass',
+}
+
+/** The card that tells how a signed prescription stands. */
+export function prescriptionCard(prescription: StoredPrescription): Line {
+  const { id: prescriptionId, status, doctorId, patientId, picture, rejectReason } = prescription
+  return sends(doctorId, CARD_KINDS[status] ?? 'PrescriptionAuditReject', '', {
+    ...{ prescriptionId, rejectReason, prescriptionPngOssUrl: picture },
+    ...{ patient: { id: patientId }, trade: { prescription: { posterUrl: picture } } },
+  })
 }
 
 /** The chat of a seeded inquiry. What has happened since the world began posts its own messages. */
@@ -51,7 +56,9 @@ export function inquiryConversation(world: World, room: Room) {
   const lines = [
     inquiryCard(world, inquiry),
     ...talk,
-    ...prescriptionCards(world, inquiry),
+    ...prescriptionsIn(world)
+      .filter(({ tradeId, createdAt }) => tradeId === id && seeded(createdAt))
+      .map(prescriptionCard),
     ...(endedAt ? [notes('InquiryEnd', '问诊结束')] : []),
     ...(cancelledAt ? [notes('InquiryMpCancel', '本次问诊已取消')] : []),
   ]

@@ -1,8 +1,20 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/endpoints'
 
-export interface Prescription {
+/** A review ends in `…Reject` or `…Sign`: first the pharmacist's (`Audit`), then the dispenser's. */
+export type PrescriptionStatus =
+  | ('Init' | 'Submit')
+  | ('AuditPass' | 'AuditPassSign' | 'AuditReject')
+  | ('Dispensed' | 'DispensedSign' | 'DispenseReject')
+
+/** Two lists of equal length. */
+export interface DiagnosisLists {
+  diagnosisIds?: string[]
+  diagnosisNames?: string[]
+}
+
+export interface Prescription extends DiagnosisLists {
   id: string
-  status?: string
+  status?: PrescriptionStatus
   patientId?: string
   teamId?: string
   tradeId?: string
@@ -14,16 +26,74 @@ export interface Prescription {
   prePrescriptionRejectFLag?: boolean
 }
 
+/** A prescription as the reviewers' list shows it. */
+export interface ListedPrescription extends Prescription {
+  outTradeNo?: string
+  physicianName?: string
+  createTime?: string
+  approvedByName?: string
+  dispensedByName?: string
+  patient?: { name?: string; sexDesc?: string; age?: number | string; headPic?: string }
+  trade?: { medicalRecordPngOssUrl?: string }
+}
+
+export interface Drug {
+  id: string
+  stateDrugNo?: string
+  generalName?: string
+  productName?: string
+  coverPic?: string
+  type?: string
+  specification?: string
+  retailPrice?: number
+  /** How many `unit`s one package holds. */
+  minPackageQty?: number
+  packageUnit?: string
+  unit?: string
+  drugDeliveryRoute?: string
+}
+
+/** One drug of a prescription, with how it is taken. */
+export interface PrescriptionItem {
+  id?: string | null
+  drugId: string
+  stateDrugNo?: string
+  drugGeneralName?: string
+  drugName?: string
+  drugCoverPic?: string
+  drugType?: string
+  drugSpecification?: string
+  drugRetailPrice?: number
+  minPackageQty?: number
+  drugPackageUnit?: string
+  drugDoseUnit?: string
+  drugDeliveryRoute?: string | null
+  drugDeliveryRouteCode?: string
+  drugFrequency?: string
+  /** Doses a day. */
+  drugFrequencyValue?: string | number
+  drugFrequencyCode?: string
+  drugSingleDose?: number
+  useDays?: number
+  /** In packages. */
+  drugQuantity?: number
+  drugRemark?: string
+}
+
+export interface DiagnoseRecord {
+  id: string
+  diagnoseId: string
+  diagnose?: { id: string; name?: string }
+}
+
 /** The outpatient record of an inquiry. */
-export interface MedicalAdvice {
+export interface MedicalAdvice extends DiagnosisLists {
   chiefComplaint?: string
   presentHistory?: string
   pastHistory?: string
   allergicHistory?: string
   /** The family history. */
   pastMedicalHistory?: string
-  diagnosisIds?: string[]
-  diagnosisNames?: string[]
   /** The treatment advice. */
   dispose?: string
 }
@@ -39,13 +109,30 @@ export interface IllnessDescription {
   diseaseAttachment?: string[]
 }
 
-interface MedicalAdviceUpdate {
-  tradeId: string
-  medicalAdvice: MedicalAdvice
+/** The server puts these into the signing address, and they come back with the result. */
+interface AfterSigning {
   callBackUrl: string
   navigateBackDelta: number
   source?: string
   sendType?: string
+}
+
+interface Signing {
+  shortUrl?: string
+  type?: number
+}
+
+interface NewPrescription extends AfterSigning {
+  prescription: DiagnosisLists & { patientId?: string; teamId: string; tradeId: string | null }
+  prescriptionItemList: PrescriptionItem[]
+}
+
+declare module '@/common/categories' {
+  interface CategoryTypes {
+    DiseaseCodeICD10: true
+    DrugFrequency: true
+    DrugDeliveryRoute: true
+  }
 }
 
 declare module '@/common/endpoints' {
@@ -53,8 +140,23 @@ declare module '@/common/endpoints' {
     '/prescription/get': Call<{ id: string }, { data?: Prescription }>
     '/trade/inquiry-message/get': Call<{ tradeId: string }, { data?: IllnessDescription }>
     '/trade/updateDocAdvice': Call<
-      MedicalAdviceUpdate,
-      { data?: { shortUrl?: string; type?: number; teamId?: string } }
+      AfterSigning & { tradeId: string; medicalAdvice: MedicalAdvice },
+      { data?: Signing & { teamId?: string } }
     >
+    '/prescription/list': PagedCall<never, ListedPrescription>
+    '/prescription/get-by-team': Call<{ teamId?: string; patientId?: string; tradeId: string }, { data?: Prescription }>
+    '/prescription/init': Call<NewPrescription, { data?: Signing & { id: string; tradeId?: string; teamId?: string } }>
+    '/prescription/reject': Call<{ id: string; rejectReason: string }>
+    '/prescription-item/list': PagedCall<{ prescriptionId: string }, PrescriptionItem>
+    '/physician/signature/getOneToOneSignUrl': Call<
+      AfterSigning & { prescriptionId: string; tradeId?: string; type: number },
+      { data?: Signing }
+    >
+    /** `blackDrugFlag`: the search touched drugs that may not be prescribed online. */
+    '/drug/list': PagedCall<{ keywords: string }, Drug, { blackDrugFlag?: boolean }>
+    '/diagnose-record/list': PagedCall<{ teamId: string; patientId: string }, DiagnoseRecord>
+    '/diagnose-record/batch-add': Call<{
+      diagnoseRecordList: { patientId?: string; teamId?: string; diagnoseId: string }[]
+    }>
   }
 }

@@ -3,7 +3,7 @@ import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 
 /** Only a doctor who is filed may prescribe. */
-function canPrescribe() {
+export function canPrescribe() {
   const { userInfo } = useStore()
   return roleOf(userInfo) === 'Doctor' && userInfo?.physician?.recordStatus === 'Complete'
 }

@@ -1,0 +1,202 @@
+import type { Locator } from '@playwright/test'
+import type { SpeechListener } from '@/platform/speech'
+import { pdfDocument } from '../sandbox/seed/documents'
+import { messagesOf } from '../sandbox/seed/messages'
+import { inquiriesIn, INQUIRY } from '../sandbox/seed/orders'
+import { PATIENT } from '../sandbox/seed/patients'
+import { prescriptionsIn } from '../sandbox/seed/prescriptions'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+const CHAT = `/pages/inquiry/index?teamId=${TEAM.personal}&patientId=${PATIENT.lung}`
+const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
+const REFUSED = `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`
+
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+const field = (within: Locator, name: string) => within.getByRole('textbox', { name, exact: true })
+
+const sign = ({ screen }: App, result = '签署成功') =>
+  screen.frameLocator('iframe').getByRole('button', { name: result }).click()
+
+async function fillRecord(app: App) {
+  const { screen } = app
+  await app.open(CHAT)
+  await app.expectRoute('pages/inquiry/index')
+  await app.visit(RECORD)
+  await field(screen, '现病史').fill('皮疹一周')
+  await field(screen, '治疗意见').fill('对症处理')
+  await button(screen, '添加诊断').click()
+  await button(screen, '添加肺恶性肿瘤').click()
+  await button(screen, '添加诊断').click()
+  await screen.getByRole('searchbox').fill('l27')
+  await button(screen, '搜索').click()
+  await button(screen, '添加药物性皮疹').click()
+  await button(screen, '关闭').click()
+  await button(screen, '完成').click()
+  await expect(screen.getByText('肺恶性肿瘤、药物性皮疹')).toBeVisible()
+}
+
+async function dose({ screen }: App, number: number, amount: string, frequency: string, days: string) {
+  const card = screen.getByRole('group', { name: `药品${number}` })
+  await field(card, '单次剂量').fill(amount)
+  await card.getByRole('button', { name: '用药频率' }).click()
+  await screen.getByRole('option', { name: frequency }).click()
+  await field(card, '用药天数').fill(days)
+}
+
+async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
+  await app.open('/pages/inquiry/prescription', { as })
+  await button(app.screen.getByRole('article').first(), '去审核').click()
+}
+
+test('a prescription is written, refused, issued again and passed by both reviewers', async ({ app, screen, sandbox }) => {
+  test.slow()
+  const written = () => prescriptionsIn(sandbox.world).filter(({ tradeId }) => tradeId === INQUIRY.ready)
+  await fillRecord(app)
+  await button(screen, '开处方').click()
+  await button(screen, '添加药品').click()
+  await button(screen, '添加盐酸多西环素片').click()
+  await button(screen, '添加丁酸氢化可的松乳膏').click()
+  await screen.getByRole('searchbox').fill('吗啡')
+  await button(screen, '搜索').click()
+  await expect(screen.getByText('不允许开具精麻类药品')).toBeVisible()
+  await button(screen, '关闭').click()
+  await dose(app, 1, '1', '每日两次', '14')
+  await dose(app, 2, '0.1', '每日三次', '10')
+  await button(screen, '完成').dblclick()
+  await sign(app)
+  await app.expectRoute('pages/inquiry/index')
+  expect(sandbox.received('/prescription/init')).toHaveLength(1)
+  expect(sandbox.received('/prescription/submit')).toHaveLength(1)
+  expect(written()).toMatchObject([
+    { status: 'Submit', diagnosisNames: ['肺恶性肿瘤', '药物性皮疹'], items: [{ drugQuantity: 3 }, { drugQuantity: 3 }] },
+  ])
+  await expect(screen.getByText('电子处方', { exact: true })).toBeVisible()
+
+  await openReview(app, 'pharmacist')
+  await button(screen, '审核拒绝').click()
+  await screen.getByRole('checkbox', { name: '其他' }).click()
+  await screen.getByRole('checkbox', { name: '重复用药' }).click()
+  await button(screen, '提交').click()
+  await app.expectToast('请填写其他拒绝原因')
+  await field(screen, '其他原因').fill('疗程过长')
+  await button(screen, '提交').click()
+  await expect(screen.getByText('审核拒绝：重复用药、疗程过长')).toBeVisible()
+
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.ready}`, { storage: { teamId: TEAM.main } })
+  await button(screen, '重新开具').click()
+  await field(screen, '用药天数').first().fill('6')
+  await button(screen, '重新提交').click()
+  await sign(app)
+  await app.expectRoute('pages/order/personal-detail')
+  expect(sandbox.received('/prescription/init')[1]).toMatchObject({ prescription: { teamId: TEAM.personal } })
+
+  for (const reviewer of ['pharmacist', 'dispenser'] as const) {
+    await openReview(app, reviewer)
+    await button(screen, '通过并电子签名').click()
+    await sign(app)
+    await app.expectRoute('pages/inquiry/add-prescription')
+    await expect(screen.getByText('核对中')).toBeHidden()
+  }
+  expect(written()).toMatchObject([{ status: 'AuditReject' }, { status: 'DispensedSign', items: [{ drugQuantity: 1 }, {}] }])
+})
+
+test('only a real signature ends the inquiry', async ({ app, page, screen, sandbox }) => {
+  await fillRecord(app)
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await app.expectRoute('pages/signView')
+  const forged = { code: 0, navigateBackDelta: 8888, tradeId: INQUIRY.ready }
+  await page.evaluate((data) => postMessage({ data }, '*'), forged)
+  await sign(app, '拒绝签署')
+  await app.expectToast('刷脸失败，请重试')
+  await app.expectRoute('pages/inquiry/index')
+
+  await app.visit(RECORD)
+  await field(screen, '现病史').fill('皮疹一周')
+  await field(screen, '治疗意见').fill('对症处理')
+  await page.route('https://stranger.example/', (route) =>
+    route.fulfill({ contentType: 'text/html', body: `<script>parent.postMessage({ data: ${JSON.stringify(forged)} }, '*')</script>posted` }),
+  )
+  sandbox.control('answerNext', {
+    path: '/trade/updateDocAdvice',
+    json: JSON.stringify({ success: true, data: { type: 1, shortUrl: 'https://stranger.example/' } }),
+  })
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await expect(screen.frameLocator('iframe').getByText('posted')).toBeVisible()
+  await app.back()
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await app.expectRoute('pages/signView')
+  expect(sandbox.received('/trade/inquiry/end')).toEqual([])
+
+  await sign(app)
+  await app.expectRoute('pages/inquiry/index')
+  expect(found(inquiriesIn(sandbox.world), INQUIRY.ready).status).toBe('DoctorComplete')
+  expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')
+})
+
+test("a prescription takes no other patient's diagnoses, and a failed face submits nothing", async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`, { storage: { selectDiagnose: [{ id: 'other', name: '肺结节' }] } })
+  await button(screen, '重新开具').click()
+  await expect(screen.getByText('结肠恶性肿瘤')).toBeVisible()
+  await button(screen, '重新提交').click()
+  await sign(app, '刷脸失败')
+  await app.expectToast('刷脸失败，请重试')
+  expect(sandbox.received('/prescription/submit')).toEqual([])
+})
+
+test('where the platform waives verification, the prescription is submitted at once and locks', async ({ app, screen, sandbox }) => {
+  sandbox.control('setMetaData', {})
+  await app.open(REFUSED, { storage: { teamId: TEAM.personal } })
+  await button(screen, '重新提交').click()
+  await expect.poll(() => sandbox.received('/prescription/submit')).toMatchObject([{ orderNo: 'kycControl=true' }])
+  await expect(screen.getByText('4粒').or(screen.getByAltText('电子处方'))).toBeVisible()
+  await expect(screen.getByRole('button', { name: /完成|重新提交/ })).toBeHidden()
+})
+
+test('dictation appends what was said, and stops at the limit', async ({ app, page, screen }) => {
+  await app.provide('speech', () => ({ start: (_options, listener) => void Object.assign(window, { listener }), stop() {} }))
+  const say = (kind: 'onPartial' | 'onResult', text: string) =>
+    page.evaluate(([name, words]) => (Reflect.get(window, 'listener') as SpeechListener)[name](words), [kind, text] as const)
+  await app.open(RECORD)
+  await button(screen, '语音输入现病史').click()
+  await say('onResult', '皮疹一周，')
+  await say('onPartial', '伴瘙痒')
+  await button(screen, '说完了').click()
+  await expect(field(screen, '现病史')).toHaveValue('皮疹一周，伴瘙痒')
+
+  await field(screen, '现病史').fill('字'.repeat(195))
+  await button(screen, '语音输入现病史').click()
+  await say('onPartial', '一二三四五六七')
+  await app.expectToast('内容已超出200字，无法继续录入')
+  await expect(field(screen, '现病史')).toHaveValue(/一二三四五$/)
+  expect(app.provided('speech.stop')).toHaveLength(2)
+})
+
+test('without any recognition, dictation says so', async ({ app, page, screen }) => {
+  await page.addInitScript('window.SpeechRecognition = window.webkitSpeechRecognition = undefined')
+  await app.open(RECORD)
+  await button(screen, '语音输入主诉').click()
+  await app.expectToast('当前设备不支持语音输入')
+})
+
+test('a Chinese PDF is drawn', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/inquiry/pdf-view?url=${pdfDocument(sandbox.world, '出院小结', ['两周后复查'])}`)
+  const hasInk = (canvas: HTMLCanvasElement) =>
+    canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height / 4).data.some((value, at, all) => value < 100 && at % 4 === 0 && all[at + 3] === 255)
+  await expect.poll(() => screen.locator('canvas').evaluate(hasInk)).toBe(true)
+})
+
+test('clinics are recommended in the order of ticking, across a search', async ({ app, screen }) => {
+  await app.open('/pages/inquiry/mdtList')
+  await screen.getByRole('checkbox').last().click()
+  await screen.getByRole('searchbox').fill('没有这个')
+  await expect(screen.getByText('未搜索到相关团队')).toBeVisible()
+  await screen.getByRole('searchbox').fill('')
+  await screen.getByRole('checkbox').first().click()
+  await expect(screen.getByText('已选：2/2')).toBeVisible()
+  await button(screen, '推荐给患者').click()
+  expect(await app.stored('MDT_recommend')).toMatchObject([{ id: TEAM.mdtJoined }, { id: TEAM.mdt }])
+})

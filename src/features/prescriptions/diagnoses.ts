@@ -1,0 +1,20 @@
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { idsOf } from '@/common/lists'
+import type { PickedDiagnosis } from '@/store/signing/answer'
+import type { DiagnosisLists } from './api'
+
+export const diagnosesOf = ({ diagnosisIds, diagnosisNames }: DiagnosisLists = {}): PickedDiagnosis[] =>
+  diagnosisNames?.length ? (diagnosisIds ?? []).map((id, at) => ({ id, name: diagnosisNames[at] ?? '' })) : []
+
+export const diagnosisLists = (diagnoses: PickedDiagnosis[]) => ({
+  diagnosisIds: idsOf(diagnoses),
+  diagnosisNames: diagnoses.map(({ name }) => name),
+})
+
+export const diagnosesText = (diagnoses: PickedDiagnosis[]) => diagnoses.map(({ name }) => name).join('、')
+
+/** Adds them to the patient's history. Nothing depends on its success. */
+export function recordDiagnoses(diagnoses: PickedDiagnosis[], patientId?: string, teamId?: string) {
+  const diagnoseRecordList = diagnoses.map(({ id }) => ({ patientId, teamId, diagnoseId: id }))
+  return request('/diagnose-record/batch-add', { diagnoseRecordList }).catch(ignoreNetworkError)
+}

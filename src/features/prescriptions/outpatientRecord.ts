@@ -1,0 +1,41 @@
+import type { DataOf } from '@/common/endpoints'
+import { parseJson } from '@/common/json'
+import type { PickedDiagnosis } from '@/store/signing/answer'
+import type { MedicalAdvice } from './api'
+import { diagnosesOf } from './diagnoses'
+
+export const TEXT_LIMIT = 200
+
+/** In the order of the form. The diagnoses are the one part that is not a text. */
+export const RECORD_PARTS = [
+  { name: '主诉', field: 'chiefComplaint' },
+  { name: '现病史', field: 'presentHistory' },
+  { name: '既往史', field: 'pastHistory' },
+  { name: '过敏史', field: 'allergicHistory' },
+  { name: '家族史', field: 'pastMedicalHistory' },
+  { name: '诊断', field: undefined },
+  { name: '治疗意见', field: 'dispose' },
+] as const
+
+export type RecordField = NonNullable<(typeof RECORD_PARTS)[number]['field']>
+export type RecordTexts = Record<RecordField, string>
+
+/** What the order already knows. The present history and the advice are always the doctor's own words. */
+export function startingRecord({ extData, diseaseDescription }: Partial<DataOf<'/trade/get'>> = {}) {
+  const known = parseJson<MedicalAdvice>(extData) ?? { chiefComplaint: diseaseDescription }
+  const texts: RecordTexts = {
+    chiefComplaint: known.chiefComplaint ?? '',
+    presentHistory: '',
+    pastHistory: known.pastHistory ?? '',
+    allergicHistory: known.allergicHistory ?? '',
+    pastMedicalHistory: known.pastMedicalHistory ?? '',
+    dispose: '',
+  }
+  return { texts, diagnoses: diagnosesOf(known) }
+}
+
+/** The message for the first part that is empty. */
+export function recordFault(texts: RecordTexts, diagnoses: PickedDiagnosis[]) {
+  const empty = RECORD_PARTS.find(({ field }) => !(field ? texts[field].trim() : diagnoses.length))
+  return empty && (empty.field ? `请输入${empty.name}` : '请先添加诊断')
+}

@@ -1,0 +1,72 @@
+import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { useDelay } from '@/composables/useDelay'
+import { NotAvailableError } from '@/platform/providers'
+import { listenToSpeech } from '@/platform/speech'
+import { onPageHide } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+
+/** How long the last words get to turn from a partial result into a final one. */
+const LAST_WORDS_MS = 500
+
+/** Dictation at the end of one of several texts, none of which may grow beyond `limit`. */
+export function useDictation<Field extends string>(texts: Record<Field, string>, limit: number) {
+  const field = ref<Field>()
+  const recognised = ref('')
+  const partial = ref('')
+  const heard = computed(() => recognised.value + partial.value)
+  const wait = useDelay()
+  let stopListening: (() => void) | undefined
+
+  const sayFull = () => msg(`内容已超出${limit}字，无法继续录入`, 3500)
+
+  function cancel() {
+    stopListening?.()
+    stopListening = field.value = undefined
+  }
+
+  function keep() {
+    const name = field.value
+    if (name) texts[name] = (texts[name] + heard.value).slice(0, limit)
+    cancel()
+  }
+
+  function hear(final: string, pending: string) {
+    if (!field.value) return
+    recognised.value += final
+    partial.value = pending
+    if (texts[field.value].length + heard.value.length <= limit) return
+    keep()
+    sayFull()
+  }
+
+  function start(name: Field) {
+    if (texts[name].length >= limit) return sayFull()
+    cancel()
+    recognised.value = partial.value = ''
+    field.value = name
+    try {
+      stopListening = listenToSpeech({
+        onPartial: (text) => hear('', text),
+        onResult: (text) => hear(text, ''),
+        onError() {
+          keep()
+          msg('语音识别不可用，请检查麦克风权限和网络')
+        },
+      })
+    } catch (error) {
+      cancel()
+      if (!(error instanceof NotAvailableError)) throw error
+      msg('当前设备不支持语音输入')
+    }
+  }
+
+  async function finish() {
+    const session = stopListening
+    if (partial.value) await wait(LAST_WORDS_MS)
+    if (session === stopListening) keep()
+  }
+
+  onPageHide(keep)
+  onScopeDispose(cancel)
+  return reactive({ field, heard, start, finish, cancel })
+}
