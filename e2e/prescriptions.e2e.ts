@@ -8,10 +8,11 @@ import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
-const CHAT = `/pages/inquiry/index?teamId=${TEAM.personal}&patientId=${PATIENT.lung}`
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
 const REFUSED = `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`
 
@@ -21,11 +22,10 @@ const field = (within: Locator, name: string) => within.getByRole('textbox', { n
 const sign = ({ screen }: App, result = '签署成功') =>
   screen.frameLocator('iframe').getByRole('button', { name: result }).click()
 
-async function fillRecord(app: App) {
+async function fillRecord(app: App, sandbox: Sandbox) {
   const { screen } = app
-  await app.open(CHAT)
-  await app.expectRoute('pages/inquiry/index')
-  await app.visit(RECORD)
+  await openChat(app, sandbox, { team: TEAM.personal })
+  await button(screen, '结束问诊').click()
   await field(screen, '现病史').fill('皮疹一周')
   await field(screen, '治疗意见').fill('对症处理')
   await button(screen, '添加诊断').click()
@@ -52,10 +52,14 @@ async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
   await button(app.screen.getByRole('article').first(), '去审核').click()
 }
 
-test('a prescription is written, refused, issued again and passed by both reviewers', async ({ app, screen, sandbox }) => {
+test('a prescription is written, refused, issued again and passed by both reviewers', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   test.slow()
   const written = () => prescriptionsIn(sandbox.world).filter(({ tradeId }) => tradeId === INQUIRY.ready)
-  await fillRecord(app)
+  await fillRecord(app, sandbox)
   await button(screen, '开处方').click()
   await button(screen, '添加药品').click()
   await button(screen, '添加盐酸多西环素片').click()
@@ -72,7 +76,11 @@ test('a prescription is written, refused, issued again and passed by both review
   expect(sandbox.received('/prescription/init')).toHaveLength(1)
   expect(sandbox.received('/prescription/submit')).toHaveLength(1)
   expect(written()).toMatchObject([
-    { status: 'Submit', diagnosisNames: ['肺恶性肿瘤', '药物性皮疹'], items: [{ drugQuantity: 3 }, { drugQuantity: 3 }] },
+    {
+      status: 'Submit',
+      diagnosisNames: ['肺恶性肿瘤', '药物性皮疹'],
+      items: [{ drugQuantity: 3 }, { drugQuantity: 3 }],
+    },
   ])
   await expect(screen.getByText('电子处方', { exact: true })).toBeVisible()
 
@@ -101,11 +109,14 @@ test('a prescription is written, refused, issued again and passed by both review
     await app.expectRoute('pages/inquiry/add-prescription')
     await expect(screen.getByText('核对中')).toBeHidden()
   }
-  expect(written()).toMatchObject([{ status: 'AuditReject' }, { status: 'DispensedSign', items: [{ drugQuantity: 1 }, {}] }])
+  expect(written()).toMatchObject([
+    { status: 'AuditReject' },
+    { status: 'DispensedSign', items: [{ drugQuantity: 1 }, {}] },
+  ])
 })
 
 test('only a real signature ends the inquiry', async ({ app, page, screen, sandbox }) => {
-  await fillRecord(app)
+  await fillRecord(app, sandbox)
   await button(screen, '无需开处方，直接结束问诊').click()
   await app.expectRoute('pages/signView')
   const forged = { code: 0, navigateBackDelta: 8888, tradeId: INQUIRY.ready }
@@ -114,11 +125,14 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await app.expectToast('刷脸失败，请重试')
   await app.expectRoute('pages/inquiry/index')
 
-  await app.visit(RECORD)
+  await button(screen, '结束问诊').click()
   await field(screen, '现病史').fill('皮疹一周')
   await field(screen, '治疗意见').fill('对症处理')
   await page.route('https://stranger.example/', (route) =>
-    route.fulfill({ contentType: 'text/html', body: `<script>parent.postMessage({ data: ${JSON.stringify(forged)} }, '*')</script>posted` }),
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<script>parent.postMessage({ data: ${JSON.stringify(forged)} }, '*')</script>posted`,
+    }),
   )
   sandbox.control('answerNext', {
     path: '/trade/updateDocAdvice',
@@ -137,8 +151,14 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')
 })
 
-test("a prescription takes no other patient's diagnoses, and a failed face submits nothing", async ({ app, screen, sandbox }) => {
-  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`, { storage: { selectDiagnose: [{ id: 'other', name: '肺结节' }] } })
+test("a prescription takes no other patient's diagnoses, and a failed face submits nothing", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`, {
+    storage: { selectDiagnose: [{ id: 'other', name: '肺结节' }] },
+  })
   await button(screen, '重新开具').click()
   await expect(screen.getByText('结肠恶性肿瘤')).toBeVisible()
   await button(screen, '重新提交').click()
@@ -147,19 +167,31 @@ test("a prescription takes no other patient's diagnoses, and a failed face submi
   expect(sandbox.received('/prescription/submit')).toEqual([])
 })
 
-test('where the platform waives verification, the prescription is submitted at once and locks', async ({ app, screen, sandbox }) => {
+test('where the platform waives verification, the prescription is submitted at once and locks', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   sandbox.control('setMetaData', {})
   await app.open(REFUSED, { storage: { teamId: TEAM.personal } })
   await button(screen, '重新提交').click()
-  await expect.poll(() => sandbox.received('/prescription/submit')).toMatchObject([{ orderNo: 'kycControl=true' }])
+  await expect
+    .poll(() => sandbox.received('/prescription/submit'))
+    .toMatchObject([{ orderNo: 'kycControl=true' }])
   await expect(screen.getByText('4粒').or(screen.getByAltText('电子处方'))).toBeVisible()
   await expect(screen.getByRole('button', { name: /完成|重新提交/ })).toBeHidden()
 })
 
 test('dictation appends what was said, and stops at the limit', async ({ app, page, screen }) => {
-  await app.provide('speech', () => ({ start: (_options, listener) => void Object.assign(window, { listener }), stop() {} }))
+  await app.provide('speech', () => ({
+    start: (_options, listener) => void Object.assign(window, { listener }),
+    stop() {},
+  }))
   const say = (kind: 'onPartial' | 'onResult', text: string) =>
-    page.evaluate(([name, words]) => (Reflect.get(window, 'listener') as SpeechListener)[name](words), [kind, text] as const)
+    page.evaluate(([name, words]) => (Reflect.get(window, 'listener') as SpeechListener)[name](words), [
+      kind,
+      text,
+    ] as const)
   await app.open(RECORD)
   await button(screen, '语音输入现病史').click()
   await say('onResult', '皮疹一周，')
@@ -185,12 +217,21 @@ test('without any recognition, dictation says so', async ({ app, page, screen })
 test('a Chinese PDF is drawn', async ({ app, screen, sandbox }) => {
   await app.open(`/pages/inquiry/pdf-view?url=${pdfDocument(sandbox.world, '出院小结', ['两周后复查'])}`)
   const hasInk = (canvas: HTMLCanvasElement) =>
-    canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height / 4).data.some((value, at, all) => value < 100 && at % 4 === 0 && all[at + 3] === 255)
+    canvas
+      .getContext('2d')
+      ?.getImageData(0, 0, canvas.width, canvas.height / 4)
+      .data.some((value, at, all) => value < 100 && at % 4 === 0 && all[at + 3] === 255)
   await expect.poll(() => screen.locator('canvas').evaluate(hasInk)).toBe(true)
 })
 
-test('clinics are recommended in the order of ticking, across a search', async ({ app, screen }) => {
-  await app.open('/pages/inquiry/mdtList')
+test('clinics go into the chat in the order of ticking, and a doctor by user id', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  await app.visit('/pages/inquiry/mdtList')
+  await app.expectRoute('pages/inquiry/mdtList')
   await screen.getByRole('checkbox').last().click()
   await screen.getByRole('searchbox').fill('没有这个')
   await expect(screen.getByText('未搜索到相关团队')).toBeVisible()
@@ -198,5 +239,16 @@ test('clinics are recommended in the order of ticking, across a search', async (
   await screen.getByRole('checkbox').first().click()
   await expect(screen.getByText('已选：2/2')).toBeVisible()
   await button(screen, '推荐给患者').click()
-  expect(await app.stored('MDT_recommend')).toMatchObject([{ id: TEAM.mdtJoined }, { id: TEAM.mdt }])
+  await app.expectToast('发送成功')
+  await app.expectRoute('pages/inquiry/index')
+
+  await app.visit(`/pages/inquiry/physician-list?teamId=${TEAM.mdt}`)
+  await screen.getByRole('radio', { name: '陈景行' }).click()
+  await button(screen, '推荐个人问诊').click()
+  await app.expectRoute('pages/inquiry/index')
+  expect(messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).slice(-3)).toMatchObject(
+    [{ teamId: TEAM.mdtJoined }, { teamId: TEAM.mdt }, { userIdFor1v1: 'colleague-1' }].map((msgExtData) => ({
+      msgExtData,
+    })),
+  )
 })

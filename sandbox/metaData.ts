@@ -33,7 +33,9 @@ export function metaDataOf(modules: readonly Module[]) {
   return serve(
     {
       '/meta-data/list': (body, { world }) => paged(body, rowsOf(world, body.query?.dataCode)),
-      '/meta-data/array/get': ({ code }, { world }) => ({ data: parseJson(textOf(world, code) ?? '') as string[] | undefined }),
+      '/meta-data/array/get': ({ code }, { world }) => ({
+        data: parseJson(textOf(world, code) ?? '') as string[] | undefined,
+      }),
       '/meta-data/get': ({ code }, { world }) => ({ data: rowsOf(world, code)[0] }),
     },
     {

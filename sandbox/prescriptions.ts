@@ -6,7 +6,14 @@ import { isReviewer, ownOrder } from './orders/order'
 import { patientView } from './patients'
 import { prescriptionCard } from './seed/conversations/inquiry'
 import { timeText } from './seed/dates'
-import { DELIVERY_ROUTES, DIAGNOSES, DRUGS, FORBIDDEN_DRUGS, FREQUENCIES, REFUSAL_REASONS } from './seed/formulary'
+import {
+  DELIVERY_ROUTES,
+  DIAGNOSES,
+  DRUGS,
+  FORBIDDEN_DRUGS,
+  FREQUENCIES,
+  REFUSAL_REASONS,
+} from './seed/formulary'
 import { inquiriesIn } from './seed/orders'
 import {
   diagnoseRecordsIn,
@@ -31,8 +38,18 @@ interface Step {
 /** What each role's signature, or refusal, does to a prescription. */
 const STEPS: Record<string, Step | undefined> = {
   Doctor: { from: 'Init', signed: 'Submit' },
-  Pharmacist: { from: 'Submit', signed: 'AuditPassSign', refused: 'AuditReject', nameField: 'approvedByName' },
-  Dispense: { from: 'AuditPassSign', signed: 'DispensedSign', refused: 'DispenseReject', nameField: 'dispensedByName' },
+  Pharmacist: {
+    from: 'Submit',
+    signed: 'AuditPassSign',
+    refused: 'AuditReject',
+    nameField: 'approvedByName',
+  },
+  Dispense: {
+    from: 'AuditPassSign',
+    signed: 'DispensedSign',
+    refused: 'DispenseReject',
+    nameField: 'dispensedByName',
+  },
 }
 
 const REPLACEABLE: PrescriptionStatus[] = ['Init', 'AuditReject', 'DispenseReject']
@@ -76,7 +93,8 @@ export const prescriptions = serve(
   {
     '/prescription/get': ({ id }, context) => ({ data: prescriptionView(visible(id, context)) }),
 
-    '/prescription-item/list': (body, context) => paged(body, visible(body.query?.prescriptionId, context).items),
+    '/prescription-item/list': (body, context) =>
+      paged(body, visible(body.query?.prescriptionId, context).items),
 
     '/prescription/get-by-team': ({ tradeId }, context) => {
       const latest = prescriptionOf(context.world, ownOrder(inquiriesIn(context.world), tradeId, context).id)
@@ -88,16 +106,24 @@ export const prescriptions = serve(
       const rows = prescriptionsIn(world)
         .filter(({ status }) => isReviewer(user) && !unseen.includes(status))
         .sort((a, b) => b.createdAt - a.createdAt)
-      return paged(body, rows.map((row) => listed(world, row)))
+      return paged(
+        body,
+        rows.map((row) => listed(world, row)),
+      )
     },
 
-    '/prescription/init': ({ prescription: asked, prescriptionItemList, callBackUrl, ...answer }, context) => {
+    '/prescription/init': (
+      { prescription: asked, prescriptionItemList, callBackUrl, ...answer },
+      context,
+    ) => {
       const { world, user } = context
-      if (user.physician?.recordStatus !== 'Complete' || isReviewer(user)) refuse(-403, '您还未备案不能开处方')
+      if (user.physician?.recordStatus !== 'Complete' || isReviewer(user))
+        refuse(-403, '您还未备案不能开处方')
       const tradeId = asked.tradeId ?? inquiryOfChat(world, asked.teamId, asked.patientId)?.id ?? ''
       const { teamId, patientId } = running(ownOrder(inquiriesIn(world), tradeId, context))
       if (patientId !== asked.patientId) refuse(-400, '患者与订单不符')
-      if (!REPLACEABLE.includes(prescriptionOf(world, tradeId)?.status ?? 'Init')) refuse(-409, '该患者已经开过处方了')
+      if (!REPLACEABLE.includes(prescriptionOf(world, tradeId)?.status ?? 'Init'))
+        refuse(-409, '该患者已经开过处方了')
 
       removeRows(prescriptionsIn(world), (row) => row.tradeId === tradeId && row.status === 'Init')
       const id = newId(world, 'prescription')
@@ -107,7 +133,13 @@ export const prescriptions = serve(
         items: prescriptionItemList.map((item) => ({ ...item, id: newId(world, 'item') })),
       }
       prescriptionsIn(world).push(row)
-      const result = { ...answer, redirectUrl: callBackUrl, prescriptionId: id, tradeId, orderNo: newId(world, 'sign') }
+      const result = {
+        ...answer,
+        redirectUrl: callBackUrl,
+        prescriptionId: id,
+        tradeId,
+        orderNo: newId(world, 'sign'),
+      }
       const shortUrl = signingAddress(world, result, () => (row.signerId = user.id))
       return { data: { id, tradeId, teamId, shortUrl, type: 2 } }
     },

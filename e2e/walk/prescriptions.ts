@@ -6,7 +6,9 @@ export const samples = {
   // No link may open it; the journeys reach it as a doctor does.
   'pages/signView': { leadsTo: 'pages/home' },
   'pages/inquiry/prescription': { as: 'pharmacist' },
-  'pages/inquiry/add-prescription': { query: { patientId: PATIENT.bowel, prescriptionId: 'prescription-refused' } },
+  'pages/inquiry/add-prescription': {
+    query: { patientId: PATIENT.bowel, prescriptionId: 'prescription-refused' },
+  },
   'pages/inquiry/add-diagnose': {
     query: { patientId: PATIENT.lung },
     handOver: { selectDiagnose: [{ id: 'icd-L27.000', name: '药物性皮疹' }] },

@@ -21,7 +21,13 @@ const DRUG_ROWS: [name: string, strength: string, count: number, unit: string, r
 export const DRUGS = DRUG_ROWS.map(([name, strength, count, unit, route = '口服'], index): Drug => ({
   ...{ id: `drug-${index + 1}`, stateDrugNo: `国药准字H0000${1001 + index}`, type: 'Western' },
   ...{ generalName: name, productName: name, specification: `${strength}×${count}${unit}` },
-  ...{ minPackageQty: count, unit, packageUnit: '盒', drugDeliveryRoute: route, retailPrice: 1800 + index * 350 },
+  ...{
+    minPackageQty: count,
+    unit,
+    packageUnit: '盒',
+    drugDeliveryRoute: route,
+    retailPrice: 1800 + index * 350,
+  },
 }))
 
 /** Narcotic and psychotropic drugs, which may not be prescribed online. */
@@ -65,4 +71,11 @@ export const DIAGNOSES: Category[] = Object.entries({
 
 export const diagnosisId = (wanted: string) => DIAGNOSES.find(({ name }) => name === wanted)?.id ?? ''
 
-export const REFUSAL_REASONS = ['诊断与用药不符', '用法用量不适宜', '存在配伍禁忌', '重复用药', '患者有相关过敏史', '其他']
+export const REFUSAL_REASONS = [
+  '诊断与用药不符',
+  '用法用量不适宜',
+  '存在配伍禁忌',
+  '重复用药',
+  '患者有相关过敏史',
+  '其他',
+]

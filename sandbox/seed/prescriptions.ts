@@ -29,7 +29,8 @@ export interface StoredPrescription extends Prescription {
 
 /** Draws the signed sheet anew, with the reviewers so far. */
 export function drawSheet(world: World, prescription: StoredPrescription) {
-  const { patientId, doctorId, diagnosisNames, items, createdAt, approvedByName, dispensedByName } = prescription
+  const { patientId, doctorId, diagnosisNames, items, createdAt, approvedByName, dispensedByName } =
+    prescription
   const lines = [
     `姓名：${found(patientsIn(world), patientId).name}`,
     `诊断：${diagnosisNames?.join('、')}`,
@@ -37,7 +38,13 @@ export function drawSheet(world: World, prescription: StoredPrescription) {
     'Rp.',
     ...items.flatMap((item, index) => [
       `${index + 1}. ${item.drugGeneralName} ${item.drugSpecification}，${item.drugQuantity}${item.drugPackageUnit}`,
-      [item.drugDeliveryRoute, `每次${item.drugSingleDose}${item.drugDoseUnit}`, item.drugFrequency, `${item.useDays}天`, item.drugRemark]
+      [
+        item.drugDeliveryRoute,
+        `每次${item.drugSingleDose}${item.drugDoseUnit}`,
+        item.drugFrequency,
+        `${item.useDays}天`,
+        item.drugRemark,
+      ]
         .filter(Boolean)
         .join('，'),
     ]),
@@ -53,7 +60,12 @@ function item(name: string, drugSingleDose: number, code: string, useDays: numbe
   const drug = found(DRUGS, DRUGS.find(({ generalName }) => generalName === name)?.id)
   const frequency = found(FREQUENCIES, `frequency-${code}`)
   return {
-    ...{ id: `item-${drug.id}`, drugId: drug.id, drugGeneralName: name, drugSpecification: drug.specification },
+    ...{
+      id: `item-${drug.id}`,
+      drugId: drug.id,
+      drugGeneralName: name,
+      drugSpecification: drug.specification,
+    },
     ...{ minPackageQty: drug.minPackageQty, drugPackageUnit: drug.packageUnit, drugDoseUnit: drug.unit },
     ...{ drugFrequency: frequency.name, drugFrequencyValue: frequency.value, drugFrequencyCode: code },
     ...{ drugDeliveryRoute: drug.drugDeliveryRoute, drugSingleDose, useDays, drugQuantity, drugRemark: '' },
@@ -61,7 +73,12 @@ function item(name: string, drugSingleDose: number, code: string, useDays: numbe
 }
 
 export const prescriptionsIn = table((world): StoredPrescription[] => {
-  function signed(id: string, tradeId: string, status: PrescriptionStatus, rest: Partial<StoredPrescription>) {
+  function signed(
+    id: string,
+    tradeId: string,
+    status: PrescriptionStatus,
+    rest: Partial<StoredPrescription>,
+  ) {
     const { patientId, teamId, advice = {}, confirmedAt = 0 } = found(inquiriesIn(world), tradeId)
     return drawSheet(world, {
       ...{ id, tradeId, status, patientId, teamId, doctorId: 'doctor', createdAt: confirmedAt + 1_800_000 },
@@ -97,14 +114,16 @@ export function prescriptionView(stored: StoredPrescription): Prescription {
   const isDrawn = (stored.pictureAt ?? 0) <= Date.now()
   return {
     ...{ id, status, patientId, teamId, tradeId, diagnosisIds, diagnosisNames, rejectReason },
+    prePrescriptionRejectFLag: !!rejectReason,
     ...(isDrawn && { posterUrl: stored.picture, posterPdfUrl: stored.posterPdfUrl }),
   }
 }
 
 /** The diagnoses that teams have recorded for their patients, oldest first. */
-export const diagnoseRecordsIn = table((world): { teamId?: string; patientId?: string; diagnoseId: string }[] =>
-  inquiriesIn(world).map(({ teamId, patientId, description }) => ({
-    ...{ teamId, patientId },
-    diagnoseId: diagnosisId(description.diagnose ?? ''),
-  })),
+export const diagnoseRecordsIn = table(
+  (world): { teamId?: string; patientId?: string; diagnoseId: string }[] =>
+    inquiriesIn(world).map(({ teamId, patientId, description }) => ({
+      ...{ teamId, patientId },
+      diagnoseId: diagnosisId(description.diagnose ?? ''),
+    })),
 )

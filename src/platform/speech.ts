@@ -41,7 +41,11 @@ function listenInBrowser(listener: SpeechListener) {
   const { SpeechRecognition, webkitSpeechRecognition } = window as Recognisers
   const Recogniser = SpeechRecognition ?? webkitSpeechRecognition
   if (!Recogniser) throw new NotAvailableError('speech')
-  const recognition = Object.assign(new Recogniser(), { lang: 'zh-CN', continuous: true, interimResults: true })
+  const recognition = Object.assign(new Recogniser(), {
+    lang: 'zh-CN',
+    continuous: true,
+    interimResults: true,
+  })
 
   function stop() {
     recognition.onresult = recognition.onerror = recognition.onend = null
@@ -70,6 +74,9 @@ function listenInBrowser(listener: SpeechListener) {
 export function listenToSpeech(listener: SpeechListener): () => void {
   const shell = provider('speech')
   if (!shell) return listenInBrowser(listener)
-  shell.start({ engine: settings.speechEngine, lang: 'zh-cn', userInterface: false, continue: true }, listener)
+  shell.start(
+    { engine: settings.speechEngine, lang: 'zh-cn', userInterface: false, continue: true },
+    listener,
+  )
   return () => shell.stop()
 }

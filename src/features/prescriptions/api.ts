@@ -144,8 +144,14 @@ declare module '@/common/endpoints' {
       { data?: Signing & { teamId?: string } }
     >
     '/prescription/list': PagedCall<never, ListedPrescription>
-    '/prescription/get-by-team': Call<{ teamId?: string; patientId?: string; tradeId: string }, { data?: Prescription }>
-    '/prescription/init': Call<NewPrescription, { data?: Signing & { id: string; tradeId?: string; teamId?: string } }>
+    '/prescription/get-by-team': Call<
+      { teamId?: string; patientId?: string; tradeId: string },
+      { data?: Prescription }
+    >
+    '/prescription/init': Call<
+      NewPrescription,
+      { data?: Signing & { id: string; tradeId?: string; teamId?: string } }
+    >
     '/prescription/reject': Call<{ id: string; rejectReason: string }>
     '/prescription-item/list': PagedCall<{ prescriptionId: string }, PrescriptionItem>
     '/physician/signature/getOneToOneSignUrl': Call<

@@ -44,7 +44,9 @@ const QUANTITY_INPUTS = ['drugSingleDose', 'drugFrequencyValue', 'useDays']
 /** A quantity that the doctor typed holds until the dose, the frequency or the days change. */
 export function changedLine(line: PrescriptionItem, changes: Partial<PrescriptionItem>): PrescriptionItem {
   const changed = { ...line, ...changes }
-  return QUANTITY_INPUTS.some((name) => name in changes) ? { ...changed, drugQuantity: quantityOf(changed) } : changed
+  return QUANTITY_INPUTS.some((name) => name in changes)
+    ? { ...changed, drugQuantity: quantityOf(changed) }
+    : changed
 }
 
 export function additionFault(lines: PrescriptionItem[], drug: Drug) {

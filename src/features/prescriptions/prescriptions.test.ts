@@ -5,7 +5,12 @@ import { changedLine, lineToSend, prescriptionFault } from './drugLines'
 import { recordFault, startingRecord } from './outpatientRecord'
 import { cardRows, standingOf, viewOf } from './review'
 
-const line = (rest: Partial<PrescriptionItem>) => ({ drugId: 'd', drugFrequency: '每日', drugSingleDose: 1, ...rest })
+const line = (rest: Partial<PrescriptionItem>) => ({
+  drugId: 'd',
+  drugFrequency: '每日',
+  drugSingleDose: 1,
+  ...rest,
+})
 
 test.each([
   [2, '3', 7, 24, 2],
@@ -16,14 +21,19 @@ test.each([
   [1.01, '1', 30, 30, 2],
   [1, '0.5', 7, 1, 4],
   [3, '0', 7, 1, 9],
-])('%d × %s a day × %d days in packages of %d is %d', (drugSingleDose, drugFrequencyValue, useDays, minPackageQty, quantity) => {
-  const before = line({ drugSingleDose, drugFrequencyValue, minPackageQty, drugQuantity: 9 })
-  expect(changedLine(before, { useDays }).drugQuantity).toBe(quantity)
-  expect(changedLine(before, { drugRemark: '饭后' }).drugQuantity).toBe(9)
-})
+])(
+  '%d × %s a day × %d days in packages of %d is %d',
+  (drugSingleDose, drugFrequencyValue, useDays, minPackageQty, quantity) => {
+    const before = line({ drugSingleDose, drugFrequencyValue, minPackageQty, drugQuantity: 9 })
+    expect(changedLine(before, { useDays }).drugQuantity).toBe(quantity)
+    expect(changedLine(before, { drugRemark: '饭后' }).drugQuantity).toBe(9)
+  },
+)
 
 test('a dose is rounded before it is checked and sent', () => {
-  expect([1.234, 1.005].map((drugSingleDose) => lineToSend(line({ drugSingleDose })).drugSingleDose)).toEqual([1.23, 1.01])
+  expect([1.234, 1.005].map((drugSingleDose) => lineToSend(line({ drugSingleDose })).drugSingleDose)).toEqual(
+    [1.23, 1.01],
+  )
   const tiny = line({ drugSingleDose: 0.004 })
   expect(prescriptionFault(['肺癌'], [tiny])).toBe('单次剂量必须大于0')
   expect(prescriptionFault(['肺癌'], [line({ drugFrequency: '' }), tiny])).toBe('请先选择用药频率')
@@ -52,15 +62,30 @@ test.each<[UserRole, PrescriptionStatus, string, string]>([
   ['Nurse', 'DispensedSign', '已通过', '初审药师：'],
 ])('the card of a %s for %s', (role, status, text, reviewRows) => {
   expect(standingOf(role, { id: 'p', status }).text).toBe(text)
-  expect(cardRows(role, { id: 'p', status }).slice(3).map(({ label }) => label).join('')).toBe(reviewRows)
+  expect(
+    cardRows(role, { id: 'p', status })
+      .slice(3)
+      .map(({ label }) => label)
+      .join(''),
+  ).toBe(reviewRows)
 })
 
 test('the outpatient record starts from the order, and is checked from the top', () => {
   expect(startingRecord({ diseaseDescription: '咳嗽', extData: '{' }).texts.chiefComplaint).toBe('咳嗽')
-  const known = { chiefComplaint: '皮疹', presentHistory: '旧', diagnosisIds: ['a'], diagnosisNames: ['肺癌'] }
+  const known = {
+    chiefComplaint: '皮疹',
+    presentHistory: '旧',
+    diagnosisIds: ['a'],
+    diagnosisNames: ['肺癌'],
+  }
   const { texts, diagnoses } = startingRecord({ extData: JSON.stringify(known) })
   expect(diagnoses).toEqual([{ id: 'a', name: '肺癌' }])
   expect(recordFault(texts, diagnoses)).toBe('请输入现病史')
-  const histories = { presentHistory: '无', pastHistory: '无', allergicHistory: '无', pastMedicalHistory: '无' }
+  const histories = {
+    presentHistory: '无',
+    pastHistory: '无',
+    allergicHistory: '无',
+    pastMedicalHistory: '无',
+  }
   expect(recordFault({ ...texts, ...histories }, [])).toBe('请先添加诊断')
 })

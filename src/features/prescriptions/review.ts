@@ -51,13 +51,18 @@ export const standingOf = (role: UserRole, { status }: Prescription): Standing =
   (status && (REVIEWS[role]?.standings[status] ?? FOR_ALL[status])) ?? { text: '未知' }
 
 export function cardRows(role: UserRole, row: ListedPrescription) {
-  const isIn = (...statuses: (PrescriptionStatus | undefined)[]) => !!row.status && statuses.includes(row.status)
+  const isIn = (...statuses: (PrescriptionStatus | undefined)[]) =>
+    !!row.status && statuses.includes(row.status)
   const isReviewedTwice = isIn('DispenseReject', 'DispensedSign')
   return [
     { label: '处方单号：', value: row.outTradeNo, shown: true },
     { label: '开方医生：', value: row.physicianName, shown: true },
     { label: '开方时间：', value: row.createTime, shown: true },
-    { label: '初审药师：', value: row.approvedByName, shown: isReviewedTwice || isIn('AuditPassSign', 'AuditReject') },
+    {
+      label: '初审药师：',
+      value: row.approvedByName,
+      shown: isReviewedTwice || isIn('AuditPassSign', 'AuditReject'),
+    },
     { label: '复审药师：', value: row.dispensedByName, shown: isReviewedTwice && role === 'Dispense' },
     { label: '拒绝原因：', value: row.rejectReason, shown: isIn(REVIEWS[role]?.refusal) },
   ].filter(({ shown }) => shown)

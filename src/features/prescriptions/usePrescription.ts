@@ -51,7 +51,9 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   let { prescriptionId, tradeId } = query
 
   async function load() {
-    const prescription = prescriptionId ? (await request('/prescription/get', { id: prescriptionId })).data : undefined
+    const prescription = prescriptionId
+      ? (await request('/prescription/get', { id: prescriptionId })).data
+      : undefined
     if (prescriptionId && !prescription) return undefined
     if (viewOf(role, false, prescription) === 'picture') return { prescription, items: [] }
 
@@ -99,7 +101,11 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   useGlobalEvent('auditBackFaceData', onSigned)
 
   async function submitUnverified(id: string) {
-    const reply = await request('/prescription/submit', { prescriptionId: id, tradeId, orderNo: 'kycControl=true' })
+    const reply = await request('/prescription/submit', {
+      prescriptionId: id,
+      tradeId,
+      orderNo: 'kycControl=true',
+    })
     if (!reply.success) return
     reloadAfterWrite()
     if (findPage(CHAT)) returnAfterSigning({ redirectUrl: CHAT })

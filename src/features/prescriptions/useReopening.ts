@@ -11,7 +11,8 @@ export function useReopening(page: 'add' | 'finish', isNewCopy: boolean) {
   useGlobalEvent('closePage', ({ type, source, delta }) => {
     const size = currentPages().length
     const [toOrder, withoutChat] = page === 'add' ? [size - 3, size] : [2, 2]
-    if (type === page) return goBack((source === 'orderDetail' ? toOrder : (findPage(CHAT)?.above ?? withoutChat)) || 2)
+    if (type === page)
+      return goBack((source === 'orderDetail' ? toOrder : (findPage(CHAT)?.above ?? withoutChat)) || 2)
     if (type !== 'isPharmacist' || page !== 'add' || store.isBackAddPrescription) return
     store.setIsBackAddPrescription(true)
     return goBack(delta || 1)
