@@ -16,6 +16,7 @@ import { evaluations } from './evaluations'
 import { favorites } from './favorites'
 import { forms } from './forms'
 import { home } from './home'
+import { meetingFiles } from './meetingFiles'
 import { meetings } from './meetings'
 import { issuedPlans } from './issuedPlans'
 import { messageCentre } from './messages/centre'
@@ -70,6 +71,7 @@ const features = [
   favorites,
   forms,
   home,
+  meetingFiles,
   meetings,
   messageCentre,
   issuedPlans,

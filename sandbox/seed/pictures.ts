@@ -124,3 +124,22 @@ export const certificate = (world: World, title: string, lines: readonly string[
     <circle cx="460" cy="300" r="56" fill="none" stroke="#e0626a" stroke-width="4"/>
     ${text(460, 308, 22, '仅供演示', 'text-anchor="middle" fill="#e0626a"')}`,
   )
+
+/** The invitation to a meeting, with a code that leads to `link`. */
+export function meetingPoster(world: World, topic: string, lines: readonly string[], link: string): string {
+  const centred = (color: string) => `text-anchor="middle" fill="${color}"`
+  const topicLines = topic.match(/.{1,13}/gu) ?? []
+  return drawing(
+    world,
+    750,
+    1200,
+    `<rect width="750" height="1200" fill="#386ef5"/>
+    <g fill="#fff" opacity=".12"><circle cx="690" cy="60" r="230"/><circle cx="30" cy="1170" r="200"/></g>
+    ${text(375, 170, 60, '病例讨论邀请函', `font-weight="bold" ${centred('#fff')}`)}
+    <rect x="50" y="250" width="650" height="860" rx="32" fill="#fff"/>
+    ${topicLines.map((line, row) => text(375, 360 + row * 62, 42, line, `font-weight="bold" ${centred('#1f2533')}`)).join('')}
+    ${lines.map((line, row) => text(375, 580 + row * 56, 30, line, centred('#596174'))).join('')}
+    ${qrShapes(link, 225, 710, 300)}${text(375, 1050, 26, '扫码查看邀请', centred('#7d8597'))}`,
+    [link],
+  )
+}

@@ -1,8 +1,166 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/endpoints'
+
+export type MeetingState = 'NotStarted' | 'InProgress' | 'Finished' | 'Canceled'
+/** A member's answer to the invitation. `Remove`: taken out of the meeting. */
+export type MemberStatus = 'Init' | 'Agree' | 'Refuse' | 'Remove'
+export type MemberRole = 'Initiator' | 'Attendee' | 'Assistant'
+/** The client that saved the meeting last. */
+export type MeetingSource = 'APP' | 'PC' | 'MP'
+
+/** A doctor as the search finds them and as a meeting lists them. Doctors are compared by `userId`. */
+export interface DiscussMeetingUser {
+  userId: string
+  id?: string
+  userName?: string
+  positionName?: string
+  careSiteName?: string
+  departmentName?: string
+  headPic?: string
+  /** A search row may carry this in place of `headPic`. */
+  headImg?: string
+  userType?: MemberRole
+  source?: string
+  status?: MemberStatus
+  /** The editor's own mark: this attendee may be taken off the list. */
+  isDelete?: boolean
+}
+
+/** What the server keeps of a reminder. */
+export interface StoredReminder {
+  /** A value of `remindDateList`, or "Customize" for `specificTime`. */
+  timeType?: string
+  /** "YYYY-MM-DD HH:mm" */
+  specificTime?: string
+  /** "Message" (SMS), "System" or "All". */
+  noticeType?: string
+}
+
+export interface MeetingReminder extends StoredReminder {
+  timeTypeDesc: string
+  noticeTypeDesc: string
+  isSystem: boolean
+  isMessage: boolean
+}
+
+/** A meeting as it is loaded for editing. An update sends back every field that was loaded. */
+export interface DiscussMeeting {
+  id?: string
+  meetingTopic?: string
+  /** "YYYY-MM-DD HH:mm:ss"; written without the seconds. Start and end share one date. */
+  startTime?: string
+  endTime?: string
+  meetingState?: MeetingState
+  meetingSource?: MeetingSource
+  passwordEnable?: boolean
+  meetingPassword?: string
+  remark?: string
+  initiatorUsers?: DiscussMeetingUser[]
+  attendeeUsers?: DiscussMeetingUser[]
+  meetingNoticeList?: StoredReminder[]
+}
+
+export interface MeetingModel extends DiscussMeeting {
+  /** JSON text of the `MeetingReminder`s. */
+  meetingNotice: string
+  helperEnable: boolean
+}
+
+export interface MeetingRow {
+  id: string
+  meetingTopic?: string
+  meetingTimeStr?: string
+  meetingState?: MeetingState
+  meetingStateDesc?: string
+  /** The signed-in doctor's role. */
+  userType?: MemberRole
+  initiatorsPic?: { userId: string; headPic?: string }[]
+  memberCount?: number
+}
+
+export interface MeetingDetail extends Partial<MeetingRow> {
+  meetingSource?: MeetingSource
+  /** The creator's user id. */
+  createBy?: string
+  /** The signed-in doctor's answer. */
+  status?: MemberStatus
+  meetingPassword?: string
+  remark?: string
+  initiatorList?: DiscussMeetingUser[]
+  assistantList?: DiscussMeetingUser[]
+  agreeList?: DiscussMeetingUser[]
+  initList?: DiscussMeetingUser[]
+  refuseList?: DiscussMeetingUser[]
+  memberList?: DiscussMeetingUser[]
+  /** Empty while the server is still drawing it. */
+  posterPic?: string
+}
+
+export type FileSource = 'System' | 'Participant'
+
+/** A file of a meeting, with the doctor who owns it. */
+export interface DiscussMeetingFile {
+  id: string
+  userId?: string
+  headPic?: string
+  source?: string
+  userName?: string
+  positionName?: string
+  orgName?: string
+  fileType?: string
+  fileTitle?: string
+  fileUrl?: string
+  createTime?: string
+  /** In bytes. */
+  size?: number
+  /** Of a generated file: "Doing" or "Fail"; anything else is ready. */
+  discussMeetingMedicalRecordModel?: { status?: string }
+}
+
+export type MeetingSort = 'startTime' | 'inviteTime'
+
+/** Unlike every other list, this one spells its direction in lower case. */
+interface MeetingPage extends Omit<PagedCall<never, MeetingRow, { size: number }>, 'body'> {
+  body: {
+    page: number
+    size: number
+    /** With `meetingId` the server answers the page on which that meeting stands. */
+    query: { args: string; meetingState: MeetingState | 'All'; meetingId?: string }
+    sort: Partial<Record<MeetingSort, 'desc'>>
+  }
+}
 
 declare module '@/common/endpoints' {
   interface Endpoints {
     /** The case discussions that lie ahead of the doctor. */
     '/discuss-meeting/meetingCount': Call<object, { data?: number }>
+    '/discuss-meeting/page': MeetingPage
+    '/discuss-meeting/get': Call<{ id: string }, { data?: DiscussMeeting }>
+    '/discuss-meeting/detail': Call<{ id: string }, { data?: MeetingDetail }>
+    /** Takes `id` in the address, not in the body. */
+    '/discuss-meeting/getDiscussMeetingById': Call<{ id?: string }, { data?: MeetingDetail }>
+    '/discuss-meeting/add': Call<{ model: MeetingModel }>
+    '/discuss-meeting/update': Call<{ model: MeetingModel }>
+    '/discuss-meeting/operate': Call<{ id: string; type: 'Agree' | 'Refuse' }>
+    '/discuss-meeting/cancel': Call<{ id: string }>
+    '/physician/getFrontPhysicianUser': PagedCall<
+      { searchType: 'name' | 'id'; args: string },
+      DiscussMeetingUser
+    >
+    '/discussMeetingFile/list': PagedCall<
+      { discussMeetingId: string; fileSource: FileSource },
+      DiscussMeetingFile
+    >
+    '/discussMeetingFile/delete': Call<{ id: string }>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The meeting being edited, as the editor and its pickers hand it to each other. */
+    sponsorList: DiscussMeetingUser[]
+    attendeeList: DiscussMeetingUser[]
+    meetingNoticeList: MeetingReminder[]
+    /** The reminder screens' working copy. */
+    proTemMeetingNoticeList: MeetingReminder[]
   }
 }

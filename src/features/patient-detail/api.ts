@@ -70,7 +70,5 @@ declare module '@/common/storage' {
     isShowTip: string
     /** JSON text: for each patient, when the evaluation reminder was muted. */
     'QM-not-remind-time': string
-    /** What was chosen for a case-discussion file; a new file starts without it. */
-    caseModuleLists: unknown
   }
 }

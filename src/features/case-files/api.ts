@@ -1,0 +1,54 @@
+import type { Call } from '@/common/endpoints'
+import type { GenDataType, RecordCounts, RecordKind } from '@/features/records/api'
+
+export type CaseModuleType = Exclude<RecordKind, 'Scale' | 'Ae'>
+
+/** One kind of record that a case-discussion file can hold. */
+export interface CaseModule {
+  type: CaseModuleType
+  name: string
+  nameOrg: string
+  /** Where the count reply has this module's number. */
+  label: keyof RecordCounts
+  check: boolean
+  /** The chosen records. */
+  idList: string[]
+  genDataType?: GenDataType
+}
+
+export interface CaseChoice {
+  caseModuleLists: CaseModule[]
+  /** The goal of the discussion. */
+  content: string
+}
+
+export interface FileEntry {
+  medicalType: CaseModuleType
+  idList: string[]
+  genDataType?: GenDataType
+  parseTemplateName?: string
+}
+
+/** The request for a case-discussion file. */
+export interface DiscussMeetingMedicalRecord {
+  patientId: string
+  fileTitle: string
+  discussMeetingId: string
+  discussObjectives: string
+  /** JSON text of the `FileEntry`s. */
+  medicalRecordData: string
+  status: 'Doing'
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/discussMeetingMedicalRecord/add': Call<{ model: DiscussMeetingMedicalRecord }>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** What was chosen for the case-discussion file under way; a new file starts without it. */
+    caseModuleLists: CaseChoice
+  }
+}

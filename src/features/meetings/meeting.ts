@@ -1,0 +1,53 @@
+import type { Tone } from '@/components/tone'
+import type { DiscussMeetingFile, MeetingDetail, MeetingState } from './api'
+
+export const MEETING_STATES = {
+  NotStarted: { label: '未开始', tone: 'primary' },
+  InProgress: { label: '进行中', tone: 'success' },
+  Finished: { label: '已结束', tone: 'warning' },
+  Canceled: { label: '已取消', tone: 'neutral' },
+} satisfies Record<MeetingState, { label: string; tone: Tone }>
+
+/** A meeting's state with the signed-in doctor's answer and role in it. */
+type Standing = Pick<MeetingDetail, 'meetingState' | 'status' | 'userType'>
+
+export const isOver = ({ meetingState }: Standing) =>
+  meetingState === 'Finished' || meetingState === 'Canceled'
+
+const isOut = ({ status }: Standing) => status === 'Refuse' || status === 'Remove'
+const neverAnswered = ({ userType, status }: Standing) => userType === 'Attendee' && status === 'Init'
+
+export type Exclusion = 'cancelled' | 'refused' | 'overdue'
+
+/** Why the doctor takes no part, if so. A cancelled meeting's files stay open to those who were to come. */
+export function exclusionOf(meeting: Standing, tab: 'info' | 'files'): Exclusion | undefined {
+  const cancelled = meeting.meetingState === 'Canceled'
+  if (meeting.status === 'Remove') return 'cancelled'
+  if (meeting.status === 'Refuse') return cancelled ? 'cancelled' : 'refused'
+  if (meeting.meetingState === 'Finished' && neverAnswered(meeting)) return 'overdue'
+  if (cancelled && (tab === 'info' || neverAnswered(meeting))) return 'cancelled'
+}
+
+/** Whether the doctor can still answer or join. */
+export const isCheck = (meeting: Standing) => !isOver(meeting) && !isOut(meeting)
+
+/** Whether the entry password and the assistants are shown. */
+export const showPassword = (meeting: Standing) =>
+  isCheck(meeting) || (meeting.meetingState === 'Finished' && meeting.status === 'Agree')
+
+/** Whether the doctor may start a case-discussion file. */
+export const isFiles = (meeting: Standing) =>
+  meeting.userType !== 'Assistant' && !neverAnswered(meeting) && !isOver(meeting)
+
+export const isGenerating = (file: DiscussMeetingFile) =>
+  file.discussMeetingMedicalRecordModel?.status === 'Doing'
+
+/** Sponsors delete any file, others their own finished ones, and nobody once the meeting is over. */
+export function isCanDel(meeting: MeetingDetail, file: DiscussMeetingFile, userId?: string) {
+  if (!userId || isOver(meeting)) return false
+  const isSponsor = meeting.initiatorList?.some((sponsor) => sponsor.userId === userId)
+  return isSponsor || (file.userId === userId && !isGenerating(file))
+}
+
+export const isManagedBy = (meeting: MeetingDetail, userId?: string) =>
+  !!userId && meeting.createBy === userId && meeting.meetingSource !== 'MP'
