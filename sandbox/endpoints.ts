@@ -39,6 +39,7 @@ import { plans } from './plans'
 import { screening } from './screening'
 import type { Module } from './serve'
 import { reminders } from './reminders'
+import { replyTemplates } from './replyTemplates'
 import { signIn } from './signIn'
 import { signing } from './signing'
 import { socket } from './socket'
@@ -88,6 +89,7 @@ const features = [
   recommending,
   records,
   reminders,
+  replyTemplates,
   screening,
   signIn,
   signing,

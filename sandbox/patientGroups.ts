@@ -50,10 +50,14 @@ function change(context: Context, teamId: string, rows: StoredTeamPatient[], add
 const rowsOf = (world: World, ids: string[]) => ids.map((id) => found(teamPatientsIn(world), id))
 const idsOf = (records: { id: string }[]) => records.map(({ id }) => id)
 
+/** The tables whose rows a doctor can pin. Modules push their own. */
+export const pinnable: ((world: World) => { id: string; pinnedBy: string[] }[])[] = [groupsIn]
+
 function pin({ world, user }: Context, mark: Pin, pinned: boolean) {
   if (mark.type.endsWith('PatientEducation')) return pinArticle(world, mark, pinned)
-  const group = found(groupsIn(world), mark.dataId)
-  group.pinnedBy = [...group.pinnedBy.filter((userId) => userId !== user.id), ...(pinned ? [user.id] : [])]
+  const rows = pinnable.flatMap((rowsIn) => rowsIn(world))
+  const row = found(rows, mark.dataId)
+  row.pinnedBy = [...row.pinnedBy.filter((userId) => userId !== user.id), ...(pinned ? [user.id] : [])]
   return {}
 }
 

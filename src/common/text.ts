@@ -15,3 +15,6 @@ export function formatLocation(longitude: number | string, latitude: number | st
   const split = (degrees: number | string) => Number(degrees).toFixed(2).split('.')
   return { longitude: split(longitude), latitude: split(latitude) }
 }
+
+/** A stored text with real line breaks. */
+export const plainText = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')

@@ -1,7 +1,64 @@
-import type { Call } from '@/common/endpoints'
+import type { Category } from '@/common/categories'
+import type { Call, PagedCall } from '@/common/endpoints'
+
+/** Whose it is: a team's, one doctor's, or the platform's for everyone. */
+export type TemplateType = 'Team' | 'Personal' | 'Platform'
+
+export interface ReplyTemplate {
+  id: string
+  templateType?: TemplateType
+  teamId?: string
+  createBy?: string
+  /** "Normal", or "Scale" for one that answers a filled form. */
+  templateFromType?: string
+  contentType?: 'Text' | 'Voice'
+  /** Of a recording. */
+  title?: string
+  /** The text, or the recording's address. */
+  content?: string
+  extData?: { pictureUrl?: string[]; voiceLength?: number }
+  categoryIds?: string[]
+  categoryList?: Category[]
+  isSticky?: boolean
+  useCount?: number
+  createTime?: string
+}
+
+export interface TemplateModel extends Partial<ReplyTemplate> {
+  /** Copies it into other teams as well. */
+  enableSyncOtherTeam?: boolean
+  syncOtherTeamIds?: string[]
+  handleType?: string
+}
+
+export interface TemplateQuery extends Pick<
+  ReplyTemplate,
+  'templateType' | 'teamId' | 'createBy' | 'templateFromType' | 'categoryIds'
+> {
+  contentType?: string
+  /** The keyword. */
+  title?: string
+  scaleId?: string
+  noCategoryStr?: 'true'
+}
+
+interface TemplateImport {
+  /** All that the next three find; `replyTemplateIds` are then left out. */
+  allReplyTemplateId?: boolean
+  useType?: TemplateType
+  categoryIds?: string[]
+  keywords?: string
+  replyTemplateIds: string[]
+}
 
 declare module '@/common/endpoints' {
   interface Endpoints {
+    '/reply-template/list': PagedCall<TemplateQuery, ReplyTemplate>
+    '/reply-template/get': Call<{ id: string }, { data?: ReplyTemplate }>
+    '/reply-template/add': Call<{ model: TemplateModel }>
+    '/reply-template/update': Call<{ model: TemplateModel }>
+    '/reply-template/delete': Call<{ idsList: string[]; handleType: 'Personal' | null }>
+    '/orvenaReplyTemplate/import-replyTemplate': Call<TemplateImport>
     /** The transcript of the recording at the address `content`. */
     '/orvenaReplyTemplate/getVoiceText': Call<{ model: { content: string } }, { data?: { content?: string } }>
   }

@@ -183,7 +183,7 @@ export interface TagUpdate {
 
 export interface Pin {
   teamId: string
-  type: 'Cate' | 'PersonTag' | 'TeamTag' | 'PersonPatientEducation' | 'PublicPatientEducation'
+  type: 'Cate' | 'PersonTag' | 'TeamTag' | 'PersonPatientEducation' | 'PublicPatientEducation' | `${'Team' | 'Person' | 'Platform'}ReplyTemplate`
   dataId: string
 }
 

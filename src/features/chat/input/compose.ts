@@ -1,7 +1,7 @@
+import { plainText } from '@/common/text'
 import type { PickedTemplate } from '@/features/answers/api'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { MsgType } from '../kinds'
-import { plainText } from '../messages/segments'
 
 export interface Member {
   /** The user id. */

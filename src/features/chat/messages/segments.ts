@@ -1,3 +1,4 @@
+import { plainText } from '@/common/text'
 import type { ImMessage } from '../api'
 
 export interface Segment {
@@ -12,9 +13,6 @@ const REFERENCES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': 
 
 const decoded = (markup: string) =>
   markup.replace(/&(amp|lt|gt);/g, (reference) => REFERENCES[reference] ?? '')
-
-/** A stored text with real line breaks. */
-export const plainText = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')
 
 /** A text cut into plain runs and links. Whatever else looks like markup stays as it was written. */
 export function textSegments(content?: string): Segment[] {

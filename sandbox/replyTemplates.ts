@@ -1,0 +1,148 @@
+import type { ReplyTemplate, TemplateModel, TemplateQuery } from '@/features/answers/api'
+import { afterMessage } from './chat/post'
+import { pinnable } from './patientGroups'
+import { timeText } from './seed/dates'
+import { replyTemplatesIn, type StoredTemplate } from './seed/replyTemplates'
+import { mayDo, memberOf } from './seed/teams'
+import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { sorted } from './sorting'
+import { teachingTagsIn } from './teachingTags'
+import { newId, removeRows, table } from './world'
+
+/** The reply templates that doctors have imported as Orvena's answers. */
+export const importedTemplatesIn = table((): { userId: string; template: StoredTemplate }[] => [])
+
+pinnable.push(replyTemplatesIn)
+
+afterMessage.push(({ msgType, content, teamId }, world) => {
+  if (msgType !== 'Remind' && msgType !== 'Voice') return
+  const used = replyTemplatesIn(world).find(
+    (template) =>
+      template.content === content && (template.templateType !== 'Team' || template.teamId === teamId),
+  )
+  if (used) used.useCount = (used.useCount ?? 0) + 1
+})
+
+const view = ({ world, user }: Context, { pinnedBy, ...template }: StoredTemplate): ReplyTemplate => ({
+  ...template,
+  isSticky: pinnedBy.includes(user.id),
+  categoryList: teachingTagsIn(world).flatMap(({ id, name }) =>
+    template.categoryIds?.includes(id) ? { id, name } : [],
+  ),
+})
+
+function isVisible({ world, user }: Context, { templateType, teamId, createBy }: StoredTemplate) {
+  if (templateType === 'Team') return !!memberOf(world, teamId, user.id)
+  return templateType === 'Platform' || createBy === user.id
+}
+
+function isFiled(
+  { categoryIds = [], noCategoryStr }: TemplateQuery,
+  { categoryIds: own = [] }: StoredTemplate,
+) {
+  if (!categoryIds.length && !noCategoryStr) return true
+  return own.length ? own.some((id) => categoryIds.includes(id)) : !!noCategoryStr
+}
+
+const listed = (context: Context, query: TemplateQuery) =>
+  replyTemplatesIn(context.world).filter(
+    (template) =>
+      isVisible(context, template) &&
+      template.templateType === query.templateType &&
+      template.templateFromType === (query.templateFromType || 'Normal') &&
+      (!query.teamId || template.teamId === query.teamId) &&
+      (!query.contentType || template.contentType === query.contentType) &&
+      matches(query.title, template.contentType === 'Voice' ? template.title : template.content) &&
+      isFiled(query, template),
+  )
+
+function checkRight({ world, user }: Context, { templateType, teamId, createBy }: TemplateModel) {
+  const allowed =
+    templateType === 'Team'
+      ? mayDo(memberOf(world, teamId, user.id), 'UpdateTemplateReply')
+      : createBy === user.id
+  if (!allowed) refuse(-403, '您还没有操作权限，请联系领衔医生')
+}
+
+function add({ world, user }: Context, model: TemplateModel) {
+  const { templateType, teamId, contentType, title, content, extData, categoryIds } = model
+  replyTemplatesIn(world).push({
+    ...{
+      id: newId(world, 'reply-template'),
+      createBy: user.id,
+      createTime: timeText(),
+      useCount: 0,
+      pinnedBy: [],
+    },
+    ...{
+      templateType,
+      teamId,
+      contentType,
+      title,
+      content,
+      extData,
+      categoryIds,
+      templateFromType: 'Normal',
+    },
+  })
+}
+
+/** Each team has tags of its own, so the copies get none. */
+function sync(context: Context, model: TemplateModel) {
+  for (const teamId of (model.enableSyncOtherTeam && model.syncOtherTeamIds) || []) {
+    add(context, { ...model, templateType: 'Team', teamId, categoryIds: [] })
+  }
+  return {}
+}
+
+export const replyTemplates = serve({
+  '/reply-template/list': (body, context) => {
+    const rows = listed(context, body.query ?? {}).map((template) => view(context, template))
+    return paged(
+      body,
+      sorted(rows, body.sort, {
+        useCount: (row) => row.useCount,
+        isSticky: (row) => row.isSticky,
+        createTime: (row) => row.createTime,
+      }),
+    )
+  },
+
+  '/reply-template/get': ({ id }, context) => ({
+    data: view(context, found(replyTemplatesIn(context.world), id)),
+  }),
+
+  '/reply-template/add': ({ model }, context) => {
+    checkRight(context, { ...model, createBy: context.user.id })
+    add(context, model)
+    return sync(context, model)
+  },
+
+  '/reply-template/update': ({ model }, context) => {
+    const template = found(replyTemplatesIn(context.world), model.id)
+    checkRight(context, template)
+    const { title, content, extData, categoryIds } = model
+    Object.assign(template, { title, content, extData, categoryIds })
+    return sync(context, model)
+  },
+
+  '/reply-template/delete': ({ idsList }, context) => {
+    const templates = replyTemplatesIn(context.world)
+    for (const id of idsList) checkRight(context, found(templates, id))
+    removeRows(templates, ({ id }) => idsList.includes(id))
+    return {}
+  },
+
+  '/orvenaReplyTemplate/import-replyTemplate': (body, context) => {
+    const { allReplyTemplateId, useType: templateType, categoryIds, keywords: title, replyTemplateIds } = body
+    const chosen = allReplyTemplateId
+      ? listed(context, { templateType, categoryIds, title }).filter(
+          ({ id }) => !replyTemplateIds.includes(id),
+        )
+      : replyTemplateIds.map((id) => found(replyTemplatesIn(context.world), id))
+    importedTemplatesIn(context.world).push(
+      ...chosen.map((template) => ({ userId: context.user.id, template })),
+    )
+    return {}
+  },
+})
