@@ -183,7 +183,13 @@ export interface TagUpdate {
 
 export interface Pin {
   teamId: string
-  type: 'Cate' | 'PersonTag' | 'TeamTag' | 'PersonPatientEducation' | 'PublicPatientEducation' | `${'Team' | 'Person' | 'Platform'}ReplyTemplate`
+  type:
+    | 'Cate'
+    | 'PersonTag'
+    | 'TeamTag'
+    | 'PersonPatientEducation'
+    | 'PublicPatientEducation'
+    | `${'Team' | 'Person' | 'Platform'}ReplyTemplate`
   dataId: string
 }
 

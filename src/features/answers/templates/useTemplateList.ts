@@ -1,8 +1,9 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { toggled } from '@/common/lists'
+import { idsOf, toggled } from '@/common/lists'
 import { getTeamId, getUserId } from '@/common/signIn'
 import { usePagedList } from '@/composables/usePagedList'
-import { categoryQuery, type ScreenCategory } from '@/features/articles/screening'
+import type { ArticleCategory } from '@/features/articles/api'
+import { categoryFilter } from '@/features/articles/article'
 import { onPageReturn } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
 import type { ReplyTemplate, TemplateType } from '../api'
@@ -15,7 +16,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>) {
   const isOrvena = type === 'orvena'
   const templateType = ref<TemplateType>('Team')
   const keyword = ref('')
-  const screenList = ref<ScreenCategory[]>([])
+  const screenList = ref<ArticleCategory[]>([])
 
   const list = usePagedList(
     '/reply-template/list',
@@ -27,7 +28,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>) {
       templateFromType,
       scaleId,
       createBy: templateType.value === 'Personal' ? (getUserId() ?? '') : '',
-      ...categoryQuery(screenList.value),
+      ...categoryFilter(idsOf(screenList.value)),
     }),
     { sort: { useCount: 'DESC', isSticky: 'DESC', createTime: 'DESC' } },
   )
