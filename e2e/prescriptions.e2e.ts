@@ -229,9 +229,13 @@ test('clinics go into the chat in the order of ticking, and a doctor by user id'
   screen,
   sandbox,
 }) => {
-  await openChat(app, sandbox)
-  await app.visit('/pages/inquiry/mdtList')
-  await app.expectRoute('pages/inquiry/mdtList')
+  async function openPicker(name: string) {
+    await openChat(app, sandbox)
+    await button(screen, '更多功能').click()
+    await screen.getByRole('button', { name }).click()
+  }
+
+  await openPicker('推荐MDT')
   await screen.getByRole('checkbox').last().click()
   await screen.getByRole('searchbox').fill('没有这个')
   await expect(screen.getByText('未搜索到相关团队')).toBeVisible()
@@ -242,12 +246,12 @@ test('clinics go into the chat in the order of ticking, and a doctor by user id'
   await app.expectToast('发送成功')
   await app.expectRoute('pages/inquiry/index')
 
-  await app.visit(`/pages/inquiry/physician-list?teamId=${TEAM.mdt}`)
-  await screen.getByRole('radio', { name: '陈景行' }).click()
+  await openPicker('推荐个人问诊')
+  await screen.getByRole('radio', { name: '林知远' }).click()
   await button(screen, '推荐个人问诊').click()
   await app.expectRoute('pages/inquiry/index')
   expect(messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).slice(-3)).toMatchObject(
-    [{ teamId: TEAM.mdtJoined }, { teamId: TEAM.mdt }, { userIdFor1v1: 'colleague-1' }].map((msgExtData) => ({
+    [{ teamId: TEAM.mdtJoined }, { teamId: TEAM.mdt }, { userIdFor1v1: 'doctor' }].map((msgExtData) => ({
       msgExtData,
     })),
   )
