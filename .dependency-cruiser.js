@@ -39,9 +39,11 @@ const FEATURES = [
   'meetings',
   'case-files',
   'home',
+  'profile',
   'data-manager',
   'recruitment',
   'research-assistant',
+  'reception',
   'account',
 ]
 

@@ -1,4 +1,5 @@
 import type { Path } from '@/common/endpoints'
+import { account } from './account'
 import { adverseEvents } from './adverseEvents'
 import { answers } from './answers'
 import { appReports } from './appReports'
@@ -10,6 +11,7 @@ import { chatActions } from './chat/actions'
 import { chatMessages } from './chat/messages'
 import { patientSide } from './chat/patientSide'
 import { chatRooms } from './chat/rooms'
+import { dataManager } from './dataManager'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { evaluations } from './evaluations'
@@ -36,6 +38,7 @@ import { recommending } from './recommending'
 import { records } from './records'
 import { prescriptions } from './prescriptions'
 import { plans } from './plans'
+import { recruitment } from './recruitment'
 import { screening } from './screening'
 import type { Module } from './serve'
 import { reminders } from './reminders'
@@ -56,6 +59,7 @@ import { warnings } from './warnings'
 // One line for each module, in the order of the alphabet.
 // prettier-ignore
 const features = [
+  account,
   adverseEvents,
   answers,
   appReports,
@@ -66,6 +70,7 @@ const features = [
   chatMessages,
   chatRooms,
   consultations,
+  dataManager,
   doctors,
   evaluations,
   faults,
@@ -88,6 +93,7 @@ const features = [
   prescriptions,
   recommending,
   records,
+  recruitment,
   reminders,
   replyTemplates,
   screening,

@@ -10,6 +10,8 @@ import { newId, removeRows, table, type World } from './world'
 
 type StoredFavorite = Favorite & { userId: string; configTopTime?: number }
 
+const LIBRARY_IDS = Array.from({ length: 9 }, (_, index) => `library-${index + 11}`)
+
 const SEEDS: FavoriteTarget[] = [
   ...['form-rash', 'form-diarrhoea', 'form-anxiety'].map((targetId) => ({
     targetType: 'Scale' as const,
@@ -17,7 +19,7 @@ const SEEDS: FavoriteTarget[] = [
     teamId: TEAM.main,
   })),
   { targetType: 'Questionnaire', targetId: 'form-medication', teamId: TEAM.main },
-  ...[NEWS.landscapeVideo, NEWS.withdrawn, 'news-7'].map((targetId) => ({
+  ...[NEWS.landscapeVideo, NEWS.withdrawn, 'news-7', ...LIBRARY_IDS].map((targetId) => ({
     targetType: 'PatientEducation' as const,
     targetId,
     handleType: 'Collect' as const,

@@ -9,6 +9,7 @@ import { control, serve } from './serve'
 import { newId, table, type World } from './world'
 
 const ACCESS_KEY = 'sandbox'
+const ticketsIn = table(() => ({ issued: 0 }))
 const secretIn = table(() => randomBytes(16))
 
 /** A ticket is good for one key only. */
@@ -52,11 +53,24 @@ function send(http: Http, { type, bytes }: StoredFile) {
 
 export const objectStore = serve(
   {
-    '/media/file/upload/auth/get': ({ rawName }, { world }) => {
+    '/media/file/upload/auth/get': ({ rawName, uploadSource }, { world }) => {
       const fullPath = `uploads/${newId(world, 'file')}${extname(rawName)}`
       const host = `${world.origin}${STORE_PATH}`
       const url = fileAddress(world, fullPath)
-      return { data: { host, accessKey: ACCESS_KEY, ...permissionFor(world, fullPath), fullPath, url } }
+      const tick = ++ticketsIn(world).issued
+      // Nothing here looks at a picture: every fourth page of a paper record counts as blurred.
+      const isPassed = uploadSource === 'PatientEducation' && tick % 4 === 0 ? 0 : 1
+      return {
+        data: {
+          host,
+          accessKey: ACCESS_KEY,
+          ...permissionFor(world, fullPath),
+          fullPath,
+          url,
+          tick,
+          isPassed,
+        },
+      }
     },
     '/media/file/image/qr': ({ attachment }, { world }) => ({
       data: { codeResults: (fileAt(world, attachment)?.codes ?? []).map((data) => ({ data })) },

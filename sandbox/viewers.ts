@@ -77,7 +77,11 @@ export const viewers = serve(
   {
     title: '网页与跳转',
     open: ['/we-chat/app/evocation'],
-    metaData: (world) => ({ AboutUs: ABOUT_US, Examples: shootingAdviceIn(world) }),
+    metaData: (world) => ({
+      AboutUs: ABOUT_US,
+      PhysicianAboutUs: ABOUT_US,
+      Examples: shootingAdviceIn(world),
+    }),
     pages: {
       '/view/customer-service.html': customerService,
       '/view/custom.html': customPage,

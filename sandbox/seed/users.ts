@@ -54,16 +54,18 @@ interface Person {
 }
 
 const FILED = { isRecorded: true, recordStatus: 'Complete' }
+const BOTH_PLATFORMS: Physician = { platformRoleObj: ['PatientManage', 'DataManage'] }
 const SELLS_SERVICES = { physicianWhiteList: true, isEnabledFollowup: true }
 
 const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
   doctor: {
     department: '101',
     position: '1',
-    physician: { ...FILED, platformRoleObj: ['PatientManage', 'DataManage'], prizeAmount: 360 },
+    physician: { ...FILED, ...BOTH_PLATFORMS, prizeAmount: 360 },
     user: {
       ...SELLS_SERVICES,
       isPatientManagerAdminUser: true,
+      extData: JSON.stringify({ trial_modules: ['orvena'] }),
       userReception: {
         esignStatus: true,
         weatherInMdtTeam: true,
@@ -72,7 +74,7 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
       },
     },
   },
-  member: { department: '101', position: '3', female: true },
+  member: { department: '101', position: '3', female: true, physician: BOTH_PLATFORMS },
   nurse: { department: '101', position: '102', role: 'Nurse', female: true },
   pharmacist: {
     department: '500',
@@ -100,6 +102,7 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
     department: '202',
     position: '3',
     hospital: 'general',
+    physician: BOTH_PLATFORMS,
     user: { userReception: { isHomepageBullet: true } },
   },
   teamlessNurse: { department: '302', position: '103', role: 'Nurse', female: true },

@@ -53,6 +53,12 @@ function clearExcept(survivors: Array<string | RegExp>) {
   for (const key of deviceStorage.keys()) if (!survives(key)) deviceStorage.remove(key)
 }
 
-export const clearCache = () => clearExcept(LOCALSTORAGE_WHITE_KEYS)
+/** False, with nothing removed, when the stored keys cannot be listed. */
+export function clearCache() {
+  if (!deviceStorage.isReadable()) return false
+  clearExcept(LOCALSTORAGE_WHITE_KEYS)
+  return true
+}
+
 export const clearForSignOut = () => clearExcept(SIGN_OUT_SURVIVORS)
 export const clearStorage = () => clearExcept([])

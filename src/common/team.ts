@@ -137,6 +137,7 @@ export interface TeamQuery {
   scene?: string
   sceneList?: string[]
   showAll?: boolean
+  filterEnable?: boolean
   sort?: 'isDefault'
 }
 

@@ -25,6 +25,10 @@ export interface UploadAuth {
   signature: string
   fullPath: string
   url: string
+  /** Rises from ticket to ticket. */
+  tick?: number
+  /** 0 for a picture that is blurred or shows no medical record. */
+  isPassed?: number
 }
 
 declare module '@/common/endpoints' {

@@ -49,6 +49,8 @@ export interface UserReception {
   showBulletBox?: boolean
   /** Lights the dots of the home and "my" tabs. */
   showHpoct?: boolean
+  /** The doctor was invited to an MDT clinic and has not set it up. */
+  showPersonalReceptionArea?: boolean
   inquiryTeamId?: string
   weatherInMdtTeam?: boolean
   esignStatus?: boolean

@@ -40,6 +40,8 @@ export const settings = {
   appVersionCode: text(env.VITE_APP_VERSION_CODE, '100'),
   uploadAppId: text(env.VITE_UPLOAD_APP_ID),
   miniProgramId: text(env.VITE_MINI_PROGRAM_ID),
+  companyName: text(env.VITE_COMPANY_NAME, '泓屿医疗科技有限公司'),
+  hospitalName: text(env.VITE_HOSPITAL_NAME, '泓屿肿瘤互联网医院'),
   legalNotice: text(env.VITE_LEGAL_NOTICE, '© 泓屿肿瘤互联网医院 版权所有'),
   hospitalMeasuresTitle: text(env.VITE_HOSPITAL_MEASURES_TITLE, '《互联网医院管理办法（试行）》'),
   updatePublicKey: text(env.VITE_UPDATE_PUBLIC_KEY),

@@ -29,6 +29,8 @@ export const deviceStorage = {
     attempt((device) => device.removeItem(key))
   },
 
+  isReadable: () => attempt((device) => device.length) !== undefined,
+
   keys() {
     const stored = attempt((device) => Array.from(device, (_, index) => device.key(index) ?? ''))
     return [...new Set([...(stored ?? []), ...overflow.keys()])]

@@ -1,7 +1,7 @@
-import { request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/httpClient'
 import { keepTeamRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
-import type { Team } from '@/common/team'
+import type { Team, TeamQuery } from '@/common/team'
 import { useStore } from './central'
 import { latestOfUser } from './latestOfUser'
 
@@ -46,4 +46,24 @@ export async function setGlobalTeamId(id?: string) {
   const isListed = (teamId?: string) => reply.list?.some((team) => team.id === teamId)
   if (id && isListed(id)) useStore().SETTEAMID(id)
   else if (!isListed(storage.get('teamId'))) useStore().CLEARTEAMID()
+}
+
+/**
+ * Keeps the stored team if the query lists it, else stores the first one listed, or none; then loads the
+ * user's role in it. Fails in silence. Resolves with the teams, if they came.
+ */
+export async function settleStoredTeam(query: TeamQuery) {
+  const quiet = { showError: false }
+  const isLatest = teamTurn()
+  const reply = await request('/team/list', { page: 1, size: 50, query }, quiet).catch(ignoreNetworkError)
+  if (!isLatest()) return undefined
+
+  const teams = reply?.success ? (reply.list ?? []) : undefined
+  if (teams) {
+    const settled = teams.find(({ id }) => id === storage.get('teamId')) ?? teams[0]
+    storage.set('teamId', settled?.id)
+    if (!settled) clearTeamRole()
+  }
+  void getTeam({ id: storage.get('teamId') }, quiet).catch(ignoreNetworkError)
+  return teams
 }

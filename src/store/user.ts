@@ -50,19 +50,25 @@ export function endSignIn() {
   if (!isAsked && topPage()?.route !== 'pages/jumpChat') openPage('/pages/login')
 }
 
+interface RefreshOptions extends RequestOptions {
+  /** In the data manager's workspace, a user without a physician record keeps the stored platform role. */
+  inWorkspace?: boolean
+}
+
 const beginRefresh = latestOfUser()
 
 /** Reloads the user and the platform role into the store, and resolves with the reply. */
-export async function refreshUser(options?: RequestOptions) {
+export async function refreshUser({ inWorkspace, ...options }: RefreshOptions = {}) {
   const isLatest = beginRefresh()
   const reply = await request('/user/current-get', {}, options)
   if (reply.success && reply.data && isLatest()) {
     const store = useStore()
-    store.SET_USER_PLATFORM({
-      ...store.userPlatform,
-      platform: reply.currentPlatformRole,
-      includes: reply.data.physician?.platformRoleObj,
-    })
+    if (reply.data.physician || !inWorkspace)
+      store.SET_USER_PLATFORM({
+        ...store.userPlatform,
+        platform: reply.currentPlatformRole,
+        includes: reply.data.physician?.platformRoleObj,
+      })
     store.SET_USERINFO(reply.data)
   }
   return reply

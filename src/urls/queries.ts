@@ -20,6 +20,7 @@ export interface RouteQueries {
 
   'pages/commonpage/index': 'type'
 
+  'pages/dataManage/patient': 'planId'
   'pages/dataManage/detail': 'planPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'status' | 'isDeath'
   'pages/dataManage/uploadMedical': 'patientId'
   'pages/dataManage/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id'

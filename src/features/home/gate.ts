@@ -24,8 +24,8 @@ const REFUSED: GateNotice = {
   text: '您的认证信息已驳回，要重新提交认证信息吗？',
   confirm: { name: '确定', address: urls.userInfo('', 'Submit') },
 }
-const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
-const NO_TEAM: GateNotice = {
+export const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
+export const NO_TEAM: GateNotice = {
   text: '您还没有团队，创建后即可添加患者',
   confirm: { name: '立即创建', address: linkTo('pages/team/add') },
 }
@@ -37,7 +37,7 @@ const NO_CLINIC: GateNotice = {
 /** The certification is missing, under review or refused. */
 export const lacksCertification = (physician?: Physician) => getUserStatus(physician) || isHeldBack(physician)
 
-function reviewNotice(physician?: Physician) {
+export function reviewNotice(physician?: Physician) {
   if (!isHeldBack(physician)) return undefined
   return physician?.tempStatus === 'Wait' ? WAITING : REFUSED
 }

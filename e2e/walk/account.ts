@@ -1,0 +1,11 @@
+import type { Samples } from '../support/samples'
+
+export const samples = {
+  'pages/user': {},
+  'pages/user/setting/index': {},
+  'pages/user/privacySetting': {},
+  'pages/user/personal': {},
+  'pages/user/aboutus': {},
+  'pages/user/favorite': {},
+  'pages/user/feedback': {},
+} satisfies Samples

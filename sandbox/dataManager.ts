@@ -1,0 +1,52 @@
+import dayjs from 'dayjs'
+import { ID_CARD_TYPES } from '@/features/data-manager/newPatient'
+import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from './seed/patients'
+import { qrCode } from './seed/pictures'
+import { mayDo, memberOf } from './seed/teams'
+import { userOf } from './seed/users'
+import { control, found, refuse, serve } from './serve'
+import { newId } from './world'
+
+export const dataManager = serve(
+  {
+    '/team/addPatient': (
+      { teamId = '', name, idCardType, idCard, sex, birthday, phoneNo },
+      { world, user },
+    ) => {
+      if (!mayDo(memberOf(world, teamId, user.id), 'AddPatient')) refuse(-403, '您没有添加患者的权限')
+      if (!name || !idCardType || !idCard || !sex || !birthday || !phoneNo) refuse(-400, '请完善患者信息')
+      if (patientsIn(world).some((patient) => patient.idCard === idCard)) refuse(-409, '该证件号码已存在')
+
+      const id = newId(world, 'patient')
+      const now = Date.now()
+      patientsIn(world).push({
+        ...{ id, name, sex, idCard, phoneNo },
+        idCardTypeDesc: ID_CARD_TYPES.find(({ val }) => val === idCardType)?.name,
+        birthday: birthday.slice(0, 10),
+        age: dayjs().diff(birthday, 'year'),
+        filingStatusDesc: '未上传',
+        course: { disease: '', treatments: [], drugs: [] },
+        diagnosedAt: now,
+      })
+      teamPatientsIn(world).push({
+        ...{ id: teamPatientId(id, teamId), teamId, patientId: id, status: 'Bind' },
+        ...{ groupIds: [], supervisorUserIds: [], createdAt: now, auditedAt: now },
+      })
+      return {}
+    },
+  },
+  {
+    title: '数据管理',
+    controls: {
+      uploadCode: control(
+        '生成患者的病历上传二维码',
+        { user: 'doctor', patient: PATIENT.lung as string },
+        ({ user, patient }, world) => {
+          const { id } = found(patientsIn(world), patient)
+          const text = `${world.origin}/?dPatientId=${id}&dUserId=${userOf(world, user).id}`
+          return { text, picture: qrCode(world, text) }
+        },
+      ),
+    },
+  },
+)

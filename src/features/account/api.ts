@@ -1,0 +1,22 @@
+import type { Call } from '@/common/endpoints'
+
+export interface Feedback {
+  content: string
+  /** The pictures' addresses. */
+  attchmentObj: string[]
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    /** An empty `headPic` stands for the default picture. */
+    '/physicianTemp/personal': Call<{ headPic: string; intro: string; specialty: string }>
+    '/feedback/add': Call<Feedback & { feedbackType: 'Doctor' }>
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** An unsent feedback that the doctor chose to keep. */
+    feedback: Feedback
+  }
+}

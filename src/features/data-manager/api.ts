@@ -1,0 +1,19 @@
+import type { Call } from '@/common/endpoints'
+import type { Sex } from '@/features/patients/api'
+
+/** Only what was filled in is sent; the server does the checking. */
+export interface NewPatient {
+  name?: string
+  idCardType?: 'IdCard' | 'Passport' | 'HospitalNumber'
+  idCard?: string
+  sex?: Sex
+  /** "YYYY-MM-DD 00:00:00" */
+  birthday?: string
+  phoneNo?: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/team/addPatient': Call<NewPatient & { teamId?: string }>
+  }
+}

@@ -1,0 +1,15 @@
+/** The patient and the data manager that an upload code names, as they stand in it. Undefined for other codes. */
+export function readUploadCode(text = '') {
+  if (!text.includes('dPatientId')) return undefined
+  const [, ...query] = text.split('?')
+  const values = new Map(
+    query
+      .join('?')
+      .split('&')
+      .map((piece) => {
+        const [name, ...value] = piece.split('=')
+        return [name, value.join('=')]
+      }),
+  )
+  return { patientId: values.get('dPatientId'), userId: values.get('dUserId') }
+}

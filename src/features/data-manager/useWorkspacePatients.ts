@@ -1,0 +1,66 @@
+import { ref, shallowRef, watch } from 'vue'
+import { request } from '@/common/httpClient'
+import type { Team } from '@/common/team'
+import { useLoader } from '@/composables/useLoader'
+import { usePaging } from '@/composables/usePagedList'
+import type { TeamPatient } from '@/features/patients/api'
+import { filterQuery, PATIENT_SORT } from '@/features/patients/listQuery'
+import { useStore } from '@/store/central'
+import { usePatientListStore } from '@/store/patientList'
+
+async function findTeams() {
+  const reply = await request('/team/list', {
+    page: 1,
+    size: 100,
+    query: { teamFromType: 'all', showAll: true, teamTypes: ['DataManage'], filterEnable: false },
+  })
+  return reply.success ? (reply.list ?? []) : undefined
+}
+
+/** The user's data-management team and its patients. */
+export function useWorkspacePatients(planId: string) {
+  const store = useStore()
+  const filter = usePatientListStore()
+  // Nothing here could lift a filter that was set on the doctor's list.
+  filter.setCleanAll()
+
+  const team = shallowRef<Team>()
+  const keyword = ref('')
+  /** The number of patients, whatever is being searched for. */
+  const totalAll = ref(0)
+  const lookup = useLoader(findTeams, { immediate: false })
+
+  const patients = usePaging<TeamPatient>(
+    (page, size) => {
+      const query = { ...filterQuery(filter, keyword.value), teamId: team.value?.id, patientName: '', planId }
+      return request('/team/patient/list', { page, size, query, sort: PATIENT_SORT })
+    },
+    { immediate: false },
+  )
+  watch(
+    () => patients.reply,
+    () => keyword.value || (totalAll.value = patients.total),
+  )
+
+  async function search(words = keyword.value) {
+    keyword.value = words
+    if (team.value) await patients.reload()
+  }
+
+  async function load() {
+    const [found] = (await lookup.reload()) ?? []
+    if (!found) return
+    team.value = found
+    const { id: dataManageTeamId, teamName, teamPermissionEnumList, teamRole } = found
+    store.SET_USER_PLATFORM({
+      ...store.userPlatform,
+      dataManageTeamId,
+      teamName,
+      teamPermissionEnumList,
+      teamRole,
+    })
+    await search()
+  }
+
+  return { team, lookup, patients, totalAll, load, search }
+}

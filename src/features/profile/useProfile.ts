@@ -1,0 +1,38 @@
+import { computed } from 'vue'
+import { useLoader, useReply } from '@/composables/useLoader'
+import { onPageShow } from '@/runtime/page'
+import { useStore } from '@/store/central'
+import { settleStoredTeam } from '@/store/team'
+import { refreshGlobalControlConfig, refreshUser } from '@/store/user'
+
+const LATER = { immediate: false }
+
+/** What both "my" pages show, and refresh for the whole app, each time they show. */
+export function useProfile({ inWorkspace = false } = {}) {
+  const store = useStore()
+  const activity = useReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
+  const loadedUser = useLoader(async () => (await refreshUser({ inWorkspace })).data, LATER)
+  const teams = useLoader(
+    () =>
+      settleStoredTeam({ teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] }),
+    LATER,
+  )
+  const lamps = useReply('/activityInvitation/getCount', () => ({}), LATER)
+
+  async function loadActivity() {
+    await activity.reload()
+    if (!activity.loading) store.SETINVITEACTIVE(!activity.failed && !!activity.data?.isShow)
+  }
+
+  onPageShow(() =>
+    Promise.all([
+      refreshGlobalControlConfig(),
+      loadActivity(),
+      loadedUser.reload(),
+      teams.reload(),
+      lamps.reload(),
+    ]),
+  )
+
+  return { user: computed(() => store.userInfo), loadedUser, teams, lamps }
+}
