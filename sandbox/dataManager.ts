@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
-import { ID_CARD_TYPES } from '@/features/data-manager/newPatient'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from './seed/patients'
 import { qrCode } from './seed/pictures'
 import { mayDo, memberOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { control, found, refuse, serve } from './serve'
 import { newId } from './world'
+
+const CARD_NAMES = { IdCard: '身份证', Passport: '护照', HospitalNumber: '我院住院号' }
 
 export const dataManager = serve(
   {
@@ -21,7 +22,7 @@ export const dataManager = serve(
       const now = Date.now()
       patientsIn(world).push({
         ...{ id, name, sex, idCard, phoneNo },
-        idCardTypeDesc: ID_CARD_TYPES.find(({ val }) => val === idCardType)?.name,
+        idCardTypeDesc: CARD_NAMES[idCardType],
         birthday: birthday.slice(0, 10),
         age: dayjs().diff(birthday, 'year'),
         filingStatusDesc: '未上传',
