@@ -61,3 +61,27 @@ export async function arrivals(page: Page, sandbox: Sandbox) {
     )
   return { few: await among(50), many: await among(5000) }
 }
+
+// Each key is timed until the page is laid out with its letter.
+const TYPE = `(async () => {
+  const times = []
+  for (let count = 0; count < 200; count++) {
+    const started = performance.now()
+    document.execCommand('insertText', false, '好')
+    for (let turn = 0; turn < 10; turn++) await null
+    document.activeElement.offsetHeight
+    times.push(performance.now() - started)
+    await new Promise(requestAnimationFrame)
+  }
+  return times.sort((a, b) => a - b)[times.length >> 1] * 1000
+})()`
+
+/** The microseconds that a key press in the input box takes, among few loaded messages and among many. */
+export async function keyPresses(page: Page, sandbox: Sandbox) {
+  const among = (loaded: number) =>
+    inRoomOf(page, sandbox, loaded, async () => {
+      await page.getByLabel('消息内容').fill('')
+      return page.evaluate<number>(TYPE)
+    })
+  return { few: await among(50), many: await among(5000) }
+}

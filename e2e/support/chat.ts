@@ -34,3 +34,33 @@ export async function scrollUntil(log: Locator, target: Locator, direction: 'up'
   }).toPass({ intervals: [20] })
   await target.scrollIntoViewIfNeeded()
 }
+
+/** Keeps a finger on something until `until` shows. */
+export async function hold(target: Locator, until: Locator) {
+  await target.hover()
+  await target.page().mouse.down()
+  await expect(until).toBeVisible()
+  await target.page().mouse.up()
+}
+
+/** Opens a message's menu with a long press, and gives its items. */
+export async function menuOf(app: App, message: Locator) {
+  const menu = app.screen.getByRole('menu')
+  await hold(message, menu)
+  return menu.getByRole('menuitem')
+}
+
+export async function fromMenu(app: App, message: Locator, label: string) {
+  await (await menuOf(app, message)).filter({ hasText: label }).click()
+}
+
+/** Taps an item of the plus-menu. */
+export async function fromPlus(app: App, label: string) {
+  const panel = app.screen.getByRole('group', { name: '更多功能' })
+  if (!(await panel.isVisible())) await app.screen.getByRole('button', { name: '更多功能' }).click()
+  await panel.getByRole('button', { name: label }).click()
+}
+
+/** Speaks for a second or two into the hold-to-talk button. */
+export const speak = ({ screen }: App) =>
+  hold(screen.getByRole('button', { name: '按住后说话' }), screen.getByRole('timer').getByText(/^[1-9]"/))

@@ -1,0 +1,264 @@
+import type { Locator } from '@playwright/test'
+import { MPEGDecoder } from 'mpg123-decoder'
+import { fileAt } from '../sandbox/engine/files'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import type { Sandbox } from '../sandbox/server'
+import { driveApp } from './support/app'
+import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
+import { expect, test } from './support/journey'
+import { PHONE } from './support/phone'
+
+const SEND = '/im-message/send'
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
+const stored = (sandbox: Sandbox) => messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung))
+
+test('two doctors and a patient see each other live', async ({ app, browser, page, screen, sandbox }) => {
+  test.slow()
+  const phone = await browser.newContext(PHONE)
+  const colleague = await driveApp(await phone.newPage(), sandbox)
+  const theirs = await openChat(colleague, sandbox, { as: 'member' })
+  const mine = await openChat(app, sandbox)
+  const newest = theirs.getByRole('article').last()
+
+  await boxOf(screen).pressSequentially('请@')
+  const first = screen.getByRole('dialog').locator('.member').first()
+  const name = (await first.innerText()).trim()
+  await first.click()
+  await page.keyboard.type('看一下')
+  await button(screen, '发送').click()
+  await expect(newest).toContainText(`请@${name} 看一下`)
+  await expect(boxOf(screen)).toHaveValue('')
+  expect(sandbox.received(SEND)).toMatchObject([{ msgType: 'Transfer', receiveUserId: [expect.any(String)] }])
+
+  sandbox.control('patientWrites', { text: '可以吃海鲜吗' })
+  await fromMenu(app, mine.getByText('可以吃海鲜吗'), '引用')
+  await expect(screen.getByRole('group', { name: '引用的消息' })).toHaveText('林半夏：可以吃海鲜吗')
+  await page.keyboard.type('少量可以')
+  await page.keyboard.press('Enter')
+  await expect(newest).toContainText(/少量可以\s*林半夏：可以吃海鲜吗/)
+  await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
+
+  const chooser = page.waitForEvent('filechooser')
+  await fromPlus(app, '图片')
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await expect(newest.getByRole('img', { name: '图片', exact: true })).toBeVisible()
+
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await newest.getByRole('button', { name: /播放语音/ }).click()
+  await expect(newest.getByRole('button', { name: /停止语音/ })).toBeVisible()
+  await expect(newest.getByRole('button', { name: /播放语音/ })).toBeVisible()
+  await expect(colleague.toast).not.toContainText('音频播放错误')
+
+  const voice = mine.getByRole('article').last()
+  sandbox.control('patientReads', {})
+  await expect(voice).toContainText('已读')
+  await fromMenu(app, voice.getByRole('button', { name: /播放语音/ }), '撤回')
+  await expect(newest).toContainText('撤回了一条消息')
+  expect(colleague.uncaught).toEqual([])
+  await phone.close()
+})
+
+test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  sandbox.control('failNext', { path: '/media/file/upload/auth/get' })
+  sandbox.control('dropNext', { path: SEND })
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await button(screen, '重新发送').click()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
+  await app.expectToast('网络不稳定')
+  await button(screen, '重新发送').click()
+  await expect(log.getByRole('article').last()).toContainText('未读')
+
+  const [lost, sent] = sandbox.received(SEND)
+  expect(sent).toEqual(lost)
+  const decoder = new MPEGDecoder()
+  await decoder.ready
+  const sound = decoder.decode(new Uint8Array(fileAt(sandbox.world, sent?.content ?? '')?.bytes ?? []))
+  decoder.free()
+  expect(sound).toMatchObject({ sampleRate: 16_000, errors: [] })
+  expect(sound.samplesDecoded / 16_000).toBeGreaterThan((sent?.msgExtData?.voiceTime ?? 9) - 0.3)
+  expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
+})
+
+test('typed text stays with its own chat until the server has it', async ({ app, page, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const box = boxOf(screen)
+  await box.fill('明天来复查')
+  sandbox.control('dropNext', { path: SEND })
+  await button(screen, '发送').click()
+  await app.expectToast('网络不稳定')
+
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
+  await expect(screen).toContainText('杜远志')
+  await expect(box).toHaveValue('')
+  await app.back()
+  await expect(box).toHaveValue('明天来复查')
+
+  sandbox.control('holdNext', { path: SEND })
+  await button(screen, '发送').dblclick()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  await box.fill('记得空腹')
+  sandbox.control('release', {})
+  await expect(log.getByText('明天来复查')).toBeVisible()
+  expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
+  expect(sandbox.received(SEND)).toHaveLength(2)
+  await page.reload()
+  await expect(box).toHaveValue('记得空腹')
+})
+
+test('only confirmed picks are sent, and only by the chat that asked', async ({ app, screen, sandbox }) => {
+  await openChat(app, sandbox)
+  const tick = (index: number) => screen.getByRole('checkbox').nth(index).click()
+  const confirm = () => screen.locator('.action-bar').getByRole('button').last().click()
+
+  await fromPlus(app, '发量表')
+  await tick(0)
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await fromPlus(app, '发量表')
+  await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
+
+  // A notification opens another patient's chat above the first one's picker.
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
+  await expect(screen).toContainText('杜远志')
+  await fromPlus(app, '发量表')
+  await tick(0)
+  await tick(1)
+  await confirm()
+  await app.expectToast('发送成功')
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await app.back()
+  await app.expectRoute('pages/management-plan/scale-list')
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  expect(sandbox.received(SEND).map(({ patientId }) => patientId)).toEqual([PATIENT.bowel, PATIENT.bowel])
+
+  await fromPlus(app, '患教资料')
+  for (const index of [0, 1]) {
+    await tick(index)
+    await confirm()
+    await expect.poll(() => sandbox.received(SEND)).toHaveLength(3 + index)
+  }
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await fromPlus(app, '推荐MDT')
+  await tick(0)
+  await button(screen, '推荐给患者').click()
+  await app.expectRoute('pages/inquiry/index')
+  expect(stored(sandbox).slice(-3).map(({ msgType }) => msgType)).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
+})
+
+test('a doctor who may not write reminds colleagues, and a failure keeps the note', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox, { as: 'member' })
+  await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
+  await expect(button(screen, '录入任务')).toBeHidden()
+  await button(screen, '提醒他人').click()
+  const sheet = screen.getByRole('dialog')
+  await button(sheet, '多选').click()
+  await button(sheet, '下一步').click()
+  await app.expectToast('请选择成员')
+  for (const index of [2, 0]) await sheet.getByRole('checkbox').nth(index).click()
+  await button(sheet, '下一步').click()
+  await sheet.getByRole('textbox').fill('请看<血常规>')
+  sandbox.control('failNext', { path: SEND })
+  await button(sheet, '发送').click()
+  await app.expectToast('服务繁忙')
+  await button(sheet, '发送').click()
+  await expect(sheet).toBeHidden()
+  await expect(log.getByRole('article').last()).toContainText('请看<血常规>')
+  expect(stored(sandbox).at(-1)?.receiveUserList).toHaveLength(2)
+})
+
+test('messages are extracted into a record, and a picture is set aside', async ({ app, page, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const textId = sandbox.control('patientWrites', { text: '白细胞3.1' })
+  const pictureId = sandbox.control('patientSendsPicture', {})
+  const otherId = sandbox.control('patientSendsPicture', {})
+  const [text, picture, other] = [textId, pictureId, otherId].map((id) => log.locator(`#toBottom${id}`)) as [Locator, Locator, Locator]
+
+  await fromMenu(app, button(other, '图片'), '不处理')
+  await screen.getByRole('radio', { name: '重复上传' }).click()
+  await button(screen, '确认不处理').click()
+  await expect(other).toContainText('不处理')
+  expect(sandbox.received('/im-message/appendHandleType')).toMatchObject([{ imMessageIds: [otherId], notProcessedReason: '重复上传' }])
+
+  await button(screen, '录入任务').click()
+  await button(screen, '确定录入(0条)').click()
+  await app.expectToast('请先选择一个录入任务')
+  for (const row of [picture, text]) await row.getByRole('checkbox').click()
+  await button(screen, '确定录入(2条)').click()
+  await button(page.getByRole('dialog', { name: /录入任务已提交/ }), '确定').click()
+  for (const row of [picture, text]) await expect(button(row, '查看数据')).toBeVisible()
+  expect(sandbox.received('/patient/medical-raw/add')[0]?.model.attachment).toMatchObject([
+    { type: 'Text', content: '白细胞3.1', picture: '', imMessageId: textId },
+    { type: 'Picture', content: '', imMessageId: pictureId },
+  ])
+
+  await text.getByRole('checkbox').click()
+  await button(screen, '确定录入(1条)').click()
+  await expect(page.getByRole('dialog', { name: '提示' })).toContainText('有1条已被解析过')
+  await button(page.getByRole('dialog', { name: '提示' }), '取消').click()
+  await button(screen, '取消录入').click()
+  await expect(await menuOf(app, text.getByText('白细胞3.1'))).toHaveText(['复制', '引用', '记录AE'])
+  expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
+})
+
+test('a suggestion is edited and sent, another dismissed', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const card = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
+  await button(card, '重新编辑').click()
+  const panel = screen.getByRole('dialog')
+  await expect(panel).toContainText('拉肚子怎么办？')
+  await panel.getByRole('textbox').fill('')
+  await button(panel, '直接发送').click()
+  await app.expectToast('请设置问题答案')
+  await panel.getByRole('textbox').fill('先喝点淡盐水')
+  sandbox.control('failNext', { path: '/orvenaReplyTemplate/send', message: '请勿添加重复的模板' })
+  await button(panel, '发送并修改模板').click()
+  await button(app.page.getByRole('dialog', { name: '提示' }), '直接发送').click()
+  await expect(log.getByRole('article').last()).toContainText(/先喝点淡盐水.*Orvena人机协同/)
+  await expect(card).toBeHidden()
+  await expect(panel).toBeHidden()
+  expect(sandbox.received('/orvenaReplyTemplate/send').map((body) => body.saveToTemplate)).toEqual([true, false])
+
+  const next = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
+  await button(next, '忽略这条回复').click()
+  await expect(next).toBeHidden()
+})
+
+test('the supervisors are changed, and the family is called privately', async ({ app, page, screen, sandbox }) => {
+  await openChat(app, sandbox)
+  await button(screen, '变更').click()
+  await screen.getByRole('radio', { name: '全员' }).click()
+  await button(screen, '确定').click()
+  await expect(screen.getByText('当前主管医生：全员')).toBeVisible()
+
+  await fromPlus(app, '电话沟通')
+  await screen.getByRole('button', { name: /紧急联系人\(配偶\)/ }).click()
+  await expect(page.getByRole('dialog', { name: '温馨提示' })).toContainText('138****0001')
+  await page.getByRole('button', { name: '确定通话' }).click()
+  await expect.poll(() => sandbox.received('/patient/temp-phone-get')).toMatchObject([{ callUserType: 'Emergency', patientId: PATIENT.lung }])
+})
+
+test('an inquiry ends after five rounds, or at once when its prescription was refused', async ({ app, page, screen, sandbox }) => {
+  await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.stomach })
+  await button(screen, '结束问诊').click()
+  await app.expectToast('请至少完成5个回合的交流')
+
+  await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.lung })
+  await button(screen, '结束问诊').click()
+  await app.expectRoute('pages/inquiry/finish-inquiry')
+
+  await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.bowel })
+  await button(screen, '结束问诊').first().click()
+  await button(page.getByRole('dialog'), '确认').click()
+  await app.expectRoute('pages/signView')
+  expect(sandbox.received('/trade/updateDocAdvice')).toMatchObject([{ navigateBackDelta: 8888, sendType: 'imInput' }])
+})

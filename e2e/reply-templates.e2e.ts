@@ -1,0 +1,110 @@
+import type { Locator } from '@playwright/test'
+import { importedTemplatesIn } from '../sandbox/replyTemplates'
+import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
+import { TEAM } from '../sandbox/seed/teams'
+import { fromMenu, openChat, speak } from './support/chat'
+import { expect, test } from './support/journey'
+
+const LIST = '/pages/reply-template/list'
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+
+async function slide(row: Locator, action: string) {
+  await button(row, '更多操作').click()
+  await button(row, action).click()
+}
+
+test('a quick reply is made, tagged, picked and sent', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  await screen.getByLabel('消息内容').fill('还没写完')
+  await button(screen, '快捷回复').click()
+  await button(screen, '添加模板').click()
+  await button(screen, '保存').click()
+  await app.expectToast('请输入模板内容')
+  await screen.getByRole('textbox', { name: '内容' }).fill('抽血前请空腹八小时')
+  await screen.getByRole('button', { name: /添加标签/ }).click()
+  await button(screen, '心理支持').click()
+  await button(screen, '完成').click()
+  await expect(screen.getByRole('button', { name: /标签\s*心理支持/ })).toBeVisible()
+  await button(screen, '保存').click()
+
+  await button(screen, '筛选').click()
+  await button(screen, '心理支持').click()
+  await button(screen, '确定').click()
+  await expect(screen.getByRole('article')).toHaveCount(2)
+  await button(screen, '抽血前请空腹八小时').click()
+  await button(screen.getByRole('dialog', { name: '确定选择此模板？' }), '确定').click()
+  await expect(log.getByRole('article').last()).toContainText('抽血前请空腹八小时')
+  expect(sandbox.received('/im-message/send')).toMatchObject([{ msgType: 'Remind' }])
+  await expect(screen.getByLabel('消息内容')).toHaveValue('还没写完')
+})
+
+test('a message becomes a template, also for another team', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  await screen.getByLabel('消息内容').fill('多喝水\n少熬夜')
+  await button(screen, '发送').click()
+  await fromMenu(app, log.getByText('少熬夜'), '存为模板')
+  await expect(screen.getByRole('textbox', { name: '内容' })).toHaveValue('多喝水\n少熬夜')
+  await screen.getByRole('switch').click()
+  await button(screen, '保存').click()
+  await button(screen, '确定').click()
+  await app.expectToast('请选择团队')
+  await screen.getByRole('checkbox').first().click()
+  await button(screen, '确定').dblclick()
+  await app.expectRoute('pages/inquiry/index')
+  const saved = replyTemplatesIn(sandbox.world).filter(({ content }) => content === '多喝水<br/>少熬夜')
+  expect(saved.map(({ teamId }) => teamId)).toEqual([TEAM.main, expect.not.stringMatching(TEAM.main)])
+})
+
+test('a voice template is recorded; others are pinned, copied and deleted', async ({ app, page, screen, sandbox }) => {
+  await app.open(LIST)
+  const rows = screen.getByRole('article')
+  await screen.getByRole('tab', { name: '平台模板' }).click()
+  await slide(rows.filter({ hasText: '早日康复' }), '置顶')
+  await expect(rows.first()).toContainText('早日康复')
+  await slide(rows.first(), '编辑')
+  await button(screen, '另存为个人模板').click()
+
+  await screen.getByRole('tab', { name: '个人模板' }).click()
+  await expect(rows).toHaveCount(3)
+  await button(screen, '添加模板').click()
+  await screen.getByRole('radio', { name: '语音' }).click()
+  await screen.getByLabel('语音标题').fill('术后叮嘱')
+  await button(screen, '保存').click()
+  await app.expectToast('请录入语音')
+  await speak(app)
+  await app.expectToast('录制完成')
+  await button(screen, '保存').click()
+  await expect(rows.filter({ hasText: '术后叮嘱' }).getByRole('button', { name: /播放语音/ })).toBeVisible()
+
+  await button(screen, '多选').click()
+  await button(screen, '祝您早日康复！').click()
+  await rows.last().getByRole('checkbox').click()
+  await expect(screen.getByText('已选择标签：2个')).toBeVisible()
+  await button(screen.locator('.action-bar'), '删除').click()
+  await button(page.getByRole('dialog'), '确定').click()
+  await expect(rows).toHaveCount(2)
+  expect(sandbox.received('/reply-template/delete')).toMatchObject([{ handleType: 'Personal' }])
+  expect(sandbox.received('/reply-template/list').at(-1)?.query).toMatchObject({ createBy: 'doctor', teamId: '' })
+})
+
+test('all templates but two are imported, also those not loaded yet', async ({ app, screen, sandbox }) => {
+  await app.open(`${LIST}?type=orvena`)
+  const all = screen.getByRole('checkbox', { name: '全选' })
+  await expect(screen.getByRole('article')).toHaveCount(10)
+  await all.click()
+  await expect(screen.getByText('已选15个模板')).toBeVisible()
+  for (const index of [0, 1]) await screen.getByRole('checkbox', { name: '选择这个模板' }).nth(index).click()
+  await expect(all).not.toBeChecked()
+  await expect(screen.getByText('已选13个模板')).toBeVisible()
+  await button(screen, '导入').click()
+  await app.expectToast('导入成功')
+  expect(importedTemplatesIn(sandbox.world)).toHaveLength(13)
+})
+
+test("a member without the right cannot change the team's templates", async ({ app, screen }) => {
+  await app.open(LIST, { as: 'member' })
+  await expect(screen.getByRole('article').first()).toBeVisible()
+  await expect(button(screen, '更多操作')).toHaveCount(0)
+  await button(screen, '添加模板').click()
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+})
