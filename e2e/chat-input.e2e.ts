@@ -52,7 +52,7 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await newest.getByRole('button', { name: /播放语音/ }).click()
   await expect(newest.getByRole('button', { name: /停止语音/ })).toBeVisible()
   await expect(newest.getByRole('button', { name: /播放语音/ })).toBeVisible()
-  await expect(colleague.toast).not.toContainText('音频播放错误')
+  await expect(colleague.page.getByText('音频播放错误')).toHaveCount(0, { timeout: 500 })
 
   const voice = mine.getByRole('article').last()
   sandbox.control('patientReads', {})
@@ -63,7 +63,11 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await phone.close()
 })
 
-test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz', async ({ app, screen, sandbox }) => {
+test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox)
   sandbox.control('failNext', { path: '/media/file/upload/auth/get' })
   sandbox.control('dropNext', { path: SEND })
@@ -112,6 +116,28 @@ test('typed text stays with its own chat until the server has it', async ({ app,
   await expect(box).toHaveValue('记得空腹')
 })
 
+test('with the socket down and a reply lost, both sides are listed once and in order', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  sandbox.control('dropSocket', {})
+  sandbox.control('patientWrites', { text: '第一句' })
+  await boxOf(screen).fill('第二句')
+  await page.keyboard.press('Enter')
+  await app.expectToast('网络不稳定')
+  sandbox.control('patientWrites', { text: '第三句' })
+  // By now the reopened socket may have shown that the text did arrive, and emptied the box.
+  await page.keyboard.press('Enter')
+
+  await expect(log.getByText(/^第.句$/)).toHaveText(['第一句', '第二句', '第三句'])
+  await expect(boxOf(screen)).toHaveValue('')
+  expect(stored(sandbox).filter(({ content }) => content === '第二句')).toHaveLength(1)
+})
+
 test('only confirmed picks are sent, and only by the chat that asked', async ({ app, screen, sandbox }) => {
   await openChat(app, sandbox)
   const tick = (index: number) => screen.getByRole('checkbox').nth(index).click()
@@ -152,10 +178,18 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   await tick(0)
   await button(screen, '推荐给患者').click()
   await app.expectRoute('pages/inquiry/index')
-  expect(stored(sandbox).slice(-3).map(({ msgType }) => msgType)).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
+  expect(
+    stored(sandbox)
+      .slice(-3)
+      .map(({ msgType }) => msgType),
+  ).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
 })
 
-test('a doctor who may not write reminds colleagues, and a failure keeps the note', async ({ app, screen, sandbox }) => {
+test('a doctor who may not write reminds colleagues, and a failure keeps the note', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox, { as: 'member' })
   await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
   await expect(button(screen, '录入任务')).toBeHidden()
@@ -176,25 +210,36 @@ test('a doctor who may not write reminds colleagues, and a failure keeps the not
   expect(stored(sandbox).at(-1)?.receiveUserList).toHaveLength(2)
 })
 
-test('messages are extracted into a record, and a picture is set aside', async ({ app, page, screen, sandbox }) => {
+test('messages are extracted into a record, and a picture is set aside', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox)
   const textId = sandbox.control('patientWrites', { text: '白细胞3.1' })
   const pictureId = sandbox.control('patientSendsPicture', {})
   const otherId = sandbox.control('patientSendsPicture', {})
-  const [text, picture, other] = [textId, pictureId, otherId].map((id) => log.locator(`#toBottom${id}`)) as [Locator, Locator, Locator]
+  const [text, picture, other] = [textId, pictureId, otherId].map((id) => log.locator(`#toBottom${id}`)) as [
+    Locator,
+    Locator,
+    Locator,
+  ]
 
   await fromMenu(app, button(other, '图片'), '不处理')
   await screen.getByRole('radio', { name: '重复上传' }).click()
   await button(screen, '确认不处理').click()
   await expect(other).toContainText('不处理')
-  expect(sandbox.received('/im-message/appendHandleType')).toMatchObject([{ imMessageIds: [otherId], notProcessedReason: '重复上传' }])
+  expect(sandbox.received('/im-message/appendHandleType')).toMatchObject([
+    { imMessageIds: [otherId], notProcessedReason: '重复上传' },
+  ])
 
   await button(screen, '录入任务').click()
   await button(screen, '确定录入(0条)').click()
   await app.expectToast('请先选择一个录入任务')
   for (const row of [picture, text]) await row.getByRole('checkbox').click()
   await button(screen, '确定录入(2条)').click()
-  await button(page.getByRole('dialog', { name: /录入任务已提交/ }), '确定').click()
+  await button(page.getByRole('dialog').filter({ hasText: '录入任务已提交' }), '确定').click()
   for (const row of [picture, text]) await expect(button(row, '查看数据')).toBeVisible()
   expect(sandbox.received('/patient/medical-raw/add')[0]?.model.attachment).toMatchObject([
     { type: 'Text', content: '白细胞3.1', picture: '', imMessageId: textId },
@@ -226,14 +271,22 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   await expect(log.getByRole('article').last()).toContainText(/先喝点淡盐水.*Orvena人机协同/)
   await expect(card).toBeHidden()
   await expect(panel).toBeHidden()
-  expect(sandbox.received('/orvenaReplyTemplate/send').map((body) => body.saveToTemplate)).toEqual([true, false])
+  expect(sandbox.received('/orvenaReplyTemplate/send').map((body) => body.saveToTemplate)).toEqual([
+    true,
+    false,
+  ])
 
   const next = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
   await button(next, '忽略这条回复').click()
   await expect(next).toBeHidden()
 })
 
-test('the supervisors are changed, and the family is called privately', async ({ app, page, screen, sandbox }) => {
+test('the supervisors are changed, and the family is called privately', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await openChat(app, sandbox)
   await button(screen, '变更').click()
   await screen.getByRole('radio', { name: '全员' }).click()
@@ -244,10 +297,17 @@ test('the supervisors are changed, and the family is called privately', async ({
   await screen.getByRole('button', { name: /紧急联系人\(配偶\)/ }).click()
   await expect(page.getByRole('dialog', { name: '温馨提示' })).toContainText('138****0001')
   await page.getByRole('button', { name: '确定通话' }).click()
-  await expect.poll(() => sandbox.received('/patient/temp-phone-get')).toMatchObject([{ callUserType: 'Emergency', patientId: PATIENT.lung }])
+  await expect
+    .poll(() => sandbox.received('/patient/temp-phone-get'))
+    .toMatchObject([{ callUserType: 'Emergency', patientId: PATIENT.lung }])
 })
 
-test('an inquiry ends after five rounds, or at once when its prescription was refused', async ({ app, page, screen, sandbox }) => {
+test('an inquiry ends after five rounds, or at once when its prescription was refused', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.stomach })
   await button(screen, '结束问诊').click()
   await app.expectToast('请至少完成5个回合的交流')
@@ -260,5 +320,7 @@ test('an inquiry ends after five rounds, or at once when its prescription was re
   await button(screen, '结束问诊').first().click()
   await button(page.getByRole('dialog'), '确认').click()
   await app.expectRoute('pages/signView')
-  expect(sandbox.received('/trade/updateDocAdvice')).toMatchObject([{ navigateBackDelta: 8888, sendType: 'imInput' }])
+  expect(sandbox.received('/trade/updateDocAdvice')).toMatchObject([
+    { navigateBackDelta: 8888, sendType: 'imInput' },
+  ])
 })

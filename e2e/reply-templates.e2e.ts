@@ -6,6 +6,7 @@ import { fromMenu, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
 
 const LIST = '/pages/reply-template/list'
+const storage = { teamId: TEAM.main }
 const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 async function slide(row: Locator, action: string) {
@@ -55,8 +56,13 @@ test('a message becomes a template, also for another team', async ({ app, screen
   expect(saved.map(({ teamId }) => teamId)).toEqual([TEAM.main, expect.not.stringMatching(TEAM.main)])
 })
 
-test('a voice template is recorded; others are pinned, copied and deleted', async ({ app, page, screen, sandbox }) => {
-  await app.open(LIST)
+test('a voice template is recorded; others are pinned, copied and deleted', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, { storage })
   const rows = screen.getByRole('article')
   await screen.getByRole('tab', { name: '平台模板' }).click()
   await slide(rows.filter({ hasText: '早日康复' }), '置顶')
@@ -84,7 +90,10 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
   await button(page.getByRole('dialog'), '确定').click()
   await expect(rows).toHaveCount(2)
   expect(sandbox.received('/reply-template/delete')).toMatchObject([{ handleType: 'Personal' }])
-  expect(sandbox.received('/reply-template/list').at(-1)?.query).toMatchObject({ createBy: 'doctor', teamId: '' })
+  expect(sandbox.received('/reply-template/list').at(-1)?.query).toMatchObject({
+    createBy: 'doctor',
+    teamId: '',
+  })
 })
 
 test('all templates but two are imported, also those not loaded yet', async ({ app, screen, sandbox }) => {
@@ -102,7 +111,7 @@ test('all templates but two are imported, also those not loaded yet', async ({ a
 })
 
 test("a member without the right cannot change the team's templates", async ({ app, screen }) => {
-  await app.open(LIST, { as: 'member' })
+  await app.open(LIST, { as: 'member', storage })
   await expect(screen.getByRole('article').first()).toBeVisible()
   await expect(button(screen, '更多操作')).toHaveCount(0)
   await button(screen, '添加模板').click()

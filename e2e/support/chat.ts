@@ -37,10 +37,15 @@ export async function scrollUntil(log: Locator, target: Locator, direction: 'up'
 
 /** Keeps a finger on something until `until` shows. */
 export async function hold(target: Locator, until: Locator) {
-  await target.hover()
-  await target.page().mouse.down()
-  await expect(until).toBeVisible()
-  await target.page().mouse.up()
+  const { mouse } = target.page()
+  // A list that is still moving takes no press, so the finger tries again.
+  await expect(async () => {
+    await target.hover()
+    await mouse.down()
+    await expect(until)
+      .toBeVisible({ timeout: 4000 })
+      .finally(() => mouse.up())
+  }).toPass({ timeout: 15_000 })
 }
 
 /** Opens a message's menu with a long press, and gives its items. */

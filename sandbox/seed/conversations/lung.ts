@@ -159,6 +159,12 @@ function checkUp(world: World): Line[] {
 
 const advice = (world: World): Line[] => [
   says('patient', '林医生，我妈妈这种情况以后还有手术的机会吗？', { patientRelationShip: '女儿' }),
+  sends('system', 'AutoReply', '是否适合手术，需要胸外科和影像科一起评估，建议预约多学科门诊。', {
+    contentType: 'Text',
+    cosine: '87%',
+    patientMsg: '林医生，我妈妈这种情况以后还有手术的机会吗？',
+    title: '还有手术机会吗？',
+  }),
   sends('doctor', 'RecommendMDTInquiry', '肺癌多学科门诊', mdtCard(world, TEAM.mdt)),
   sends('doctor', 'Recommend1v1Inquiry', '', clinicCard(world, 'doctor')),
   sends('doctor', 'CallRecord', '', { patientPhoneMask: '0001', durationStr: '06:42' }),

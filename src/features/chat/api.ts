@@ -1,6 +1,7 @@
 import type { Call, PagedCall } from '@/common/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
+import type { SupervisorChange } from '@/features/teams/supervisors'
 import type { MsgExtData } from './cardRecords'
 import type { MsgType } from './kinds'
 
@@ -134,6 +135,7 @@ declare module '@/common/endpoints' {
     '/im/chat-room/get-by-team': Call<{ teamId: string; patientId?: string }, RoomReply>
     '/im/chat-room/update-temporary': Call<{ id: string }>
     '/im/supervisorSetting/get': Call<{ imChatroomId: string }, { data?: SupervisorSetting }>
+    '/im/supervisorSetting/update': Call<SupervisorChange & { imChatroomId: string }>
     /** `lastSize`: how many newer messages lie beyond the window. */
     '/im-message/list': PagedCall<MessageQuery, ImMessage, { lastSize?: number }>
     '/im-message/get': Call<{ id: string }, { data?: ImMessage }>
@@ -146,10 +148,25 @@ declare module '@/common/endpoints' {
       { messageId: string } & Pick<OutgoingMessage, 'msgType' | 'content' | 'msgExtData' | 'receiveUserId'>
     >
     '/im-message/withdraw': Call<{ messageId: string }>
+    /** True while the picture may still be set aside. */
+    '/im-message/isNotProcessed': Call<{ id: string }, { data?: boolean }>
+    '/im-message/appendHandleType': Call<{
+      imChatRoomId?: string
+      imMessageIds: string[]
+      handleType: 'NotProcessed'
+      notProcessedReason: string
+    }>
     /** Dismisses a suggested answer. */
     '/im-message/delete': Call<{ id: string }>
     '/orvenaReplyTemplate/send': Call<SuggestionSending>
     '/patientFreeUsage/addedCount': Call<{ count: number; patientId: string; teamId: string }>
+  }
+}
+
+declare module '@/common/metaData' {
+  interface MetaData {
+    /** The reasons for setting a picture aside. */
+    TaskNotProcessed: { value: string; name: string }[]
   }
 }
 
