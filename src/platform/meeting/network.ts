@@ -1,0 +1,31 @@
+import { NETWORK_QUALITIES, type NetworkQuality } from './engine'
+
+interface Statistic {
+  type: string
+  nominated?: boolean
+  currentRoundTripTime?: number
+  fractionLost?: number
+}
+
+/** The longest round trip, in seconds, and the largest share of lost packets that each grade allows. */
+const GRADES = [
+  { quality: 'excellent', roundTrip: 0.1, loss: 0.01 },
+  { quality: 'good', roundTrip: 0.25, loss: 0.04 },
+  { quality: 'poor', roundTrip: 0.5, loss: 0.1 },
+  { quality: 'bad', roundTrip: 1.5, loss: 0.3 },
+] as const
+
+/** How well what we send reaches one member. */
+export function gradeLink(statistics: readonly Statistic[]): NetworkQuality {
+  const route = statistics.find(({ type, nominated }) => type === 'candidate-pair' && nominated)
+  const roundTrip = route?.currentRoundTripTime
+  if (roundTrip === undefined) return 'undetermined'
+  const loss = Math.max(...statistics.map(({ fractionLost = 0 }) => fractionLost))
+  return GRADES.find((grade) => roundTrip <= grade.roundTrip && loss <= grade.loss)?.quality ?? 'veryBad'
+}
+
+/** Our own network is as good as the best link: a worse one is the other member's trouble. */
+export function bestOf(links: readonly NetworkQuality[]): NetworkQuality {
+  if (!links.length) return 'good'
+  return NETWORK_QUALITIES.find((quality) => links.includes(quality)) ?? 'undetermined'
+}

@@ -1,0 +1,90 @@
+import { settings } from '../settings'
+import { systemInfo } from '../system'
+import type { Admission, VideoQuality } from './engine'
+
+export interface MediaState {
+  audio: boolean
+  video: boolean
+}
+
+export interface Signal {
+  /** Names one connection, so that a late signal cannot reach the one that followed it. */
+  call: string
+  description?: RTCSessionDescriptionInit
+  candidate?: RTCIceCandidateInit
+}
+
+export type ToServer =
+  | { type: 'join'; channel: string; token: string; uid: number; platform: string }
+  | { type: 'signal'; to: number; data: Signal }
+  | ({ type: 'state' } & MediaState)
+  | { type: 'quality'; to: number; level: VideoQuality }
+  | { type: 'leave' }
+
+export type FromServer =
+  | { type: 'present'; members: ({ uid: number } & MediaState)[] }
+  | { type: 'joined' | 'offline'; uid: number }
+  | { type: 'signal'; from: number; data: Signal }
+  | ({ type: 'state'; from: number } & MediaState)
+  | { type: 'quality'; from: number; level: VideoQuality }
+  | { type: 'expelled'; reason: 'refused' | 'replaced' }
+
+const ANSWER_TIMEOUT_MS = 5000
+const RECONNECT_MS = 2000
+
+export type Signalling = ReturnType<typeof openSignalling>
+
+/** Joins the channel's socket, and joins it again after each loss until it is closed. */
+export function openSignalling(
+  { channel, token, uid }: Admission,
+  { receive, lost }: { receive(message: FromServer): void; lost(): void },
+) {
+  let socket: WebSocket | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let admitted = false
+  let endAttempt = () => {}
+  const firstAttempt = new Promise<void>((resolve) => (endAttempt = resolve))
+
+  function send(message: ToServer) {
+    if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify(message))
+  }
+
+  function connect() {
+    socket = new WebSocket(settings.meetingSignalUrl)
+    timer = setTimeout(retry, ANSWER_TIMEOUT_MS)
+    socket.onopen = () => send({ type: 'join', channel, token, uid, platform: systemInfo().platform })
+    socket.onclose = retry
+    socket.onmessage = ({ data }) => {
+      const message: FromServer = JSON.parse(data)
+      clearTimeout(timer)
+      admitted ||= message.type === 'present'
+      receive(message)
+      endAttempt()
+    }
+  }
+
+  function hangUp() {
+    clearTimeout(timer)
+    if (socket) socket.onopen = socket.onclose = socket.onmessage = null
+    socket?.close()
+    admitted = false
+    endAttempt()
+  }
+
+  function retry() {
+    hangUp()
+    timer = setTimeout(connect, RECONNECT_MS)
+    lost()
+  }
+
+  connect()
+  return {
+    firstAttempt,
+    send,
+    isAdmitted: () => admitted,
+    close() {
+      send({ type: 'leave' })
+      hangUp()
+    },
+  }
+}

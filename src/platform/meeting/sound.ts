@@ -1,0 +1,57 @@
+import { logger } from '../logger'
+
+export interface Sound {
+  /** The peak of the last moments, from 0 to 255. */
+  volume(): number
+  stop(): void
+}
+
+/** About a third of a second, so that a short word between two readings still counts. */
+const samples = new Float32Array(16_384)
+
+let context: AudioContext | undefined
+let meters = 0
+
+export function meterSound(track: MediaStreamTrack): Sound {
+  const shared = (context ??= new AudioContext())
+  const source = shared.createMediaStreamSource(new MediaStream([track]))
+  const analyser = source.connect(new AnalyserNode(shared, { fftSize: samples.length })) as AnalyserNode
+  meters += 1
+
+  return {
+    volume() {
+      if (shared.state === 'suspended') shared.resume().catch(logger.errLogger)
+      analyser.getFloatTimeDomainData(samples)
+      const peak = samples.reduce((highest, sample) => Math.max(highest, Math.abs(sample)), 0)
+      return Math.round(Math.min(peak, 1) * 255)
+    },
+    stop() {
+      source.disconnect()
+      if (--meters > 0) return
+      context = undefined
+      void shared.close()
+    },
+  }
+}
+
+/** Plays a member's sound, whether or not the member is on screen. */
+export function playSound(track: MediaStreamTrack): Sound {
+  const player = Object.assign(new Audio(), { srcObject: new MediaStream([track]) })
+  const meter = meterSound(track)
+  const stopped = new AbortController()
+
+  // A browser may hold sound back until the page has been touched.
+  function play() {
+    player.play().catch(() => addEventListener('click', play, { once: true, signal: stopped.signal }))
+  }
+  play()
+
+  return {
+    volume: meter.volume,
+    stop() {
+      stopped.abort()
+      player.srcObject = null
+      meter.stop()
+    },
+  }
+}
