@@ -37,6 +37,7 @@ const FEATURES = [
   'search',
   'broadcasts',
   'meetings',
+  'video-meeting',
   'case-files',
   'home',
   'profile',

@@ -4,6 +4,7 @@ import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
 import { pdfFiles } from './scripts/vite/pdfFiles.ts'
 import { rpxToRem } from './scripts/vite/rpx.ts'
+import { segmentationFiles } from './scripts/vite/segmentationFiles.ts'
 import { vantStyles } from './scripts/vite/vantStyles.ts'
 
 const ROOT = fileURLToPath(new URL('.', import.meta.url))
@@ -22,6 +23,7 @@ export default defineConfig({
     }),
     vantStyles(),
     pdfFiles(),
+    segmentationFiles(),
   ],
   resolve: { alias: { '@': `${ROOT}src` } },
   css: { postcss: { plugins: [rpxToRem()] } },

@@ -26,8 +26,8 @@ export interface MeetingNotice {
   meetingCommand?: string
   senderUid?: string | number
   userIds?: string[]
-  clientPlatform?: string
-  commandId?: string
+  clientPlatform?: string | number
+  commandId?: string | number
 }
 
 export type SocketMessage =

@@ -1,0 +1,97 @@
+import { onScopeDispose, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { latestOnly } from '@/common/latest'
+import { storage } from '@/common/storage'
+import { useDelay } from '@/composables/useDelay'
+import { logger } from '@/platform/logger'
+import { OWN_ID, type EngineEvents } from '@/platform/meeting/engine'
+import { createMeetingEngine } from '@/platform/meeting/webRtcEngine'
+import type { MeetingToken } from './api'
+import { NETWORK_STATES, type NetworkState } from './labels'
+import type { Presence } from './members'
+import { useOwnMedia } from './useOwnMedia'
+
+const JOIN_AFTER_MS = 200
+const LEAVE_AFTER_MS = 500
+
+export type Engine = ReturnType<typeof useEngine>
+
+/** The page's stay in the channel: joining, leaving, and what the engine tells in between. */
+export function useEngine({ expelled, membersChanged }: Pick<EngineEvents, 'expelled'> & { membersChanged(): void }) {
+  const present = shallowReactive(new Map<number, Presence>())
+  const volumes = shallowRef(new Map<number, number>())
+  const network = shallowRef<NetworkState>(NETWORK_STATES.good)
+  const running = ref(false)
+  const delay = useDelay()
+  /** Each step calls off the one that is still planned. */
+  const begin = latestOnly()
+  let leaving: Promise<unknown> = Promise.resolve()
+
+  function note(uid: number, change: Presence) {
+    if (present.has(uid)) present.set(uid, { ...present.get(uid), ...change, stream: engine.stream(uid) })
+  }
+
+  const engine = createMeetingEngine({
+    joined(uid) {
+      present.set(uid, { stream: engine.stream(uid) })
+      membersChanged()
+    },
+    offline(uid) {
+      present.delete(uid)
+      membersChanged()
+    },
+    audio: (uid, audio) => note(uid, { audio }),
+    video: (uid, video) => note(uid, { video }),
+    volume: (report) => (volumes.value = new Map(report.map(({ uid, volume }) => [uid, volume]))),
+    network: (quality) => quality === 'undetermined' || (network.value = NETWORK_STATES[quality]),
+    cameraFailed: () => void media.camera.set(true),
+    microphoneFailed: () => void media.microphone.set(true),
+    expelled,
+  })
+  const media = useOwnMedia(engine)
+  const devices = [media.microphone, media.camera]
+
+  function leave() {
+    running.value = false
+    present.clear()
+    for (const device of devices) device.pause()
+    leaving = Promise.all([leaving, engine.leave().catch(logger.errLogger)])
+  }
+
+  /** Starts afresh in the channel, and switches on again what was on before. */
+  async function join({ appId, meetingCode: channel, token, uid }: MeetingToken) {
+    const isLatest = begin()
+    leave()
+    await Promise.all([leaving, delay(JOIN_AFTER_MS)])
+    if (!isLatest()) return
+    running.value = true
+    media.toggleBeauty()
+    await engine.join({ appId, channel, token, uid }).catch(logger.errLogger)
+    if (!isLatest()) return
+    storage.set('app-leave-meeting', false)
+    for (const device of devices) void device.resume()
+  }
+
+  /** The media go off at once and the channel is left soon after. With `resumable`, the next join restores them. */
+  async function closeEngine({ resumable = false } = {}) {
+    const isLatest = begin()
+    for (const device of devices) void (resumable ? device.pause() : device.set(false))
+    if ((await delay(LEAVE_AFTER_MS)) && isLatest()) leave()
+  }
+
+  function release() {
+    begin()
+    leave()
+  }
+  onScopeDispose(release)
+
+  return {
+    media,
+    state: reactive({ network, running }),
+    present,
+    volumeOf: (uid = OWN_ID) => volumes.value.get(uid) ?? 0,
+    setQuality: engine.setQuality.bind(engine),
+    join,
+    closeEngine,
+    release,
+  }
+}

@@ -1,0 +1,161 @@
+import dayjs from 'dayjs'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { latestOnly } from '@/common/latest'
+import { getUserId } from '@/common/signIn'
+import { createTiming } from '@/common/timing'
+import type { MeetingNotice } from '@/common/webSocket'
+import { usePermissions } from '@/components/permission/usePermissions'
+import { useDelay } from '@/composables/useDelay'
+import { useGlobalEvent } from '@/composables/useEvent'
+import { useSubmit } from '@/composables/useSubmit'
+import { logger } from '@/platform/logger'
+import { checkPermissionAuth, hasSystemPermissions } from '@/platform/permissions'
+import { systemInfo } from '@/platform/system'
+import { goBack } from '@/runtime/navigation'
+import { onPageReturn, usePage } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import { useStore } from '@/store/central'
+import type { LeaveType, MeetingToken } from './api'
+import { commandFor, isOnOtherDevice } from './ticket'
+import { useEngine } from './useEngine'
+import { useMembers } from './useMembers'
+
+/** The box that covers the screen; a new one takes the place of the last. */
+export type Box = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'tip'; text?: string }
+
+const MOVED_OUT = '您已使用其他设备加入该会议'
+const QUIET = { showError: false }
+
+/** One visit to a meeting: the way in, the commands of others, and every way out. */
+export function useMeeting(id: string) {
+  const { platform } = systemInfo()
+  const page = usePage()
+  const store = useStore()
+  const permissions = usePermissions()
+  const delay = useDelay()
+  const noticeLock = createTiming()
+  /** Whatever ends the visit calls off an entry that is under way. */
+  const beginEntry = latestOnly()
+
+  const ticket = shallowRef<MeetingToken>()
+  const password = ref('')
+  const box = shallowRef<Box>()
+  /** Waiting for the user's other device to leave. */
+  const covered = ref(false)
+  const failed = ref(!id)
+  let commandId: number | undefined
+  let closing = false
+
+  const engine = useEngine({
+    membersChanged: () => void members.getMeetingUser(),
+    expelled: (reason) => end(reason === 'replaced' ? MOVED_OUT : '无法加入会议，请重新进入'),
+  })
+  const members = useMembers(id, ticket, engine)
+
+  // A browser asks by itself when a device is switched on, and asking earlier would start that device.
+  async function open() {
+    if (platform !== 'android' || !hasSystemPermissions()) return initData()
+    const hadCamera = await checkPermissionAuth('CAMERA')
+    if (!hadCamera) {
+      if (!(await permissions.ask('CAMERA', { back: true }))) return void (failed.value = true)
+      void initData()
+    }
+    const hasMicrophone = await permissions.ask('RECORD_AUDIO', { back: true })
+    if (hadCamera && hasMicrophone) await initData()
+    else if (hadCamera) failed.value = true
+  }
+
+  async function initData() {
+    if (closing) return
+    const isLatest = beginEntry()
+    failed.value = false
+    const body = { id, password: password.value }
+    const reply = await request('/discuss-meeting/getToken', body, QUIET).catch(ignoreNetworkError)
+    if (!isLatest()) return
+    if (!reply?.data?.uid) return refused(reply?.code, reply?.message)
+    ticket.value = reply.data
+    if (isOnOtherDevice(reply.data, platform)) box.value = { kind: 'otherDevice' }
+    else await enter()
+  }
+
+  async function refused(code?: number, message?: string) {
+    failed.value = true
+    if (code === -401) box.value = { kind: 'password' }
+    else if (code === -403 || code === -404) end(message)
+    else msg(message)
+    if ((code === -2 || code === -5) && (await delay(1800))) close()
+  }
+
+  async function enter() {
+    const isLatest = beginEntry()
+    box.value = undefined
+    covered.value = false
+    const loaded = await members.getMeetingUser()
+    if (!isLatest()) return
+    failed.value = !loaded
+    if (loaded && ticket.value && page.visible) await engine.join(ticket.value)
+  }
+
+  function takeOver() {
+    box.value = undefined
+    covered.value = true
+    commandId = dayjs().unix()
+    const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
+    const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
+    request('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
+  }
+
+  /** The meeting is over for this device, and the doctor is told why. */
+  function end(text?: string) {
+    beginEntry()
+    covered.value = false
+    box.value = { kind: 'tip', text }
+    void engine.closeEngine()
+  }
+
+  const leave = useSubmit(async (type: LeaveType) => {
+    const reply = await request('/discuss-meeting/leave', { meetingCode: ticket.value?.meetingCode ?? '', type })
+    if (reply.success) close()
+  })
+
+  function stopEntering() {
+    closing = true
+    beginEntry()
+  }
+
+  function close() {
+    if (closing) return
+    stopEntering()
+    engine.release()
+    void goBack()
+  }
+
+  const COMMANDS = {
+    FinishMeeting: () => end('该会议已被结束'),
+    MemberChange: members.getMeetingUser,
+    DisableAudio: () => engine.media.microphone.set(false),
+    DisableCamera: () => engine.media.camera.set(false),
+    // A device that was moved out stays out when its successor leaves.
+    MemberLeave: () => box.value?.kind === 'tip' || noticeLock.throttle(enter, 500),
+    MoveOut: () => end(MOVED_OUT),
+  }
+
+  useGlobalEvent('DiscussMeetingNotice', (notice: MeetingNotice) => {
+    const userId = getUserId()
+    logger.track('develop_discuss_meeting_notice_on', {
+      ...notice,
+      meeting_data: ticket.value && { ...ticket.value, token: undefined, appId: undefined },
+      user_id_local: userId,
+    })
+    const command = ticket.value && commandFor(notice, { ticket: ticket.value, userId, platform, commandId })
+    if (command && !closing) void COMMANDS[command]()
+  })
+  useGlobalEvent('app-leave', () => engine.closeEngine({ resumable: true }))
+  onPageReturn(() => ticket.value && initData())
+  onScopeDispose(stopEntering)
+  if (id) void open()
+
+  const meeting = reactive({ ticket, password, box, covered, failed, initData, takeOver, leave, close })
+  return { meeting, engine, members }
+}

@@ -1,0 +1,108 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { latestOnly } from '@/common/latest'
+import { logger } from '@/platform/logger'
+import { OWN_ID, type MeetingEngine } from '@/platform/meeting/engine'
+import { msg } from '@/runtime/toast'
+
+/** A device's switch, which shows what is really on. */
+function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unknown) => void) {
+  const on = ref(false)
+  const begin = latestOnly()
+  let remembered = false
+
+  async function follow(change: Promise<boolean>) {
+    const isLatest = begin()
+    const result = await change.catch(failed)
+    if (isLatest()) on.value = result === true
+  }
+
+  function set(wanted: boolean) {
+    remembered = false
+    return follow(apply(wanted))
+  }
+
+  return reactive({
+    on,
+    set,
+    follow,
+    toggle: () => set(!on.value),
+    /** Off until `resume`, unless it is set in between. */
+    pause() {
+      remembered ||= on.value
+      on.value = false
+      void follow(apply(false))
+    },
+    resume: () => remembered && set(true),
+  })
+}
+
+export type OwnMedia = ReturnType<typeof useOwnMedia>
+
+/** The doctor's microphone, camera, speaker and picture effects. */
+export function useOwnMedia(engine: MeetingEngine) {
+  const speaker = ref(true)
+  const beauty = ref(false)
+  const background = ref(false)
+  const stream = shallowRef<MediaStream>()
+
+  const microphone = useDevice(
+    (on) => engine.setMicrophone(on),
+    (error) => {
+      logger.track('develop_change_audio_error', error)
+      msg('无法开启麦克风，请检查权限后重试')
+    },
+  )
+
+  const camera = useDevice(
+    (on) => {
+      // Leaving drops the background, so every start of the camera puts it back first.
+      if (on && background.value) void applyBackground()
+      return engine.setCamera(on).then(showOwnVideo)
+    },
+    (error) => {
+      logger.error('meeting camera failed', error)
+      msg('无法开启摄像头，请检查权限后重试')
+    },
+  )
+
+  function showOwnVideo(on: boolean) {
+    stream.value = engine.stream(OWN_ID)
+    return on
+  }
+
+  async function applyBackground() {
+    try {
+      await engine.setBackground(background.value)
+    } catch (error) {
+      logger.error('meeting background failed', error)
+      if (!background.value) return
+      background.value = false
+      // The doctor wanted the room hidden.
+      void camera.set(false)
+      msg('虚拟背景开启失败，请重试')
+    }
+  }
+
+  return reactive({
+    microphone,
+    camera,
+    stream,
+    speaker,
+    beauty,
+    background,
+
+    flipCamera: () => camera.follow(engine.flipCamera().then(showOwnVideo)),
+    toggleBeauty: () => engine.setBeauty((beauty.value = !beauty.value)),
+
+    toggleBackground() {
+      background.value = !background.value
+      return applyBackground()
+    },
+
+    async toggleSpeaker() {
+      await engine.setSpeaker(!speaker.value)
+      speaker.value = !speaker.value
+      msg(speaker.value ? '声音将从扬声器播放' : '声音将从听筒播放')
+    },
+  })
+}
