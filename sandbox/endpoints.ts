@@ -53,6 +53,7 @@ import { todos } from './todos'
 import { unread } from './unread'
 import { updates } from './updates'
 import { users } from './users'
+import { videoMeeting } from './videoMeeting/room'
 import { viewers } from './viewers'
 import { warnings } from './warnings'
 
@@ -110,6 +111,7 @@ const features = [
   unread,
   updates,
   users,
+  videoMeeting,
   viewers,
   warnings,
 ] as const

@@ -34,7 +34,10 @@ export const settings = {
   servicePhone: text(env.VITE_SERVICE_PHONE, '400-000-0000'),
   downloadPage: text(env.VITE_DOWNLOAD_PAGE, `${location.origin}/view/download.html`),
   regionFile: text(env.VITE_REGION_FILE, `${location.origin}/view/regions.json`),
-  meetingSignalUrl: text(env.VITE_MEETING_SIGNAL_URL, `${location.origin.replace('http', 'ws')}/meeting-socket`),
+  meetingSignalUrl: text(
+    env.VITE_MEETING_SIGNAL_URL,
+    `${location.origin.replace('http', 'ws')}/meeting-socket`,
+  ),
   meetingIceServers: text(env.VITE_MEETING_ICE_SERVERS, '[]'),
   analyticsUrl: text(env.VITE_ANALYTICS_URL),
   appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),

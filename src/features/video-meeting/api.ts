@@ -8,7 +8,10 @@ export interface MemberRow extends Partial<DiscussMeetingUser> {
 }
 
 /** The entry ticket. */
-export interface MeetingToken extends Pick<MemberRow, 'uid' | 'userName' | 'headPic' | 'source' | 'userType'> {
+export interface MeetingToken extends Pick<
+  MemberRow,
+  'uid' | 'userName' | 'headPic' | 'source' | 'userType'
+> {
   appId: string
   token: string
   /** The channel's name. */

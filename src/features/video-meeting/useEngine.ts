@@ -16,7 +16,10 @@ const LEAVE_AFTER_MS = 500
 export type Engine = ReturnType<typeof useEngine>
 
 /** The page's stay in the channel: joining, leaving, and what the engine tells in between. */
-export function useEngine({ expelled, membersChanged }: Pick<EngineEvents, 'expelled'> & { membersChanged(): void }) {
+export function useEngine({
+  expelled,
+  membersChanged,
+}: Pick<EngineEvents, 'expelled'> & { membersChanged(): void }) {
   const present = shallowReactive(new Map<number, Presence>())
   const volumes = shallowRef(new Map<number, number>())
   const network = shallowRef<NetworkState>(NETWORK_STATES.good)

@@ -115,7 +115,10 @@ export function useMeeting(id: string) {
   }
 
   const leave = useSubmit(async (type: LeaveType) => {
-    const reply = await request('/discuss-meeting/leave', { meetingCode: ticket.value?.meetingCode ?? '', type })
+    const reply = await request('/discuss-meeting/leave', {
+      meetingCode: ticket.value?.meetingCode ?? '',
+      type,
+    })
     if (reply.success) close()
   })
 

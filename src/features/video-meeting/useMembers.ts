@@ -14,7 +14,9 @@ export function useMembers(id: string, ticket: Ref<MeetingToken | undefined>, en
   /** False when no list came. */
   async function getMeetingUser() {
     const turn = ++asked
-    const reply = await request('/discuss-meeting/member', { id }, { showError: false }).catch(ignoreNetworkError)
+    const reply = await request('/discuss-meeting/member', { id }, { showError: false }).catch(
+      ignoreNetworkError,
+    )
     if (reply?.list && turn > shown) [rows.value, shown] = [reply.list, turn]
     return !!reply?.list
   }
@@ -26,7 +28,8 @@ export function useMembers(id: string, ticket: Ref<MeetingToken | undefined>, en
 
   const list = computed(() => {
     const present = new Map<number, Presence>()
-    for (const [uid, presence] of engine.present) present.set(uid, { ...presence, volume: engine.volumeOf(uid) })
+    for (const [uid, presence] of engine.present)
+      present.set(uid, { ...presence, volume: engine.volumeOf(uid) })
     if (ticket.value) present.set(ticket.value.uid, own.value)
     return listMembers(rows.value, present, ticket.value?.uid)
   })

@@ -76,7 +76,8 @@ export function openChannel(admission: Admission, tracks: () => Tracks, events: 
     close,
     stream: (uid: number) => members.get(uid)?.peer.stream,
     askFor: (uid: number, level: VideoQuality) => signalling.send({ type: 'quality', to: uid, level }),
-    volumes: () => [...members].flatMap(([uid, { audio, peer }]) => (audio ? { uid, volume: peer.volume() } : [])),
+    volumes: () =>
+      [...members].flatMap(([uid, { audio, peer }]) => (audio ? { uid, volume: peer.volume() } : [])),
 
     async networkQuality() {
       if (!signalling.isAdmitted() || !navigator.onLine) return 'down'

@@ -44,7 +44,9 @@ export function connectPeer({ calls, tracks, signal }: Options) {
 
   function sendTracks() {
     for (const kind of ['audio', 'video'] as const) {
-      void lineOf(kind)?.sender.replaceTrack(tracks()[kind] ?? null).catch(report)
+      void lineOf(kind)
+        ?.sender.replaceTrack(tracks()[kind] ?? null)
+        .catch(report)
     }
   }
 

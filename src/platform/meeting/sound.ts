@@ -36,7 +36,8 @@ export function meterSound(track: MediaStreamTrack): Sound {
 
 /** Plays a member's sound, whether or not the member is on screen. */
 export function playSound(track: MediaStreamTrack): Sound {
-  const player = Object.assign(new Audio(), { srcObject: new MediaStream([track]) })
+  const player = new Audio()
+  player.srcObject = new MediaStream([track])
   const meter = meterSound(track)
   const stopped = new AbortController()
 

@@ -1,0 +1,6 @@
+import { MEETING } from '../../sandbox/seed/meetings'
+import type { Samples } from '../support/samples'
+
+export const samples = {
+  'pages/medical/meeting': { query: { id: MEETING.running } },
+} satisfies Samples
