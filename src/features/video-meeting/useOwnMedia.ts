@@ -36,8 +36,6 @@ function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unk
   })
 }
 
-export type OwnMedia = ReturnType<typeof useOwnMedia>
-
 /** The doctor's microphone, camera, speaker and picture effects. */
 export function useOwnMedia(engine: MeetingEngine) {
   const speaker = ref(true)

@@ -32,8 +32,6 @@ export type FromServer =
 const ANSWER_TIMEOUT_MS = 5000
 const RECONNECT_MS = 2000
 
-export type Signalling = ReturnType<typeof openSignalling>
-
 /** Joins the channel's socket, and joins it again after each loss until it is closed. */
 export function openSignalling(
   { channel, token, uid }: Admission,
