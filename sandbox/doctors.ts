@@ -27,6 +27,7 @@ function approve(world: World, user: UserInfo) {
     ...fields,
     ...cardCodes(world, user),
     isAudited: true,
+    auditStatus: 'Audited',
     tempStatus: 'Approval',
     tempAuditRemark: undefined,
   }

@@ -12,6 +12,7 @@ import { chatMessages } from './chat/messages'
 import { patientSide } from './chat/patientSide'
 import { chatRooms } from './chat/rooms'
 import { dataManager } from './dataManager'
+import { checkIns } from './checkIns'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { evaluations } from './evaluations'
@@ -50,6 +51,7 @@ import { teachingTags } from './teachingTags'
 import { teamEditing } from './teamEditing'
 import { teams } from './teams'
 import { todos } from './todos'
+import { transfers } from './transfers'
 import { unread } from './unread'
 import { updates } from './updates'
 import { users } from './users'
@@ -70,6 +72,7 @@ const features = [
   chatActions,
   chatMessages,
   chatRooms,
+  checkIns,
   consultations,
   dataManager,
   doctors,
@@ -108,6 +111,7 @@ const features = [
   teams,
   teamStatistics,
   todos,
+  transfers,
   unread,
   updates,
   users,

@@ -171,6 +171,7 @@ function seedUser(world: World, id: string, phoneNo: string, name: string, perso
       intro: `长期在${departmentName}从事临床工作，重视肿瘤患者的全程管理与院外随访。`,
       specialty: '肺癌、乳腺癌及消化道肿瘤的规范化诊疗，治疗相关不良反应的处理。',
       isAudited: true,
+      auditStatus: person.physician?.isAudited === false ? undefined : 'Audited',
       tempStatus: 'Approval',
       platformRoleObj: ['PatientManage'],
       ...(person.physician?.isAudited !== false && cardCodes(world, { id, phoneNo })),

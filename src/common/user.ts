@@ -27,6 +27,8 @@ export interface Physician {
   specialty?: string
   /** A certification was approved once. */
   isAudited?: boolean
+  /** `Audited` for a certified doctor. */
+  auditStatus?: string
   /** State of the latest submission; absent when none was ever made. */
   tempStatus?: 'Wait' | 'Refused' | 'Approval'
   tempAuditRemark?: string

@@ -1,0 +1,201 @@
+import type { Locator } from '@playwright/test'
+import { teamPatientView } from '../sandbox/patients'
+import { PATIENT, patientsIn, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
+import { found } from '../sandbox/serve'
+import type { World } from '../sandbox/world'
+import { expect, test } from './support/journey'
+
+const REQUESTS = '/pages/team/transfer/transfer-request'
+const AUDIT = '/team/patient/transfer/request/audit'
+
+const tap = (within: Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).click()
+const nameOf = (world: World, id: string) => found(patientsIn(world), id).name
+const rowOf = (screen: Locator, name: string) => screen.getByRole('listitem', { name })
+
+const leaving = (world: World, teamId: string, ...patientIds: string[]) => ({
+  teamPatients: JSON.stringify(
+    teamPatientsIn(world)
+      .filter((row) => row.teamId === teamId && patientIds.includes(row.patientId))
+      .map((row) => teamPatientView(world, row)),
+  ),
+})
+
+test('one check-in is passed and one refused; the list and the counter follow', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('patientChecksIn', { name: '钟紫草', doctor: 'member' })
+  await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
+  const counter = screen.getByRole('button', { name: /患者报到/ })
+  await expect(counter).toContainText('5')
+  await counter.click()
+
+  await tap(screen, '拒绝')
+  await app.expectToast('请先选择患者')
+  await screen.getByRole('checkbox', { name: '金樱子' }).click()
+  await screen.getByRole('checkbox', { name: '钟紫草' }).click()
+  await app.expectToast('仅支持选择同一医生的多个患者批量审批')
+  await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(1)
+  await tap(screen, '同意，下一步')
+  await tap(screen, '确认通过')
+  await app.expectToast('请先选择团队')
+  await tap(screen, /管理团队/)
+  await screen.getByRole('option', { name: '肿瘤全程管理组(默认)' }).click()
+  await tap(screen, '确认通过')
+  await expect(screen.getByRole('article')).toHaveCount(4)
+
+  await screen.getByRole('checkbox', { name: '钟紫草' }).click()
+  await tap(screen, '拒绝')
+  await expect(screen.getByRole('article')).toHaveCount(3)
+  await screen.getByRole('tab', { name: '已拒绝' }).click()
+  await tap(screen.getByRole('article', { name: '钟紫草' }), '查看详情')
+  await app.expectToast('暂无该患者的查看权限')
+
+  await app.back()
+  await expect(counter).toContainText('3')
+  await expect(screen.getByRole('article', { name: '金樱子' })).toBeVisible()
+})
+
+test("a check-in is refused from the patient's page, whose bar then goes", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/request-list')
+  await tap(screen.getByRole('article', { name: '金樱子' }), '查看详情')
+  await app.expectRoute('pages/patient/detail')
+  await tap(screen, '拒绝')
+  await app.expectToast('审核成功')
+  await expect(screen.getByRole('button', { name: '同意，下一步' })).toBeHidden()
+  expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.waiting)?.status).toBe('Rejected')
+})
+
+test('a doctor transfers two patients; the receiver passes one and refuses one; both see it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  const [passed, refused] = [nameOf(world, 'patient-37'), nameOf(world, 'patient-38')]
+  await app.open(`/pages/patient/manage/team/select-team-or-doctor?nowTeamId=${TEAM.digestive}`, {
+    storage: leaving(world, TEAM.digestive, 'patient-37', 'patient-38'),
+  })
+  await screen.getByRole('tab', { name: '选择医生' }).click()
+  await screen.getByRole('searchbox').fill('苏婉清')
+  await tap(screen, /^苏婉清/)
+  await screen.getByRole('article', { name: passed }).getByText(passed).click()
+  for (const name of ['聊天记录', '患者标签']) await screen.getByRole('switch', { name }).click()
+  await tap(screen, '确认转移')
+  await app.expectRoute('pages/patient/list')
+  expect(sandbox.received('/team/patient/transfer/add')).toMatchObject([
+    {
+      model: {
+        toTeamUserId: 'member',
+        patientIds: ['patient-37', 'patient-38'],
+        synchroConfigs: ['PatientTag', 'ImRecord'],
+        reason: null,
+        imPatientStatus: false,
+        imPatientContent: expect.stringContaining('消化道肿瘤管理组'),
+      },
+    },
+  ])
+
+  await app.open(REQUESTS, { as: 'member' })
+  await tap(rowOf(screen, refused), '拒绝')
+  await tap(screen, '确定')
+  await app.expectToast('拒绝原因必填！')
+  await screen.getByRole('textbox').fill('病情不在本组范围')
+  await tap(screen, '确定')
+  await expect(rowOf(screen, refused)).toBeHidden()
+
+  await tap(rowOf(screen, passed), '通过审核')
+  await tap(screen, /^乳腺肿瘤随访组/)
+  await app.expectToast('请尽快设置医助或者联系平台分配医助')
+  await tap(screen, /^肿瘤全程管理组/)
+  await tap(screen, '不同步')
+  await app.expectRoute('pages/team/transfer/transfer-request')
+  await expect(rowOf(screen, passed)).toBeHidden()
+  expect(sandbox.received(AUDIT).at(-1)).toMatchObject({ teamId: TEAM.main, synchroConfigs: ['ImRecord'] })
+  expect(teamPatientOf(world, TEAM.main, 'patient-37')?.status).toBe('Bind')
+
+  await tap(screen, '待审核')
+  await screen.getByRole('menuitem', { name: '全部' }).click()
+  await expect(rowOf(screen, passed)).toContainText('已通过')
+  await app.open(`${REQUESTS}?forceCurrent=true`)
+  await expect(rowOf(screen, passed)).toContainText('已通过')
+  await expect(rowOf(screen, refused)).toContainText('拒绝原因：病情不在本组范围')
+})
+
+test('a patient with a follow-up package is left behind', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/patient/manage/team/select-team-or-doctor?nowTeamId=${TEAM.main}`, {
+    storage: leaving(sandbox.world, TEAM.main, PATIENT.lung, PATIENT.stomach),
+  })
+  await tap(screen, /^消化道肿瘤管理组/)
+  await expect(screen.getByRole('dialog')).toContainText('患者 林半夏 有服务中或待确认随访服务包订单')
+  await tap(screen, '已知晓')
+  await app.expectRoute('pages/patient/manage/team/confirm')
+  await expect(screen.getByRole('article')).toHaveText([/石决明/])
+})
+
+test("on the patient's page a too old app is offered the update, and a pass ends the bar", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const name = nameOf(sandbox.world, 'patient-47')
+  sandbox.control('transferNeedsNewerApp', { on: true })
+  await app.open(REQUESTS)
+  await tap(rowOf(screen, name), '患者详情')
+  await app.expectRoute('pages/patient/detail')
+  await tap(screen, '通过审核')
+  await tap(screen, '确认同步')
+  await tap(page.getByRole('dialog').filter({ hasText: '请升级APP至最新版本' }), '取消')
+
+  sandbox.control('transferNeedsNewerApp', { on: false })
+  await tap(screen, '通过审核')
+  await screen.getByRole('checkbox', { name: '患者标签' }).click()
+  await tap(screen, '确认同步')
+  await expect(screen.getByRole('button', { name: '通过审核' })).toBeHidden()
+  expect(sandbox.received(AUDIT).at(-1)).toMatchObject({ synchroConfigs: ['ManagementPlan', 'Remark'] })
+  await app.back()
+  await expect(screen.getByText('共处理患者:3人')).toBeVisible()
+})
+
+test('a request beyond the first page is found, though the waiting count fails', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const all = transfersIn(sandbox.world)
+  const ended = found(all, TRANSFER.ended)
+  all.push(...Array.from({ length: 12 }, (_, at) => ({ ...ended, id: `newer-${at}`, createdAt: Date.now() })))
+  sandbox.control('failNext', { path: '/team/patient/transfer/non-checked', message: '服务繁忙' })
+  await app.open(`${REQUESTS}?current=1&transferId=${TRANSFER.toTeam}`, {
+    storage: { openMoreId: TRANSFER.toTeam },
+  })
+  const card = screen.locator('[role=article][aria-current=true]')
+  await expect(card).toBeInViewport({ ratio: 0.5 })
+  await expect(card.getByRole('listitem')).toHaveCount(3)
+  await tap(card, '全部患者')
+  await expect(card.getByRole('listitem')).toHaveCount(2)
+  expect(await app.stored('openMoreId')).toBeUndefined()
+})
+
+test('after a failed binding the typed patient is not added again', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/patient/bind-team?teamUserId=colleague-1')
+  await screen.getByRole('radio', { name: '我是患者/家属' }).click()
+  await screen.getByLabel('姓名').fill('钟紫草')
+  await screen.getByLabel('身份证号').fill('000000196001010001')
+  await screen.getByLabel('手机号码').fill('13600009999')
+  sandbox.control('failNext', { path: '/team/patient/bind', message: '服务繁忙' })
+  await tap(screen, '下一步')
+  await app.expectToast('服务繁忙')
+  await tap(screen, '下一步')
+  await app.expectToast('绑定成功')
+  expect(sandbox.received('/patient/add')).toHaveLength(1)
+})

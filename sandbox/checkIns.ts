@@ -1,0 +1,132 @@
+import { NODULE } from './seed/cancers'
+import { patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
+import { mayDo, memberOf, membersIn, membersOf, teamsIn } from './seed/teams'
+import { userOf } from './seed/users'
+import { teamPatientView } from './patients'
+import { control, found, matches, paged, refuse, serve, type Context } from './serve'
+import { careTeamIds } from './teams'
+import { newId, removeRows, type World } from './world'
+
+/** Puts a membership into a team's care, in place of an earlier one of the same patient. */
+export function admit({ world, user }: Context, row: StoredTeamPatient, teamId: string | undefined) {
+  if (!teamId || !mayDo(memberOf(world, teamId, user.id), 'InvitePatient'))
+    refuse(-403, '您还没有操作权限，请联系领衔医生')
+  const earlier = teamPatientOf(world, teamId, row.patientId)
+  if (earlier?.status === 'Bind') refuse(-400, '该患者已在所选团队中')
+
+  const { isAllMemberSupervisor } = found(teamsIn(world), teamId)
+  const supervisorUserIds = membersOf(world, teamId).flatMap(
+    (one) => ((isAllMemberSupervisor || one.isSupervisor) && one.userId) || [],
+  )
+  removeRows(teamPatientsIn(world), (other) => other === earlier || other === row)
+  teamPatientsIn(world).push({
+    ...row,
+    // Older transfers still point to the earlier membership.
+    id: earlier?.id ?? row.id,
+    ...{ teamId, supervisorUserIds, status: 'Bind', auditUserId: user.id, auditedAt: Date.now() },
+  })
+}
+
+function addPatient(world: World, profile: { name: string; phoneNo: string; idCard?: string }) {
+  const id = newId(world, 'patient')
+  const [course = refuse(-500, '缺少病程')] = NODULE
+  patientsIn(world).push({
+    ...profile,
+    id,
+    course,
+    disease: course.disease,
+    diagnosedAt: Date.now(),
+    filingStatusDesc: '未上传',
+  })
+  return id
+}
+
+/** The patient asks to join the doctor's default team. */
+function checkIn(world: World, patientId: string, bindUserId?: string) {
+  const { teamId } =
+    membersIn(world).find((member) => bindUserId && member.userId === bindUserId && member.isDefault) ??
+    refuse(-400, '该医生暂无可加入的团队')
+  const known = teamPatientOf(world, teamId, patientId)
+  if (known?.status === 'Init' || known?.status === 'Bind') return
+  const waiting = { status: 'Init' as const, bindUserId, createdAt: Date.now(), auditUserId: undefined }
+  if (known) Object.assign(known, waiting)
+  else
+    teamPatientsIn(world).push({
+      id: newId(world, 'check-in'),
+      teamId,
+      patientId,
+      groupIds: [],
+      supervisorUserIds: [],
+      ...waiting,
+    })
+}
+
+function rowsOf(context: Context) {
+  const teamIds = careTeamIds(context)
+  return teamPatientsIn(context.world).filter(({ teamId }) => teamIds.includes(teamId))
+}
+
+export const checkIns = serve(
+  {
+    '/team/patient/request/list': (body, context) => {
+      const { status, keywords } = body.query ?? {}
+      const rows = rowsOf(context)
+        .filter((row) => row.status === status)
+        .sort((a, b) => (b.auditedAt ?? b.createdAt) - (a.auditedAt ?? a.createdAt))
+        .map((row) => teamPatientView(context.world, row))
+      return paged(
+        body,
+        rows.filter(({ patient }) => matches(keywords, patient?.name)),
+      )
+    },
+
+    '/team/patient/request/audit': (
+      { teamPatientAudit: { teamPatientIds, auditStatus, teamId } },
+      context,
+    ) => {
+      const rows = teamPatientIds.map((id) => found(rowsOf(context), id))
+      if (rows.some(({ status }) => status !== 'Init')) refuse(-400, '该申请已处理')
+      for (const row of rows) {
+        if (auditStatus === 'Bind') admit(context, row, teamId)
+        else Object.assign(row, { status: auditStatus, auditUserId: context.user.id, auditedAt: Date.now() })
+      }
+      return {}
+    },
+
+    '/user/get': ({ id }, { world }) => {
+      const { headPic, physician } = userOf(world, id)
+      const { name, positionName, careSiteName, headImg } = physician ?? {}
+      return { data: { id, headPic, physician: { name, positionName, careSiteName, headImg } } }
+    },
+
+    '/patient/list': (body, context) => {
+      const bound = teamPatientsIn(context.world).filter(({ status }) => status === 'Bind')
+      const rows = [...new Set(rowsOf(context).map(({ patientId }) => patientId))].map((id) => ({
+        id,
+        name: found(patientsIn(context.world), id).name,
+        bindPhysicianUserId: bound.find(({ patientId }) => patientId === id)?.bindUserId,
+      }))
+      return paged(body, rows)
+    },
+
+    '/patient/add': ({ model: { name, phoneNo, idCard } }, { world }) => ({
+      data: { id: addPatient(world, { name, phoneNo, idCard }) },
+    }),
+
+    '/team/patient/bind': ({ model }, { world }) => {
+      checkIn(world, found(patientsIn(world), model.patientId).id, model.teamUserId)
+      return {}
+    },
+  },
+  {
+    title: '患者报到',
+    controls: {
+      patientChecksIn: control(
+        '新患者扫码报到',
+        { name: '钟紫草', doctor: 'doctor' },
+        ({ name, doctor }, world) =>
+          checkIn(world, addPatient(world, { name, phoneNo: '13600009999' }), doctor),
+      ),
+    },
+  },
+)

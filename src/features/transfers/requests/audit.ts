@@ -1,0 +1,51 @@
+import { computed, reactive } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { updateApp } from '@/common/update'
+import type { Tone } from '@/components/tone'
+import { useFinish } from '@/composables/useFinish'
+import { useSubmit } from '@/composables/useSubmit'
+import { showModal } from '@/runtime/dialog'
+import { msg } from '@/runtime/toast'
+import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
+
+/** `reason` labels the `auditResult`. */
+export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone; reason?: string }> = {
+  None: { text: '待提交', tone: 'neutral' },
+  Submit: { text: '待审核', tone: 'warning' },
+  Audited: { text: '已通过', tone: 'success' },
+  Rejected: { text: '已拒绝', tone: 'danger', reason: '拒绝原因：' },
+  Invalid: { text: '已失效', tone: 'neutral', reason: '失效原因：' },
+}
+
+const TOO_OLD = '当前版本不支持审核该类患者转移申请，请升级APP至最新版本'
+
+async function offerUpdate() {
+  const content = '当前版本不支持审核该患者转移，\n请升级APP至最新版本'
+  if (await showModal({ content, confirmText: '立即更新' })) await updateApp()
+}
+
+/** Passes or refuses one patient of a request. `done` runs once the success has been read. */
+export function useTransferAudit(
+  subject: () => { transferId: string; transferPatientId: string },
+  done: (status: TransferAudit['status']) => unknown,
+) {
+  const finish = useFinish()
+
+  const send = useSubmit(async (verdict: Omit<TransferAudit, 'transferId' | 'transferPatientIds'>) => {
+    const { transferId, transferPatientId } = subject()
+    const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
+    const reply = await request('/team/patient/transfer/request/audit', body, { showError: false }).catch(
+      ignoreNetworkError,
+    )
+    if (reply?.success) return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
+    if (reply?.message === TOO_OLD) return offerUpdate()
+    msg(reply ? reply.message : '网络不稳定')
+  })
+
+  return reactive({
+    busy: computed(() => send.busy),
+    refuse: (auditResult: string) => send({ status: 'Rejected', auditResult }),
+    pass: (synchroConfigs: SynchroConfig[], teamId?: string) =>
+      send({ status: 'Audited', auditResult: '', synchroConfigs, teamId }),
+  })
+}

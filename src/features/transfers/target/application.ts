@@ -1,0 +1,41 @@
+import { parseJson } from '@/common/json'
+import { storage } from '@/common/storage'
+import type { Team } from '@/common/team'
+import type { TeamPatient } from '@/features/patients/api'
+import { linkTo } from '@/urls/links'
+import type { Query } from '@/urls/useQuery'
+import type { SynchroConfig, TransferRoute } from '../api'
+
+/** The data that may go along, in the order in which it is shown and sent. */
+export const SYNCHRO_CONFIGS: { label: string; value: SynchroConfig }[] = [
+  { label: '管理计划', value: 'ManagementPlan' },
+  { label: '患者标签', value: 'PatientTag' },
+  { label: '患者备注', value: 'Remark' },
+  { label: '自定义预警', value: 'EarlyWarningSetting' },
+  { label: '聊天记录', value: 'ImRecord' },
+]
+
+/** The patients whom the screen that started the transfer has stored. */
+export const leavingPatients = () => parseJson<TeamPatient[]>(storage.get('teamPatients')) ?? []
+
+export const confirmTeam = ({ id: teamId, teamName, adminUserName }: Team, fromTeamId?: string) =>
+  linkTo('pages/patient/manage/team/confirm', {
+    teamId,
+    teamName,
+    adminUserName,
+    fromTeamId,
+    transferType: 'TEAM',
+  })
+
+export function routeOf(query: Query<'pages/patient/manage/team/confirm'>): TransferRoute {
+  const { transferType, fromTeamId, doctorId, teamId } = query
+  return transferType === 'PHYSICIAN'
+    ? { fromTeamId, transferType, toTeamUserId: doctorId }
+    : { fromTeamId, transferType: 'TEAM', toTeamId: teamId }
+}
+
+export function applicationFault(route: TransferRoute, patients: readonly TeamPatient[]) {
+  if (!patients.length) return '请先选择患者'
+  if (route.toTeamId || route.toTeamUserId) return undefined
+  return route.transferType === 'PHYSICIAN' ? '请先选择医生' : '请先选择团队'
+}
