@@ -1,38 +1,111 @@
-import type { IndicatorRange, WarningRecord } from '@/features/warnings/api'
-import { PATIENT } from './seed/patients'
-import { SHEETS } from './seed/records/labs'
-import { templateId } from './seed/records/record'
-import { TEAM } from './seed/teams'
-import { paged, serve } from './serve'
-import { table } from './world'
+import type { EarlyWarningRecord, EarlyWarningSetting, IndicatorRange, SettingUpdate } from '@/features/warnings/api'
+import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
+import { patientFilters, patientRowExtras, teamPatientView } from './patients'
+import { teamPatientOf } from './seed/patients'
+import { mayDo, memberOf } from './seed/teams'
+import { rangeOf, REFERENCE_SETTINGS, warningRecordsIn, warningSettingsIn, type StoredSetting } from './seed/warnings'
+import { found, paged, refuse, serve, type Context } from './serve'
+import { careTeamIds, teamCounters } from './teams'
+import { newId, removeRows, type World } from './world'
 
-const REFERENCE_RANGES = Object.entries(SHEETS).flatMap(([sheet, indicators]) =>
-  indicators.map(([title, unit, minNormalValue, maxNormalValue]) => {
-    const [keyIndicators, shortKeyIndicators] = title.split(/[（）]/)
-    const range: IndicatorRange = { keyIndicators, shortKeyIndicators, unit, minNormalValue, maxNormalValue }
-    return { ...range, parseTemplateId: templateId(sheet), earlyWarningSettingType: 'System' }
-  }),
+const recordsOfTeams = (world: World, teamIds: string[]) =>
+  warningRecordsIn(world).filter(({ teamId = '' }) => teamIds.includes(teamId))
+
+const recordView = (world: World, record: EarlyWarningRecord): EarlyWarningRecord => ({
+  ...record,
+  ...aboutPatient(world, record),
+  earlyWarningRecordList: record.earlyWarningRecordList?.map((entry) => ({
+    ...entry,
+    aeRecordId: aeRecordIdOf(world, entry.id),
+  })),
+})
+
+/** The settings made for a patient, and those of others that apply to them too. */
+const settingsOf = (world: World, { teamId, patientId = '' }: { teamId?: string; patientId?: string }) =>
+  warningSettingsIn(world).filter(
+    (setting) => setting.teamId === teamId && [setting.patientId, ...setting.relPatientIds].includes(patientId),
+  )
+
+function flatRange(setting: EarlyWarningSetting): IndicatorRange {
+  const { minNormalValue, maxNormalValue } = rangeOf(setting) ?? {}
+  const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
+  const bounds = { minNormalValue: Number(minNormalValue), maxNormalValue: Number(maxNormalValue) }
+  return { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType, ...bounds }
+}
+
+function checkRight({ world, user }: Context, teamId: string | undefined) {
+  if (!mayDo(memberOf(world, teamId, user.id), 'EarlyWarningSetting')) refuse(-403, '没有设置预警的权限')
+}
+
+function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
+  const { world } = context
+  checkRight(context, model.teamId)
+  if (!teamPatientOf(world, model.teamId, model.patientId)) refuse(-404, '患者不存在')
+  const { minNormalValue, maxNormalValue } = rangeOf(model) ?? {}
+  if (!(Number(minNormalValue) <= Number(maxNormalValue))) refuse(-400, '范围应为数字，且下限不高于上限')
+  const isTwin = (other: StoredSetting) => other.id !== model.id && other.keyIndicators === model.keyIndicators
+  if (settingsOf(world, model).some(isTwin)) refuse(-400, '该指标已设置预警')
+
+  const setting = {
+    ...model,
+    earlyWarningSettingNoticeList: lists.earlyWarningSettingNoticeModels,
+    relPatientIds: lists.earlyWarningSettingPatientModels.flatMap(({ patientId = '' }) =>
+      patientId === model.patientId ? [] : patientId,
+    ),
+  }
+  if (model.id) Object.assign(found(warningSettingsIn(world), model.id), setting)
+  else warningSettingsIn(world).unshift({ ...setting, id: newId(world, 'setting') })
+  return {}
+}
+
+teamCounters.warningCount = (teamIds, { world }) =>
+  recordsOfTeams(world, teamIds)
+    .filter((record) => record.earlyWarningRecordStatus === 'Init')
+    .reduce((sum, { warningCount = 0 }) => sum + warningCount, 0)
+
+// The picker of a setting leaves out the patients whose indicator is watched already.
+patientFilters.push(
+  ({ shortKeyIndicators }, row, world) =>
+    !shortKeyIndicators || !settingsOf(world, row).some((setting) => setting.shortKeyIndicators === shortKeyIndicators),
 )
 
-const warningRecordsIn = table((): WarningRecord[] => [
-  {
-    ...REFERENCE_RANGES.find(({ shortKeyIndicators }) => shortKeyIndicators === 'WBC'),
-    ...{ id: 'warning-1', patientId: PATIENT.lung, teamId: TEAM.main, earlyWarningRecordStatus: 'Init' },
-  },
-])
+patientRowExtras.push((row, world) => {
+  const earlyWarningSetting = settingsOf(world, row).map(({ id }) => ({ id }))
+  return { hasEarlyWarningSetting: earlyWarningSetting.length > 0, earlyWarningSetting }
+})
 
 export const warnings = serve({
-  '/earlyWarningRecord/list4Sort': (body, { world }) => {
-    const { patientId, teamId, earlyWarningRecordStatus: status } = body.query ?? {}
-    const records = warningRecordsIn(world).filter(
-      (record) =>
-        (!patientId || record.patientId === patientId) &&
-        (!teamId || record.teamId === teamId) &&
-        (!status || record.earlyWarningRecordStatus === status),
-    )
+  '/earlyWarningRecord/list4Sort': (body, context) => {
+    const { patientId, teamId, earlyWarningRecordStatus: status, aeCase } = body.query ?? {}
+    const records = recordsOfTeams(context.world, careTeamIds(context, teamId))
+      .filter((record) => !patientId || record.patientId === patientId)
+      .filter((record) => !status || record.earlyWarningRecordStatus === status)
+      .map((record) => recordView(context.world, record))
+      .filter((record) => record.earlyWarningRecordList?.some((entry) => fitsAeCase(aeCase, entry)))
     return paged(body, records)
   },
-  '/earlyWarningSetting/indicators': ({ parseTemplateIds }) => ({
-    list: REFERENCE_RANGES.filter((range) => parseTemplateIds.includes(range.parseTemplateId)),
+  '/earlyWarningRecord/status/update': ({ idList, status }, context) => {
+    for (const record of recordsOfTeams(context.world, careTeamIds(context))) {
+      if (record.earlyWarningRecordList?.every(({ id }) => idList.includes(id))) record.earlyWarningRecordStatus = status
+    }
+    return {}
+  },
+  '/earlyWarningSetting/indicators': ({ parseTemplateIds, ...who }, { world }) => ({
+    list: REFERENCE_SETTINGS.filter((reference) => parseTemplateIds.includes(reference.parseTemplateId))
+      .map((reference) => settingsOf(world, who).find((own) => own.keyIndicators === reference.keyIndicators) ?? reference)
+      .map(flatRange),
   }),
+  '/earlyWarningSetting/list': (body, { world }) =>
+    paged(body, body.query?.earlyWarningSettingType === 'System' ? REFERENCE_SETTINGS : settingsOf(world, body.query ?? {})),
+  '/earlyWarningSetting/get': ({ id }, { world }) => {
+    const { relPatientIds, ...setting } = found(warningSettingsIn(world), id)
+    const rows = relPatientIds.flatMap((patientId) => teamPatientOf(world, setting.teamId, patientId) ?? [])
+    return { data: { ...setting, relPatientList: rows.map((row) => teamPatientView(world, row)) } }
+  },
+  '/earlyWarningSetting/update': saveSetting,
+  '/earlyWarningSetting/delete': ({ id }, context) => {
+    checkRight(context, found(warningSettingsIn(context.world), id).teamId)
+    removeRows(warningSettingsIn(context.world), (setting) => setting.id === id)
+    return {}
+  },
 })

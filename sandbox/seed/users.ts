@@ -38,6 +38,7 @@ export const POSITIONS = {
   '102': '主管护师',
   '103': '护师',
   '104': '护士',
+  '200': '主管药师',
 }
 
 type Department = keyof typeof DEPARTMENTS

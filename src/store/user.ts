@@ -67,7 +67,7 @@ export async function refreshUser({ inWorkspace, ...options }: RefreshOptions = 
       store.SET_USER_PLATFORM({
         ...store.userPlatform,
         platform: reply.currentPlatformRole,
-        includes: reply.data.physician?.platformRoleObj,
+        includes: reply.data.physician ? reply.data.physician.platformRoleObj : store.userPlatform?.includes,
       })
     store.SET_USERINFO(reply.data)
   }

@@ -1,34 +1,108 @@
 import type { Call, PagedCall } from '@/common/endpoints'
+import type { AboutPatient, AeCase } from '@/features/forms/api'
+import type { TeamPatient } from '@/features/patients/api'
 
-/** The range of one lab indicator that applies to a patient. */
-export interface IndicatorRange {
+/** "System" is the platform's reference range; "Patient" is a doctor's own, for one patient. */
+export type SettingType = 'System' | 'Patient'
+
+export interface Indicator {
   keyIndicators?: string
   shortKeyIndicators?: string
-  minNormalValue?: number
-  maxNormalValue?: number
   unit?: string
-  /** "System" is the reference range; any other is a doctor's own. */
   earlyWarningSettingType?: string
 }
 
-/** A result that lay outside its range. */
-export interface WarningRecord extends IndicatorRange {
+/** The range of one lab indicator that applies to a patient. */
+export interface IndicatorRange extends Indicator {
+  minNormalValue?: number
+  maxNormalValue?: number
+}
+
+/** A doctor's bounds are sent as they were typed. */
+export interface Range {
+  minNormalValue?: number | string
+  maxNormalValue?: number | string
+  unit?: string
+  /** The description of the grade. */
+  ctcae?: string
+}
+
+/** A time of day at which notices may go out, with their channels. */
+export interface NoticeSlot {
+  /** HH:mm:ss */
+  startTimeStr?: string
+  endTimeStr?: string
+  enableSms?: boolean
+  enableCall?: boolean
+  enableMail?: boolean
+  earlyWarningSettingType?: string
+  parseTemplateId?: string
+  teamId?: string
+}
+
+export interface EarlyWarningSetting extends Indicator {
   id: string
+  /** The lab sheet that the indicator belongs to. */
+  parseTemplateId?: string
+  parseTemplateName?: string
+  /** Only the first range counts. */
+  keyIndicatorsRule?: { keyIndicatorsCTCAEList?: Range[] }
   patientId?: string
   teamId?: string
+  earlyWarningSettingNoticeList?: NoticeSlot[]
+  /** The further patients to whom it applies; only a single setting brings them. */
+  relPatientList?: TeamPatient[]
+}
+
+export interface SettingUpdate {
+  /** With an empty `id` for a new setting. */
+  model: EarlyWarningSetting
+  earlyWarningSettingNoticeModels: NoticeSlot[]
+  earlyWarningSettingPatientModels: Pick<
+    EarlyWarningSetting,
+    'earlyWarningSettingType' | 'parseTemplateId' | 'patientId' | 'teamId'
+  >[]
+}
+
+/** One result that lay outside its range. */
+export interface WarningEntry extends Indicator {
+  id: string
+  /** "1级" to "5级", when judged by the reference range. */
+  level?: string
+  keyIndicatorsCTCAE?: Range
+  value?: number | string
+  aeRecordId?: string
+}
+
+/** The warnings raised from one medical record. */
+export interface EarlyWarningRecord extends AboutPatient {
+  patientMedicalRecordId?: string
+  parseTemplateName?: string
+  diagnosisTime?: string
   /** "Init" until a doctor has dealt with it. */
-  earlyWarningRecordStatus?: string
+  earlyWarningRecordStatus?: 'Init' | 'Done'
+  warningCount?: number
+  earlyWarningRecordList?: WarningEntry[]
 }
 
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/earlyWarningRecord/list4Sort': PagedCall<
-      Pick<WarningRecord, 'patientId' | 'teamId' | 'earlyWarningRecordStatus'>,
-      WarningRecord
+      { patientId?: string; teamId?: string; earlyWarningRecordStatus?: string; aeCase?: AeCase },
+      EarlyWarningRecord
     >
+    /** `idList` names entries. */
+    '/earlyWarningRecord/status/update': Call<{ idList: string[]; status: 'Done' }>
     '/earlyWarningSetting/indicators': Call<
       { patientId: string; teamId: string; parseTemplateIds: (string | undefined)[] },
       { list: IndicatorRange[] }
     >
+    '/earlyWarningSetting/list': PagedCall<
+      { earlyWarningSettingType: SettingType; teamId?: string; patientId?: string },
+      EarlyWarningSetting
+    >
+    '/earlyWarningSetting/get': Call<{ id: string }, { data?: EarlyWarningSetting }>
+    '/earlyWarningSetting/update': Call<SettingUpdate>
+    '/earlyWarningSetting/delete': Call<{ id: string }>
   }
 }

@@ -1,0 +1,26 @@
+import dayjs from 'dayjs'
+
+/** A row of the wish-lamp or the point records. */
+export interface LedgerLine {
+  title?: string
+  time?: string
+  change: string
+  /** At the end of its month. */
+  balance?: number
+}
+
+/** The month header over each line, where it has one: over the first line of each month. */
+export function monthHeaders(times: (string | undefined)[], pageSize: number, now = dayjs()) {
+  const seen = new Set<string>()
+  let isBrokenOff = false
+  return times.map((time, index) => {
+    // A line without a time ends the grouping of the page that it came in.
+    isBrokenOff = !time || (isBrokenOff && index % pageSize > 0)
+    const month = time?.slice(0, 7)
+    if (!month || isBrokenOff || seen.has(month)) return undefined
+    seen.add(month)
+    return month === now.format('YYYY-MM') ? '本月' : month
+  })
+}
+
+export const LEDGER_PAGE = 20

@@ -1,0 +1,37 @@
+import type { Category } from '@/common/categories'
+import { CODE_LENGTH } from '@/features/sign-in/signInRules'
+
+/** Doctors' titles, then nurses'. */
+const TITLE_CODES = ['105', '1', '5', '2', '4', '3', '100', '101', '102', '103', '104']
+
+export const offeredTitles = (titles: Category[]) => titles.filter(({ code = '' }) => TITLE_CODES.includes(code))
+
+export const emptyRegistration = () => ({ name: '', careSiteName: '', phoneNo: '', captcha: '', consent: false })
+
+export function registrationFault({ name, careSiteName, phoneNo, captcha, consent }: ReturnType<typeof emptyRegistration>) {
+  const checks: [passes: unknown, fault: string][] = [
+    [name, '请输入您的姓名'],
+    [careSiteName, '请输入您所在的医院'],
+    [phoneNo, '请输入您的手机号'],
+    [phoneNo.startsWith('1'), '手机号码不正确'],
+    [captcha, '请输入验证码'],
+    [captcha.length >= CODE_LENGTH, '请输入正确的验证码'],
+    [consent, '同意协议后方可登录'],
+  ]
+  return checks.find(([passes]) => !passes)?.[1]
+}
+
+export const WELCOMES = {
+  known: {
+    title: '您已注册过Tavio',
+    content: '您已在平台完成过注册，请立即前往Tavio开启患者管理之旅',
+    confirmText: '立即前往',
+  },
+  new: {
+    title: '恭喜完成第一步',
+    content: '立即下载Tavio，完成身份认证即可开启患者管理之旅',
+    confirmText: '立即下载',
+  },
+}
+
+export const PROTOCOLS = { PhysicianUserAgreement: '用户协议', PhysicianPrivacyPolicy: '隐私政策' }

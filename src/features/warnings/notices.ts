@@ -1,0 +1,52 @@
+import type { NoticeSlot } from './api'
+
+export interface EditedSlot extends NoticeSlot {
+  checked: boolean
+  /** Its label. */
+  showTimeStep: string
+}
+
+const SLOTS = [
+  { showTimeStep: '06:00-12:00', startTimeStr: '06:00:00', endTimeStr: '12:00:00' },
+  { showTimeStep: '12:00-18:00', startTimeStr: '12:00:00', endTimeStr: '18:00:00' },
+  { showTimeStep: '18:00-24:00', startTimeStr: '18:00:00', endTimeStr: '24:00:00' },
+  { showTimeStep: '不限(24小时)', startTimeStr: '00:00:00', endTimeStr: '23:59:59' },
+]
+const ALL_DAY = 3
+
+const CHANNELS = [
+  ['enableSms', '短信'],
+  ['enableCall', '电话'],
+  ['enableMail', '站内信'],
+] as const
+
+export const channelsOf = (slot: NoticeSlot) => CHANNELS.flatMap(([field, label]) => (slot[field] ? label : []))
+
+/** "06:00-12:00" */
+export const timesOf = ({ startTimeStr = '', endTimeStr = '' }: NoticeSlot) =>
+  [startTimeStr, endTimeStr].map((time) => time.split(':').slice(0, 2).join(':')).join('-')
+
+/** The slots after one was ticked or unticked. The whole day and its parts rule each other out. */
+export const withTick = (slots: EditedSlot[], at: number, checked: boolean): EditedSlot[] =>
+  slots.map((slot, index) => {
+    if (index === at) return { ...slot, checked }
+    const isRuledOut = index === ALL_DAY || at === ALL_DAY
+    return isRuledOut ? { ...slot, checked: false, enableSms: false, enableCall: false } : slot
+  })
+
+/** Puts stored slots into the editor's four. Those with other times are not shown, and go back as they came. */
+export function placeSlots(stored: NoticeSlot[] = []) {
+  const blank = { checked: false, enableSms: false, enableCall: false, enableMail: false }
+  let slots: EditedSlot[] = SLOTS.map((slot) => ({ ...slot, ...blank, earlyWarningSettingType: 'System' }))
+  const unmatched: NoticeSlot[] = []
+  for (const slot of stored) {
+    const at = SLOTS.findIndex((fixed) => timesOf(fixed) === timesOf(slot))
+    const fixed = SLOTS[at]
+    if (!fixed) unmatched.push(slot)
+    else {
+      if (at === ALL_DAY) slots = withTick(slots, at, true)
+      slots[at] = { ...slot, ...fixed, checked: true }
+    }
+  }
+  return { slots, unmatched }
+}

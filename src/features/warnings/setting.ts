@@ -1,0 +1,86 @@
+import type { TeamPatient } from '@/features/patients/api'
+import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
+import { indicatorLabel } from './indicatorLabel'
+import { channelsOf, placeSlots } from './notices'
+
+/** What a link hands the editor. For a new setting `parseTemplateName` is the label of an indicator. */
+export interface EditorInfo extends Partial<EarlyWarningSetting> {
+  edit?: boolean
+  min?: Range['minNormalValue']
+  max?: Range['maxNormalValue']
+}
+
+export const rangeOf = (setting?: EarlyWarningSetting) => setting?.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
+
+export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
+  const { id, parseTemplateId, parseTemplateName, keyIndicators, shortKeyIndicators, patientId } = setting
+  const { minNormalValue: min, maxNormalValue: max, unit } = rangeOf(setting) ?? {}
+  const { earlyWarningSettingNoticeList } = setting
+  const indicator = { parseTemplateId, parseTemplateName, keyIndicators, shortKeyIndicators, unit }
+  return { id, ...indicator, min, max, earlyWarningSettingNoticeList, patientId, edit: true }
+}
+
+const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({ parseTemplateId, parseTemplateName })
+
+const typedFields = ({ keyIndicators = '', shortKeyIndicators = '', unit = '', min, max }: EditorInfo) => ({
+  keyIndicators,
+  shortKeyIndicators,
+  unit,
+  min: String(min ?? ''),
+  max: String(max ?? ''),
+})
+
+/** The fields that choosing a catalogue entry fills in. */
+export const indicatorFields = (entry: EarlyWarningSetting) => typedFields(editorInfo(entry))
+
+/** The fields after a lab sheet was chosen, by any of its entries. */
+export const emptySheetFields = (entry: EarlyWarningSetting) => ({ ...sheetFields(entry), ...typedFields({}) })
+
+export type SettingForm = ReturnType<typeof startingForm>
+
+/** The edited setting, else the catalogue's entry for the handed-over indicator, else nothing. */
+export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[]) {
+  const entry = catalogue.findLast((each) => indicatorLabel(each) === info.parseTemplateName)
+  const source = info.edit ? info : entry ? editorInfo(entry) : {}
+  return {
+    id: (info.edit && info.id) || '',
+    ...sheetFields(source),
+    ...typedFields(source),
+    ...placeSlots(info.edit ? info.earlyWarningSettingNoticeList : []),
+  }
+}
+
+export function settingFault({ parseTemplateId, keyIndicators, min, max, slots }: SettingForm) {
+  const ticked = slots.filter(({ checked }) => checked)
+  const checks: [passes: unknown, fault: string][] = [
+    [parseTemplateId, '检查项目不能为空'],
+    [keyIndicators, '预警指标不能为空'],
+    [min, '请输入自定义下限'],
+    [max, '请输入自定义上限'],
+    [ticked.length, '请选择提醒时间'],
+    [ticked.every((slot) => channelsOf(slot).length), '请选择提醒方式'],
+  ]
+  return checks.find(([passes]) => !passes)?.[1]
+}
+
+export function settingUpdate(
+  { min, max, slots, unmatched, ...fields }: SettingForm,
+  owner: { patientId: string; teamId: string },
+  patients: TeamPatient[],
+): SettingUpdate {
+  const { parseTemplateId, unit } = fields
+  const range = { maxNormalValue: max, minNormalValue: min, unit }
+  const ticked = slots.flatMap((slot): NoticeSlot[] =>
+    slot.checked ? [{ ...slot, parseTemplateId, teamId: owner.teamId }] : [],
+  )
+  return {
+    model: { ...fields, ...owner, earlyWarningSettingType: 'Patient', keyIndicatorsRule: { keyIndicatorsCTCAEList: [range] } },
+    earlyWarningSettingNoticeModels: [...ticked, ...unmatched],
+    earlyWarningSettingPatientModels: patients.map(({ patientId, teamId }) => ({
+      earlyWarningSettingType: 'Patient',
+      parseTemplateId,
+      patientId,
+      teamId,
+    })),
+  }
+}
