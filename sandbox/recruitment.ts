@@ -9,7 +9,12 @@ import { checkCode, register } from './signIn'
 import { newId, table, type World } from './world'
 
 const POINTS_PER_COLLEAGUE = 15
-const LAMP_RULES = ['1. 向患者出示您的名片二维码', '2. 每位患者绑定，点亮一盏心愿灯', '3. 活动期间的心愿灯可兑换澜豆', '4. 同一位患者只计一次']
+const LAMP_RULES = [
+  '1. 向患者出示您的名片二维码',
+  '2. 每位患者绑定，点亮一盏心愿灯',
+  '3. 活动期间的心愿灯可兑换澜豆',
+  '4. 同一位患者只计一次',
+]
 
 const intentsIn = table(() => new Map<string, GiftConversionIntent>())
 
@@ -35,10 +40,23 @@ function acceptInvitation(form: InvitationRegistration, { world }: Context) {
   if (known) return { data: { userId: known.id, isRegister: true } }
 
   const user = register(world, phoneNo)
-  user.physician = { ...user.physician, name, careSiteName, departmentId, departmentName, positionId, positionName }
+  user.physician = {
+    ...user.physician,
+    name,
+    careSiteName,
+    departmentId,
+    departmentName,
+    positionId,
+    positionName,
+  }
   const inviter = inviterOf(world, form.invitationCode)
   if (inviter?.physician) {
-    pointsIn(world).unshift({ userId: inviter.id, title: `邀请${name}医生注册`, at: Date.now(), change: POINTS_PER_COLLEAGUE })
+    pointsIn(world).unshift({
+      userId: inviter.id,
+      title: `邀请${name}医生注册`,
+      at: Date.now(),
+      change: POINTS_PER_COLLEAGUE,
+    })
     inviter.physician.prizeAmount = (inviter.physician.prizeAmount ?? 0) + POINTS_PER_COLLEAGUE
   }
   return { data: { userId: user.id, isRegister: false } }
@@ -88,7 +106,10 @@ export const recruitment = serve(
     open: ['/activity/invitation/inviterInfo', '/activity/invitation/saveInvitationRelation'],
     pages: {
       '/view/download.html': () =>
-        htmlPage('下载Tavio', '<h1>下载Tavio</h1><p>沙箱没有安装包，请<a href="/#/pages/login">在浏览器中登录</a>。</p>'),
+        htmlPage(
+          '下载Tavio',
+          '<h1>下载Tavio</h1><p>沙箱没有安装包，请<a href="/#/pages/login">在浏览器中登录</a>。</p>',
+        ),
     },
   },
 )

@@ -1,9 +1,20 @@
-import type { EarlyWarningRecord, EarlyWarningSetting, IndicatorRange, SettingUpdate } from '@/features/warnings/api'
+import type {
+  EarlyWarningRecord,
+  EarlyWarningSetting,
+  IndicatorRange,
+  SettingUpdate,
+} from '@/features/warnings/api'
 import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
 import { patientFilters, patientRowExtras, teamPatientView } from './patients'
 import { teamPatientOf } from './seed/patients'
 import { mayDo, memberOf } from './seed/teams'
-import { rangeOf, REFERENCE_SETTINGS, warningRecordsIn, warningSettingsIn, type StoredSetting } from './seed/warnings'
+import {
+  rangeOf,
+  REFERENCE_SETTINGS,
+  warningRecordsIn,
+  warningSettingsIn,
+  type StoredSetting,
+} from './seed/warnings'
 import { found, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds, teamCounters } from './teams'
 import { newId, removeRows, type World } from './world'
@@ -23,7 +34,8 @@ const recordView = (world: World, record: EarlyWarningRecord): EarlyWarningRecor
 /** The settings made for a patient, and those of others that apply to them too. */
 const settingsOf = (world: World, { teamId, patientId = '' }: { teamId?: string; patientId?: string }) =>
   warningSettingsIn(world).filter(
-    (setting) => setting.teamId === teamId && [setting.patientId, ...setting.relPatientIds].includes(patientId),
+    (setting) =>
+      setting.teamId === teamId && [setting.patientId, ...setting.relPatientIds].includes(patientId),
   )
 
 function flatRange(setting: EarlyWarningSetting): IndicatorRange {
@@ -43,7 +55,8 @@ function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
   if (!teamPatientOf(world, model.teamId, model.patientId)) refuse(-404, '患者不存在')
   const { minNormalValue, maxNormalValue } = rangeOf(model) ?? {}
   if (!(Number(minNormalValue) <= Number(maxNormalValue))) refuse(-400, '范围应为数字，且下限不高于上限')
-  const isTwin = (other: StoredSetting) => other.id !== model.id && other.keyIndicators === model.keyIndicators
+  const isTwin = (other: StoredSetting) =>
+    other.id !== model.id && other.keyIndicators === model.keyIndicators
   if (settingsOf(world, model).some(isTwin)) refuse(-400, '该指标已设置预警')
 
   const setting = {
@@ -66,7 +79,8 @@ teamCounters.warningCount = (teamIds, { world }) =>
 // The picker of a setting leaves out the patients whose indicator is watched already.
 patientFilters.push(
   ({ shortKeyIndicators }, row, world) =>
-    !shortKeyIndicators || !settingsOf(world, row).some((setting) => setting.shortKeyIndicators === shortKeyIndicators),
+    !shortKeyIndicators ||
+    !settingsOf(world, row).some((setting) => setting.shortKeyIndicators === shortKeyIndicators),
 )
 
 patientRowExtras.push((row, world) => {
@@ -86,17 +100,26 @@ export const warnings = serve({
   },
   '/earlyWarningRecord/status/update': ({ idList, status }, context) => {
     for (const record of recordsOfTeams(context.world, careTeamIds(context))) {
-      if (record.earlyWarningRecordList?.every(({ id }) => idList.includes(id))) record.earlyWarningRecordStatus = status
+      if (record.earlyWarningRecordList?.every(({ id }) => idList.includes(id)))
+        record.earlyWarningRecordStatus = status
     }
     return {}
   },
   '/earlyWarningSetting/indicators': ({ parseTemplateIds, ...who }, { world }) => ({
     list: REFERENCE_SETTINGS.filter((reference) => parseTemplateIds.includes(reference.parseTemplateId))
-      .map((reference) => settingsOf(world, who).find((own) => own.keyIndicators === reference.keyIndicators) ?? reference)
+      .map(
+        (reference) =>
+          settingsOf(world, who).find((own) => own.keyIndicators === reference.keyIndicators) ?? reference,
+      )
       .map(flatRange),
   }),
   '/earlyWarningSetting/list': (body, { world }) =>
-    paged(body, body.query?.earlyWarningSettingType === 'System' ? REFERENCE_SETTINGS : settingsOf(world, body.query ?? {})),
+    paged(
+      body,
+      body.query?.earlyWarningSettingType === 'System'
+        ? REFERENCE_SETTINGS
+        : settingsOf(world, body.query ?? {}),
+    ),
   '/earlyWarningSetting/get': ({ id }, { world }) => {
     const { relPatientIds, ...setting } = found(warningSettingsIn(world), id)
     const rows = relPatientIds.flatMap((patientId) => teamPatientOf(world, setting.teamId, patientId) ?? [])

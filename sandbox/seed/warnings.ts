@@ -1,4 +1,9 @@
-import type { EarlyWarningRecord, EarlyWarningSetting, NoticeSlot, WarningEntry } from '@/features/warnings/api'
+import type {
+  EarlyWarningRecord,
+  EarlyWarningSetting,
+  NoticeSlot,
+  WarningEntry,
+} from '@/features/warnings/api'
 import { found } from '../serve'
 import { table } from '../world'
 import { dateText, daysAgo, timeText } from './dates'
@@ -12,7 +17,8 @@ const rule = (minNormalValue: number, maxNormalValue: number, unit?: string) => 
   keyIndicatorsRule: { keyIndicatorsCTCAEList: [{ minNormalValue, maxNormalValue, unit }] },
 })
 
-export const rangeOf = (setting: EarlyWarningSetting) => setting.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
+export const rangeOf = (setting: EarlyWarningSetting) =>
+  setting.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
 
 /** The reference range of every indicator. Its id is its abbreviation. */
 export const REFERENCE_SETTINGS = Object.entries(SHEETS).flatMap(([sheet, indicators]) =>
@@ -52,14 +58,24 @@ function custom(id: string, indicator: string, [min, max]: [number, number], not
 
 export const warningSettingsIn = table((): StoredSetting[] => [
   {
-    ...custom(SETTING.platelets, 'PLT', [160, 350], [
-      { startTimeStr: '12:00:00', endTimeStr: '18:00:00', enableSms: true, enableMail: true },
-      { startTimeStr: '08:00:00', endTimeStr: '10:00:00', enableCall: true },
-    ]),
+    ...custom(
+      SETTING.platelets,
+      'PLT',
+      [160, 350],
+      [
+        { startTimeStr: '12:00:00', endTimeStr: '18:00:00', enableSms: true, enableMail: true },
+        { startTimeStr: '08:00:00', endTimeStr: '10:00:00', enableCall: true },
+      ],
+    ),
     relPatientIds: [PATIENT.bowel],
   },
   {
-    ...custom(SETTING.marker, 'CEA', [0, 4.5], [{ startTimeStr: '00:00:00', endTimeStr: '23:59:59', enableSms: true }]),
+    ...custom(
+      SETTING.marker,
+      'CEA',
+      [0, 4.5],
+      [{ startTimeStr: '00:00:00', endTimeStr: '23:59:59', enableSms: true }],
+    ),
     relPatientIds: [],
   },
 ])
@@ -90,7 +106,9 @@ const RAISED: [patientId: string, days: number, status: 'Init' | 'Done', ...Find
 export const warningRecordsIn = table((world) =>
   RAISED.map(([patientId, days, status, ...findings], row): EarlyWarningRecord => {
     const entries = findings.map(([indicator, value, grade, ctcae], at): WarningEntry => {
-      const setting = grade ? found(REFERENCE_SETTINGS, indicator) : found(warningSettingsIn(world), SETTING.platelets)
+      const setting = grade
+        ? found(REFERENCE_SETTINGS, indicator)
+        : found(warningSettingsIn(world), SETTING.platelets)
       const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
       return {
         // An adverse event was recorded from the very first.

@@ -4,11 +4,24 @@ import { CODE_LENGTH } from '@/features/sign-in/signInRules'
 /** Doctors' titles, then nurses'. */
 const TITLE_CODES = ['105', '1', '5', '2', '4', '3', '100', '101', '102', '103', '104']
 
-export const offeredTitles = (titles: Category[]) => titles.filter(({ code = '' }) => TITLE_CODES.includes(code))
+export const offeredTitles = (titles: Category[]) =>
+  titles.filter(({ code = '' }) => TITLE_CODES.includes(code))
 
-export const emptyRegistration = () => ({ name: '', careSiteName: '', phoneNo: '', captcha: '', consent: false })
+export const emptyRegistration = () => ({
+  name: '',
+  careSiteName: '',
+  phoneNo: '',
+  captcha: '',
+  consent: false,
+})
 
-export function registrationFault({ name, careSiteName, phoneNo, captcha, consent }: ReturnType<typeof emptyRegistration>) {
+export function registrationFault({
+  name,
+  careSiteName,
+  phoneNo,
+  captcha,
+  consent,
+}: ReturnType<typeof emptyRegistration>) {
   const checks: [passes: unknown, fault: string][] = [
     [name, '请输入您的姓名'],
     [careSiteName, '请输入您所在的医院'],

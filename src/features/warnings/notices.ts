@@ -20,7 +20,8 @@ const CHANNELS = [
   ['enableMail', '站内信'],
 ] as const
 
-export const channelsOf = (slot: NoticeSlot) => CHANNELS.flatMap(([field, label]) => (slot[field] ? label : []))
+export const channelsOf = (slot: NoticeSlot) =>
+  CHANNELS.flatMap(([field, label]) => (slot[field] ? label : []))
 
 /** "06:00-12:00" */
 export const timesOf = ({ startTimeStr = '', endTimeStr = '' }: NoticeSlot) =>

@@ -10,7 +10,8 @@ export interface EditorInfo extends Partial<EarlyWarningSetting> {
   max?: Range['maxNormalValue']
 }
 
-export const rangeOf = (setting?: EarlyWarningSetting) => setting?.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
+export const rangeOf = (setting?: EarlyWarningSetting) =>
+  setting?.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
 
 export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
   const { id, parseTemplateId, parseTemplateName, keyIndicators, shortKeyIndicators, patientId } = setting
@@ -20,7 +21,10 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
   return { id, ...indicator, min, max, earlyWarningSettingNoticeList, patientId, edit: true }
 }
 
-const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({ parseTemplateId, parseTemplateName })
+const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({
+  parseTemplateId,
+  parseTemplateName,
+})
 
 const typedFields = ({ keyIndicators = '', shortKeyIndicators = '', unit = '', min, max }: EditorInfo) => ({
   keyIndicators,
@@ -34,7 +38,10 @@ const typedFields = ({ keyIndicators = '', shortKeyIndicators = '', unit = '', m
 export const indicatorFields = (entry: EarlyWarningSetting) => typedFields(editorInfo(entry))
 
 /** The fields after a lab sheet was chosen, by any of its entries. */
-export const emptySheetFields = (entry: EarlyWarningSetting) => ({ ...sheetFields(entry), ...typedFields({}) })
+export const emptySheetFields = (entry: EarlyWarningSetting) => ({
+  ...sheetFields(entry),
+  ...typedFields({}),
+})
 
 export type SettingForm = ReturnType<typeof startingForm>
 
@@ -74,7 +81,12 @@ export function settingUpdate(
     slot.checked ? [{ ...slot, parseTemplateId, teamId: owner.teamId }] : [],
   )
   return {
-    model: { ...fields, ...owner, earlyWarningSettingType: 'Patient', keyIndicatorsRule: { keyIndicatorsCTCAEList: [range] } },
+    model: {
+      ...fields,
+      ...owner,
+      earlyWarningSettingType: 'Patient',
+      keyIndicatorsRule: { keyIndicatorsCTCAEList: [range] },
+    },
     earlyWarningSettingNoticeModels: [...ticked, ...unmatched],
     earlyWarningSettingPatientModels: patients.map(({ patientId, teamId }) => ({
       earlyWarningSettingType: 'Patient',
