@@ -18,7 +18,8 @@ export const flawsOf = (screen: Locator) =>
       field.placeholder,
     ])
     const texts = [document.title, document.body.innerText, ...fields].join('\n')
-    const broken = shown<HTMLImageElement>('img').filter(
+    // The rich-text editor steers its caret with pictures that have no source.
+    const broken = shown<HTMLImageElement>('img:not(.ProseMirror-separator)').filter(
       (picture) => picture.complete && !picture.naturalWidth,
     )
 

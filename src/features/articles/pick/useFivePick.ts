@@ -55,10 +55,10 @@ export function useFivePick(
       msg(doneText)
       return goBack()
     }
+    // The chat below says "发送成功", once the server has taken the messages.
     picked.value = []
     hasTicked = true
     storage.remove(key)
-    msg('发送成功')
   })
 
   return reactive({ count: computed(() => picked.value.length), has, refuses, toggle, confirm })
