@@ -8,6 +8,7 @@ import type {
   MemberRole,
   StoredReminder,
 } from '@/features/meetings/api'
+import { escapeHtml } from './engine/html'
 import { parseJson } from './engine/json'
 import { timeText } from './seed/dates'
 import {
@@ -22,6 +23,7 @@ import {
   type StoredMember,
 } from './seed/meetings'
 import { meetingPoster } from './seed/pictures'
+import { raiseMessage } from './seed/systemMessages'
 import { userOf, usersIn } from './seed/users'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
 import { newId, type World } from './world'
@@ -115,6 +117,19 @@ function plannedFields(model: MeetingModel, createBy: string) {
   }
 }
 
+function invite(world: World, meeting: StoredMeeting, userIds: string[]) {
+  const creator = meetingUser(world, meeting.createBy).userName
+  const content = `${creator}邀请您参加“${meeting.meetingTopic}”，时间：${timeOf(meeting)}。`
+  raiseMessage(world, userIds, {
+    messageType: 'SystemPhysician',
+    title: '病例讨论邀请',
+    content,
+    showDesc: escapeHtml(content),
+    pushLinkUrl: `/pages/medical/medical-detail?id=${meeting.id}&source=message`,
+  })
+  afterInvited.forEach((follow) => follow(meeting, userIds, world))
+}
+
 /** Those who stay keep their answer; those left out stay on record as removed. */
 function setMembers(world: World, meeting: StoredMeeting, model: MeetingModel) {
   const invited: string[] = []
@@ -129,7 +144,7 @@ function setMembers(world: World, meeting: StoredMeeting, model: MeetingModel) {
   const others = meeting.members.filter(({ userId }) => !listed.some((member) => member.userId === userId))
   for (const member of others) if (member.userType !== 'Assistant') member.status = 'Remove'
   meeting.members = [...listed, ...others]
-  if (invited.length) afterInvited.forEach((follow) => follow(meeting, invited, world))
+  if (invited.length) invite(world, meeting, invited)
 }
 
 export const meetings = serve(
@@ -153,7 +168,7 @@ export const meetings = serve(
     },
 
     '/discuss-meeting/detail': detail,
-    '/discuss-meeting/getDiscussMeetingById': detail,
+    '/discuss-meeting/getDiscussMeetingById': (_, context) => detail(context.query, context),
 
     '/discuss-meeting/get': ({ id }, { world, user }) => {
       const { meeting } = meetingFor(world, id, user.id)

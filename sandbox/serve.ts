@@ -12,6 +12,8 @@ export interface Context {
   /** The caller of an open path, if signed in. */
   visitor?: UserInfo
   headers: Headers
+  /** The values in the call's address. */
+  query: Record<string, string>
 }
 
 type Payload<P extends Path> = Omit<WireReplyOf<P>, 'success' | 'code' | 'message' | 'timestamp'>

@@ -1,4 +1,6 @@
+import { unescape } from 'node:querystring'
 import type { UserInfo } from '@/common/user'
+import { fileAt } from './engine/files'
 import { escapeHtml, htmlPage } from './engine/html'
 import { reportSheet } from './seed/pictures'
 import { leadOf, teamsOf } from './seed/teams'
@@ -72,6 +74,16 @@ function customPage({ name }: Record<string, string>): string {
   )
 }
 
+/** The preview service knows the documents that the sandbox has drawn. */
+function onlinePreview({ url = '' }: Record<string, string>, world: World): string {
+  // The Base64 text comes unescaped, so its "+" arrive as blanks.
+  const address = unescape(Buffer.from(url.replaceAll(' ', '+'), 'base64').toString())
+  const text = fileAt(world, address)?.text
+  if (!text) return htmlPage('文件预览', '<p>该文件无法预览。</p>')
+  const lines = text.lines.map((line) => `<p>${escapeHtml(line)}</p>`)
+  return htmlPage(text.title, `<h1>${escapeHtml(text.title)}</h1>${lines.join('')}`)
+}
+
 export const viewers = serve(
   { '/we-chat/app/evocation': (_, { world }) => ({ data: jumpIn(world).link || undefined }) },
   {
@@ -84,6 +96,9 @@ export const viewers = serve(
     }),
     pages: {
       '/view/customer-service.html': customerService,
+      '/onlinePreview': onlinePreview,
+      '/landing': () =>
+        htmlPage('Tavio', '<h1>欢迎使用 Tavio</h1><p>打开应用，在“病例讨论”中查看并加入会议。</p>'),
       '/view/custom.html': customPage,
       '/view/mini-program.html': () =>
         htmlPage('小程序', '<h1>已跳转</h1><p>在手机上，这里会打开微信小程序。</p>'),

@@ -32,6 +32,7 @@ export function contextOf(world: World, http: Http): Context {
     world,
     visitor,
     headers: http.req.raw.headers,
+    query: http.req.query(),
     get user() {
       return visitor ?? signInEnded()
     },

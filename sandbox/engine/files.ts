@@ -5,6 +5,8 @@ export interface StoredFile {
   bytes: Buffer
   /** The texts of the QR codes that the picture shows. */
   codes?: string[]
+  /** What a drawn document says, for the preview service. */
+  text?: { title: string; lines: readonly string[] }
 }
 
 export const STORE_PATH = '/oss'

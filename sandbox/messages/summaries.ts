@@ -61,8 +61,7 @@ export const summaries = serve({
     ).map((each) => ({ endDate: dayjs(each.endTime).format('MM.DD'), value: joined(each) }))
     const doctors = usersIn(world).filter(({ physician }) => physician?.isAudited)
     const surpassed = doctors.filter(
-      (other) =>
-        census(world, careTeamIds({ world, user: other, headers: context.headers })).joined(week) < now,
+      (other) => census(world, careTeamIds({ ...context, user: other })).joined(week) < now,
     )
     return {
       data: {

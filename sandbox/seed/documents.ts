@@ -52,7 +52,11 @@ export function pdfDocument(world: World, title: string, lines: readonly string[
     `xref\n0 ${size}\n0000000000 65535 f \n${entries.join('')}` +
     `trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF\n`
   const name = createHash('sha1').update(file).digest('hex').slice(0, 12)
-  return storeFile(world, `documents/${name}.pdf`, { type: 'application/pdf', bytes: Buffer.from(file) })
+  return storeFile(world, `documents/${name}.pdf`, {
+    type: 'application/pdf',
+    bytes: Buffer.from(file),
+    text: { title, lines },
+  })
 }
 
 /** A short silent video that really plays. */

@@ -8,7 +8,7 @@ import { ensureSocket, forgetSocketAddress } from '@/common/webSocket'
 import { onLink, takeShareKey } from '@/platform/lifeCycle'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
-import { lockPortrait } from '@/platform/system'
+import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { followLink, listenToPush } from './links'
@@ -37,7 +37,7 @@ export function forgetLastRun() {
 }
 
 export function onLaunch() {
-  lockPortrait()
+  lockOrientation('portrait')
   addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
   reportListening()
   listenToPush()

@@ -1,3 +1,4 @@
+import { saveToAlbum } from '@/platform/pictures'
 import { share, type ShareContent, type ShareScene } from '@/platform/share'
 import { msg } from '@/runtime/toast'
 
@@ -20,3 +21,10 @@ export async function shareToWeChat(
     return false
   }
 }
+
+/** Saves a picture to the album and says how that went. */
+export const savePicture = (picture: Blob) =>
+  saveToAlbum(picture).then(
+    () => msg('保存成功'),
+    () => msg('保存失败,请打开相册权限后重试'),
+  )

@@ -26,6 +26,8 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   reload(): Promise<void>
   /** Loads anew as many rows as are shown, so that the scroll position holds. */
   refresh(): Promise<void>
+  /** Starts again with that many rows in one page; the usual pages follow. */
+  loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
   /** Takes out a row that the server no longer lists. */
   remove(row: Row): void
@@ -84,8 +86,9 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
     finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
   }
 
-  const reload = () => load(1, size, () => [])
-  const refresh = () => load(1, Math.max(1, Math.ceil(reach / size)) * size, () => [])
+  const loadFirst = (count: number) => load(1, count, () => [])
+  const reload = () => loadFirst(size)
+  const refresh = () => loadFirst(Math.max(1, Math.ceil(reach / size)) * size)
 
   async function loadMore() {
     if (loading.value || finished.value) return
@@ -111,7 +114,10 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
   if (immediate) void reload()
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  return reactive({ ...state, reload, refresh, loadMore, remove, clear, keyOf }) as PagedRows<Row, Reply>
+  return reactive({ ...state, reload, refresh, loadFirst, loadMore, remove, clear, keyOf }) as PagedRows<
+    Row,
+    Reply
+  >
 }
 
 interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {

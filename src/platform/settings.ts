@@ -39,6 +39,7 @@ export const settings = {
     `${location.origin.replace('http', 'ws')}/meeting-socket`,
   ),
   meetingIceServers: text(env.VITE_MEETING_ICE_SERVERS, '[]'),
+  documentPreview: text(env.VITE_DOCUMENT_PREVIEW, location.origin),
   analyticsUrl: text(env.VITE_ANALYTICS_URL),
   appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),
   appVersion: text(env.VITE_APP_VERSION, '1.0.0'),

@@ -69,11 +69,11 @@ export async function authorizeSetting(): Promise<Record<string, string>> {
   }
 }
 
-/** Locks the screen upright; resolves false where the device refuses, as a browser tab does. */
-export async function lockPortrait(): Promise<boolean> {
+/** Turns the screen and holds it so; resolves false where the device refuses, as a browser tab does. */
+export async function lockOrientation(to: 'portrait' | 'landscape'): Promise<boolean> {
   const orientation = screen.orientation as { lock?: (to: string) => Promise<void> } | undefined
   if (!orientation?.lock) return false
-  return orientation.lock('portrait-primary').then(
+  return orientation.lock(`${to}-primary`).then(
     () => true,
     () => false,
   )

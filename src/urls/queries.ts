@@ -56,6 +56,7 @@ export interface RouteQueries {
   'pages/management-plan/edit': 'id' | 'templateId' | 'teamId' | 'teamName' | 'patientId' | 'source'
   'pages/management-plan/scale-list': 'targetType' | 'teamId' | 'pageType'
 
+  'pages/medical/index': 'source' | 'id'
   'pages/medical/medical-initiate': 'id'
   'pages/medical/meeting': 'id'
   'pages/medical/medical-detail': 'id' | 'source'

@@ -137,7 +137,7 @@ declare module '@/common/endpoints' {
     '/discuss-meeting/get': Call<{ id: string }, { data?: DiscussMeeting }>
     '/discuss-meeting/detail': Call<{ id: string }, { data?: MeetingDetail }>
     /** Takes `id` in the address, not in the body. */
-    '/discuss-meeting/getDiscussMeetingById': Call<{ id?: string }, { data?: MeetingDetail }>
+    '/discuss-meeting/getDiscussMeetingById': Call<object, { data?: MeetingDetail }>
     '/discuss-meeting/add': Call<{ model: MeetingModel }>
     '/discuss-meeting/update': Call<{ model: MeetingModel }>
     '/discuss-meeting/operate': Call<{ id: string; type: 'Agree' | 'Refuse' }>

@@ -7,6 +7,9 @@ export const routes = {
   'pages/contact': () => import('./pages/ContactPage.vue'),
   'pages/picView': () => import('./pages/PicturePage.vue'),
   'pages/inquiry/pdf-view': () => import('./pages/PdfPage.vue'),
+  'pages/medical/officeWeb': () => import('./pages/DocumentPage.vue'),
+  'pages/medical/meetingWeb': () => import('./pages/DocumentPage.vue'),
+  'pages/medical/officeOnline': () => import('./pages/DocumentPage.vue'),
   'pages/jumpChat': () => import('./pages/JumpPage.vue'),
   'pages/test': () => import('./pages/TouchTestPage.vue'),
 } satisfies Pages

@@ -1,0 +1,120 @@
+import type { Locator } from '@playwright/test'
+import type { FileEntry } from '@/features/case-files/api'
+import { MEETING } from '../sandbox/seed/meetings'
+import { PATIENT } from '../sandbox/seed/patients'
+import { recordsIn } from '../sandbox/seed/records'
+import { RECORD } from '../sandbox/seed/records/courses'
+import { TEAM } from '../sandbox/seed/teams'
+import { expect, test } from './support/journey'
+
+const button = (scope: Locator, name: string) => scope.getByRole('button', { name, exact: true })
+const builder = (patientId: string) =>
+  `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${patientId}`
+
+async function tickModules(screen: Locator, ...names: string[]) {
+  for (const name of names) await screen.getByRole('checkbox', { name, exact: true }).click()
+}
+
+async function generate(screen: Locator, name: string) {
+  await button(screen, '生成文件').click()
+  await screen.getByRole('textbox', { name: '文件名称' }).fill(name)
+  await button(screen, '确定').click()
+  await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
+}
+
+test('exactly the ticked, usable records make the file', async ({ app, screen, sandbox }) => {
+  test.slow()
+  await app.open(`/pages/medical/medical-detail?id=${MEETING.running}&source=caseFile`, {
+    storage: { isShowTip: 'true' },
+  })
+  await button(screen, '生成文件').click()
+  await screen.getByRole('button', { name: '请选择团队' }).click()
+  await screen.getByRole('option', { name: '(默认)' }).click()
+  await screen.getByRole('searchbox').fill('林半夏')
+  await expect(screen.getByText('共1名患者')).toBeVisible()
+  expect(sandbox.received('/team/patient/list').at(-1)?.query).toMatchObject({
+    teamId: TEAM.main,
+    statusList: ['Bind'],
+    tagGroups: [expect.anything()],
+  })
+  await screen.getByRole('article').getByText('林半夏').click()
+  await button(screen, '生成病例讨论文件').click()
+
+  await tickModules(screen, '检查')
+  await screen.getByLabel('讨论目标').fill('是否局部放疗')
+  await button(screen, '下一步').click()
+  await expect(screen.getByRole('tab', { name: '诊断(2)' })).toBeVisible()
+  await screen.getByRole('tab', { name: '检查' }).click()
+  await screen.getByRole('checkbox').first().click()
+  await screen.getByText('图表', { exact: true }).click()
+  await generate(screen, ' 半夏病例 ')
+
+  const [{ model } = { model: undefined }] = sandbox.received('/discussMeetingMedicalRecord/add')
+  const entries = JSON.parse(model?.medicalRecordData ?? '') as FileEntry[]
+  const expected = recordsIn(sandbox.world)
+    .filter(({ patientId, id }) => patientId === PATIENT.lung && id !== RECORD.lungBlood)
+    .filter(
+      (record) => record.isExportForMeeting && ['Diagnose', 'Inspect'].includes(record.patientMedicalType),
+    )
+  expect(model).toMatchObject({ fileTitle: '半夏病例', discussObjectives: '是否局部放疗', status: 'Doing' })
+  expect(entries.flatMap(({ idList }) => idList).sort()).toEqual(expected.map(({ id }) => id).sort())
+  expect(entries.find((entry) => entry.parseTemplateName === '血常规')?.genDataType).toBe('Chart')
+  expect(entries.at(-1)).toEqual({ medicalType: 'Inspect', idList: expect.any(Array) })
+
+  await button(screen, '前往列表').click()
+  await expect(screen.getByText('正在生成中...')).toBeVisible()
+  await expect.poll(() => app.stored('modality')).toBeUndefined()
+  sandbox.control('finishCaseFiles')
+  await button(screen, '系统生成文件').click()
+  await screen.getByRole('button', { name: /半夏病例.*生成时间/ }).click()
+  await expect(screen.frameLocator('iframe').getByText('讨论目标：是否局部放疗')).toBeVisible()
+})
+
+test('going back keeps the modules, and entering again ticks everything anew', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(builder(PATIENT.bowel))
+  await tickModules(screen, '诊断')
+  await button(screen, '下一步').click()
+  await app.expectToast('请至少选择一个模块')
+  await tickModules(screen, '基因检测')
+  await button(screen, '下一步').click()
+  await screen.getByRole('checkbox', { checked: true }).click()
+  await expect(button(screen, '生成文件')).toBeDisabled()
+
+  await app.back()
+  await expect(screen.getByRole('checkbox', { checked: true })).toHaveText('基因检测')
+  await button(screen, '下一步').click()
+  await button(screen, '生成文件').click()
+  await expect(screen.getByRole('dialog')).toBeVisible()
+  await app.back()
+  await tickModules(screen, '生存状态')
+  await button(screen, '下一步').click()
+  await generate(screen, '基因')
+  expect(
+    JSON.parse(sandbox.received('/discussMeetingMedicalRecord/add')[0]?.model.medicalRecordData ?? ''),
+  ).toMatchObject([
+    { medicalType: 'BioMarker', idList: [RECORD.bowelGenes] },
+    { medicalType: 'DeathCertificate', idList: [] },
+  ])
+})
+
+test('a patient whose death record may not be used is not put in as alive', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  for (const record of recordsIn(sandbox.world))
+    if (record.patientMedicalType === 'DeathCertificate') record.isExportForMeeting = false
+  await app.open(builder(PATIENT.dead))
+  await tickModules(screen, '疗效评价', '生存状态', '患者报告', '治疗')
+  await button(screen, '下一步').click()
+  await screen.getByRole('tab', { name: '生存状态' }).click()
+  await expect(screen.getByText('死亡', { exact: true }).first()).toBeVisible()
+  await generate(screen, '病例')
+  expect(sandbox.received('/discussMeetingMedicalRecord/add')[0]?.model.medicalRecordData).not.toContain(
+    'Death',
+  )
+})

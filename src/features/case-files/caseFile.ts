@@ -1,0 +1,68 @@
+import { groupBy } from '@/common/grouping'
+import type { PatientMedicalRecord, RecordCounts, SheetChoice } from '@/features/records/api'
+import { usableIds } from '@/features/records/caseSelection'
+import { LAB_SHEETS } from '@/features/records/readers/inspections'
+import type { CaseModule, FileEntry } from './api'
+
+const MODULES = [
+  ['Diagnose', '诊断', 'diagnoseCount'],
+  ['Inspect', '检查', 'inspectCount'],
+  ['BioMarker', '基因检测', 'bioMarkerCount'],
+  ['Treatment', '治疗', 'treatmentCount'],
+  ['PatientReport', '患者报告', 'patientReportCount'],
+  ['Evaluation', '疗效评价', 'evaluationCount'],
+  ['DeathCertificate', '生存状态', 'deathCertificateCount'],
+] as const
+
+/** The modules as a new file starts with them, in the order of the screen and of the file. */
+export const caseModuleList = (): CaseModule[] =>
+  MODULES.map(([type, name, label]) => ({
+    type,
+    name,
+    nameOrg: name,
+    label,
+    check: type === 'Diagnose',
+    idList: [],
+    ...(type === 'BioMarker' && { genDataType: 'ChartAndData' }),
+  }))
+
+export const chosenModules = (modules: readonly CaseModule[]) => modules.filter(({ check }) => check)
+
+type Sheets = Record<string, SheetChoice>
+
+/** Every usable record of each lab sheet, in the default form. */
+export function allSheets(records: readonly PatientMedicalRecord[]): Sheets {
+  const usable = records.filter(
+    (record) => record.patientMedicalType === 'Inspect' && record.isExportForMeeting,
+  )
+  return Object.fromEntries(
+    groupBy(usable, (record) => record.parseTemplateName ?? '')
+      .filter(({ key }) => LAB_SHEETS.includes(key))
+      .map(({ key, items }) => [key, { idList: usableIds(items), genDataType: 'ChartAndData' }]),
+  )
+}
+
+/** Only a patient without any survival record is put in as alive: one that may not be used can be a death. */
+export const countsAsAlive = (records: readonly PatientMedicalRecord[], counts: RecordCounts) =>
+  !counts.deathCertificateCount && records.every((record) => record.patientMedicalType !== 'DeathCertificate')
+
+/** One entry for each lab sheet with chosen records, then always one for the rest. */
+function inspectEntries(chosen: string[], sheets: Sheets): FileEntry[] {
+  const rest = new Set(chosen)
+  const entries = Object.entries(sheets).flatMap(([parseTemplateName, sheet]): FileEntry[] => {
+    const idList = sheet.idList.filter((id) => rest.delete(id))
+    return idList.length
+      ? [{ medicalType: 'Inspect', idList, genDataType: sheet.genDataType, parseTemplateName }]
+      : []
+  })
+  return [...entries, { medicalType: 'Inspect', idList: [...rest] }]
+}
+
+export const fileEntries = (modules: readonly CaseModule[], sheets: Sheets, isAlive: boolean) =>
+  chosenModules(modules).flatMap(({ type: medicalType, idList, genDataType }): FileEntry[] => {
+    if (medicalType === 'Inspect') return inspectEntries(idList, sheets)
+    if (medicalType === 'BioMarker')
+      return [{ medicalType, idList, genDataType, parseTemplateName: '生物标志物' }]
+    // A survival entry without records stands for "alive".
+    return idList.length || (medicalType === 'DeathCertificate' && isAlive) ? [{ medicalType, idList }] : []
+  })

@@ -1,0 +1,33 @@
+import dayjs, { type Dayjs } from 'dayjs'
+
+/** A day as "YYYY-MM-DD" with two times of that day as "HH:mm", which compare as texts. */
+export interface Schedule {
+  date: string
+  start: string
+  end: string
+}
+
+export type ScheduleEnd = 'start' | 'end'
+
+const IN_THE_PAST = '会议时间不能小于当前时间'
+const REVERSED = { start: '开始时间需小于结束时间', end: '结束时间需大于开始时间' }
+
+/** Half an hour from the first round five minutes that lie at least five minutes ahead. */
+export function defaultSchedule(now = dayjs()): Schedule {
+  const start = now.minute(5 * (Math.ceil(now.minute() / 5) + 1))
+  return {
+    date: now.format('YYYY-MM-DD'),
+    start: start.format('HH:mm'),
+    end: start.add(30, 'minute').format('HH:mm'),
+  }
+}
+
+/** What is wrong with a schedule, said of the end that was set. */
+export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now: Dayjs = dayjs()) {
+  if (schedule.date === now.format('YYYY-MM-DD') && schedule[end] < now.format('HH:mm')) return IN_THE_PAST
+  if (schedule.start > schedule.end) return REVERSED[end]
+}
+
+/** "2025年03月09日 周日" */
+export const dateText = (date: string) =>
+  date && `${dayjs(date).format('YYYY年MM月DD日')} 周${'日一二三四五六'[dayjs(date).day()]}`

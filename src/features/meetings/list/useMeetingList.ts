@@ -1,0 +1,54 @@
+import { computed, ref, watch } from 'vue'
+import { request } from '@/common/httpClient'
+import { useLoader } from '@/composables/useLoader'
+import { usePaging } from '@/composables/usePagedList'
+import { onPageShow } from '@/runtime/page'
+import type { MeetingRow, MeetingSort, MeetingState } from '../api'
+
+export interface MeetingFilters {
+  searchKey: string
+  sort: MeetingSort
+  filter: MeetingState | 'All'
+}
+
+/** The doctor's meetings. While one is `located`, every load reaches down to it. */
+export function useMeetingList(locatedId?: string) {
+  const filters = ref<MeetingFilters>({ searchKey: '', sort: 'startTime', filter: 'All' })
+  const located = ref(locatedId)
+
+  function fetchPage(page: number, size: number, meetingId?: string) {
+    const { searchKey: args, sort, filter: meetingState } = filters.value
+    const query = { args, meetingId, meetingState }
+    return request('/discuss-meeting/page', { page, size, query, sort: { [sort]: 'desc' } })
+  }
+
+  const list = usePaging<MeetingRow>(fetchPage, { size: 20, immediate: false })
+
+  /** How many rows there are down to the end of the located meeting's page. */
+  const reach = useLoader(
+    async () => {
+      const { success, page = 1, size = 10 } = await fetchPage(1, 10, located.value)
+      return success ? page * size : undefined
+    },
+    { immediate: false },
+  )
+
+  async function load() {
+    if (!located.value) return list.reload()
+    const count = await reach.reload()
+    if (count) await list.loadFirst(count)
+  }
+
+  onPageShow(load)
+  watch(filters, () => {
+    list.clear()
+    return list.reload()
+  })
+
+  const hasNoMeetings = computed(() => {
+    const { searchKey, sort, filter } = filters.value
+    return list.empty && !searchKey && sort === 'startTime' && filter === 'All'
+  })
+
+  return { filters, located, list, hasNoMeetings, reach, load }
+}
