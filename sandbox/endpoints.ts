@@ -35,6 +35,7 @@ import { patientOverview } from './patientPage/overview'
 import { teamStatistics } from './patientPage/statistics'
 import { patients } from './patients'
 import { payment } from './payment'
+import { reception } from './reception'
 import { recommending } from './recommending'
 import { records } from './records'
 import { prescriptions } from './prescriptions'
@@ -95,6 +96,7 @@ const features = [
   payment,
   plans,
   prescriptions,
+  reception,
   recommending,
   records,
   recruitment,

@@ -1,6 +1,7 @@
 import type { CodeRequest } from '@/features/sign-in/api'
 import { spendVerification } from './captcha'
 import { issueToken } from './engine/sessions'
+import { signAgreement } from './reception'
 import { ACCOUNTS, SIGN_IN_CODE } from './seed/accounts'
 import { AGREEMENT_TEXTS } from './seed/agreements'
 import { qrCode } from './seed/pictures'
@@ -61,8 +62,7 @@ export const signIn = serve(
       return {}
     },
     '/physician/signature/getSignUrl': (_, { world, user }) => {
-      const onSigned = () => void (user.userReception = { ...user.userReception, esignStatus: true })
-      return { data: { shortUrl: signingAddress(world, {}, onSigned) } }
+      return { data: { shortUrl: signingAddress(world, {}, () => signAgreement(world, user)) } }
     },
   },
   {

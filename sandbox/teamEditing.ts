@@ -1,4 +1,5 @@
 import type { FullTeamBody } from '@/features/teams/api'
+import { writeRoom } from './reception'
 import { daysOf, judgeClinic, overlap } from './mdtService'
 import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from './seed/teams'
@@ -43,6 +44,8 @@ export const teamEditing = serve(
       const team = { ...newTeam(newId(world, 'team'), teamName, teamType), specialty, receiptInquiry }
       const hasDefault = membersIn(world).some((member) => member.userId === user.id && member.isDefault)
       teamsIn(world).push(team)
+      if (teamType === 'Personal') user.userReception = { ...user.userReception, inquiryTeamId: team.id }
+      writeRoom(team, model)
       addMember(world, team.id, {
         ...{ userId: user.id, role: ['Admin', 'Doctor'], permissions: [], isSupervisor: true },
         isDefault: !hasDefault && team.teamType === 'PatientManager',
@@ -59,6 +62,7 @@ export const teamEditing = serve(
       } else {
         const { teamName, specialty, intro, receiptInquiry } = model
         write(team, { teamName, specialty, intro, receiptInquiry })
+        writeRoom(team, model)
       }
       return { data: teamView(world, team, user.id) }
     },

@@ -1,5 +1,6 @@
 import { endSessions, sessionsIn } from './engine/sessions'
 import { orderCounts } from './orders/packages'
+import { receptionStanding, withMdtStanding } from './reception'
 import { platformRolesIn, userOf } from './seed/users'
 import { control, serve, type Context } from './serve'
 import { withServiceFields } from './viewers'
@@ -9,6 +10,7 @@ function receptionOf(context: Context) {
   const counts = orderCounts(context)
   const totalCount = counts.totalMdtTradeCount
   return {
+    ...receptionStanding(context),
     ...context.user.userReception,
     ...counts,
     totalCount,
@@ -19,7 +21,10 @@ function receptionOf(context: Context) {
 export const users = serve(
   {
     '/user/current-get': (_, context) => ({
-      data: { ...withServiceFields(context.world, context.user), userReception: receptionOf(context) },
+      data: {
+        ...withMdtStanding(context, withServiceFields(context.world, context.user)),
+        userReception: receptionOf(context),
+      },
       currentPlatformRole: platformRolesIn(context.world).get(context.user.id) ?? 'PatientManage',
     }),
     '/user/logout': ({ token }, { world }) => {

@@ -55,8 +55,10 @@ export function clinicCard(world: World, userId?: string): MsgExtData {
       specialty: clinic?.specialty ?? userOf(world, userId).physician?.specialty,
       physicianIntroVOFor1v1: {
         amountYuan: clinic?.receiptInquiryAmountYuan ?? 80,
-        receptionPeriodType: 2,
-        receptionPeriodTime: JSON.stringify({ startTime: '09:00', endTime: '18:00' }),
+        receptionPeriodType: clinic?.receptionPeriodType ?? 2,
+        receptionPeriodDate: clinic?.receptionPeriodDate,
+        receptionPeriodTime:
+          clinic?.receptionPeriodTime ?? JSON.stringify({ startTime: '09:00', endTime: '18:00' }),
       },
     },
   }

@@ -60,6 +60,11 @@ export const newTeam = (id: string, teamName: string, teamType: TeamType = 'Pati
 /** Enough teams that their names overflow what the customer-service page takes. */
 const MANY_TEAM_IDS = Array.from({ length: 30 }, (_, index) => `team-many-${index + 1}`)
 
+const OFFICE_HOURS = {
+  ...{ startTime: '09:00', endTime: '18:00', showTime: '09:00~18:00' },
+  ...{ time: '09时00分 至 18时00分', defTime: [9, 0, 0, 18, 0] },
+}
+
 export const teamsIn = table((): StoredTeam[] => [
   {
     ...newTeam(TEAM.main, '肿瘤全程管理组'),
@@ -87,6 +92,9 @@ export const teamsIn = table((): StoredTeam[] => [
     specialty: '肺癌的靶向治疗与免疫治疗。',
     receiptInquiry: true,
     receiptInquiryAmountYuan: 100,
+    receptionPeriodType: 2,
+    receptionPeriodDate: '[]',
+    receptionPeriodTime: JSON.stringify(OFFICE_HOURS),
   },
   {
     ...newTeam(TEAM.mdt, '肺癌多学科门诊', 'Consultation'),

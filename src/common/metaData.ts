@@ -50,14 +50,16 @@ interface Reading {
   /** The server offers some values through `/meta-data/get` instead of the list. */
   via?: 'list' | 'get'
   filter?: MetaDataFilter
+  /** How many rows are asked for; only the first is read. */
+  size?: number
 }
 
-async function fetchRow(code: string, { via = 'list', filter }: Reading) {
+async function fetchRow(code: string, { via = 'list', filter, size = 1 }: Reading) {
   if (via === 'get') {
     const reply = await request('/meta-data/get', { code })
     return reply.success ? reply.data : undefined
   }
-  const reply = await request('/meta-data/list', { page: 1, size: 1, query: { dataCode: code, ...filter } })
+  const reply = await request('/meta-data/list', { page: 1, size, query: { dataCode: code, ...filter } })
   return reply.success ? reply.list?.[0] : undefined
 }
 

@@ -75,6 +75,9 @@ export interface ReceptionCheck {
 
 /** Price limits, in yuan. */
 export interface InquiryAmountSetting {
+  serviceAmount?: number
+  limitAmount?: number
+  followPlatformServiceFee?: number
   followServiceAmount?: number
   followLimitAmount?: number
   mdtLimitAmount?: number

@@ -1,0 +1,97 @@
+import type { Locator } from '@playwright/test'
+import { PATIENT } from '../sandbox/seed/patients'
+import { platformRolesIn } from '../sandbox/seed/users'
+import { pickDay } from './support/dayPicker'
+import { expect, test } from './support/journey'
+
+const LIST = '/pages/dataManage/patient'
+const tap = (within: Locator, name: string) => within.getByRole('button', { name }).click()
+
+test('a data manager adds a patient, sees the total rise, and finds her by name', async ({ app, screen }) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await expect(screen.getByRole('article')).toHaveCount(10)
+  await expect(screen.getByRole('button', { name: '上传病历' }).first()).toBeDisabled()
+  const total = screen.locator('.total b')
+  const before = Number(await total.innerText())
+
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await tap(screen, '提交')
+  await app.expectToast('请完善患者信息')
+  await tap(screen, '取消')
+  await tap(screen, '添加患者')
+  await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+  await tap(screen, '证件类型')
+  await screen.getByRole('radio', { name: '护照' }).click()
+  await screen.getByLabel('证件号码').fill('E00000001')
+  await tap(screen, '性别')
+  await screen.getByRole('radio', { name: '女' }).click()
+  await tap(screen, '出生日期')
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await tap(screen, '提交')
+  await app.expectToast('添加成功')
+  await expect(total).toHaveText(String(before + 1))
+
+  await screen.getByPlaceholder('搜索患者').fill('苏木香')
+  await expect(screen.getByRole('article')).toHaveText([/苏木香.*女/])
+  await expect(total).toHaveText(String(before + 1))
+  await tap(screen, '查看详情')
+  await app.expectRoute('pages/dataManage/detail')
+  await expect(screen).toContainText('苏木香')
+})
+
+test("a patient's code leads to the upload, but only for the data manager it names", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  async function choose(button: string, files: { name: string; mimeType: string; buffer: Buffer }[]) {
+    const chooser = page.waitForEvent('filechooser')
+    await tap(screen, button)
+    await (await chooser).setFiles(files)
+  }
+  async function scan(user: string) {
+    const { picture } = sandbox.control('uploadCode', { user, patient: PATIENT.newcomer })
+    const buffer = await (await page.request.get(picture)).body()
+    await tap(screen, '扫一扫')
+    await choose('相册', [{ name: 'code.svg', mimeType: 'image/svg+xml', buffer }])
+  }
+
+  await app.open(LIST, { as: 'dataManager' })
+  await scan('doctor')
+  await tap(page.getByRole('dialog').filter({ hasText: '登陆账号不匹配' }), '确定')
+  await scan('dataManager')
+  await app.expectRoute('pages/dataManage/uploadMedical')
+
+  const picture = { name: 'page.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  sandbox.control('refuseUpload')
+  await choose('点击拍照上传病历', Array(6).fill(picture))
+  await app.expectToast('上传图片失败')
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(5)
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  await app.expectRoute('pages/dataManage/patient')
+
+  await screen.getByPlaceholder('搜索患者').fill('夏青黛')
+  await screen.getByRole('article', { name: '夏青黛' }).getByText('夏青黛').click()
+  await screen.getByRole('tab', { name: '原始病历图片' }).click()
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(4)
+  await tap(screen, '展开')
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(5)
+})
+
+test('without a data-management team nothing is listed, after a failed lookup too', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  platformRolesIn(sandbox.world).set('teamless', 'DataManage')
+  sandbox.control('failNext', { path: '/team/list', times: 2 })
+  await app.open(LIST, { as: 'teamless' })
+  await screen.getByRole('button', { name: /重试|重新加载/ }).click()
+  await expect(screen).toContainText('暂无患者')
+  await expect(screen).not.toContainText('添加患者')
+  expect(sandbox.received('/team/patient/list')).toEqual([])
+})

@@ -1,0 +1,160 @@
+import type { Locator } from '@playwright/test'
+import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import { expect, test } from './support/journey'
+
+const SETTINGS = '/pages/user/onlineReceive'
+const storage = { isRecordComplete: 1 }
+const tap = (within: Locator, name: string) => within.getByRole('button', { name }).click()
+const save = (screen: Locator) => screen.getByRole('button', { name: '保存', exact: true }).click()
+
+async function tick(screen: Locator, ...names: string[]) {
+  for (const name of names) await screen.getByRole('checkbox', { name }).click()
+}
+
+/** Turns wheels of the time range, given by their place. */
+async function turn(screen: Locator, wheels: Record<number, string>) {
+  for (const [place, text] of Object.entries(wheels)) {
+    const wheel = screen.locator('.van-picker-column').nth(Number(place))
+    await wheel.getByText(text).dispatchEvent('click')
+    await expect(wheel.locator('.van-picker-column__item--selected')).toHaveText(text)
+  }
+}
+
+test('a filed doctor signs, opens a room, is offered the bank account and finds it all again', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user', { as: 'colleague-5' })
+  await tap(screen, '接诊设置')
+  await tap(screen, '立即签署')
+  await screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+  await expect(screen).toContainText('协议文件正在生成')
+  await expect(screen.getByRole('switch')).toBeDisabled()
+
+  await screen.getByLabel('诊室名称').fill('韩医生的诊室')
+  sandbox.control('finishAgreementFile', { user: 'colleague-5' })
+  await app.visit('/pages/user/aboutus')
+  await app.expectRoute('pages/user/aboutus')
+  await app.back()
+  await expect(screen).toContainText('在线接诊服务协议.pdf')
+
+  await tap(screen, '接诊日期')
+  await screen.getByRole('radio', { name: '自定义' }).click()
+  await tick(screen, '周一', '周三', '周五')
+  await tap(screen, '完成')
+  await screen.getByLabel('问诊价格').fill('0')
+  await save(screen)
+  await expect(screen.getByRole('alert')).toHaveText('*个人接诊金额最低可设置10元')
+  await screen.getByLabel('问诊价格').fill('80')
+  await screen.getByRole('switch').click()
+  await save(screen)
+  await tap(page.getByRole('dialog').filter({ hasText: '是否去设置银行卡信息' }), '前往')
+  await app.expectRoute('pages/user/bankCard')
+  expect(sandbox.received('/team/add')).toMatchObject([
+    { model: { receptionPeriodTime: { showWeek: '每周一、三、五' } } },
+  ])
+
+  await app.back()
+  await tap(screen, '接诊设置')
+  await tap(screen, '我知道了')
+  await expect(screen.getByLabel('诊室名称')).toHaveValue('韩医生的诊室')
+  await expect(screen.getByLabel('问诊价格')).toHaveValue('80')
+  await expect(screen).toContainText('自定义（周一、三、五）')
+  await expect(screen.getByRole('switch')).toBeChecked()
+  expect(await app.stored('isRecordComplete')).toBe(1)
+})
+
+test('a custom period needs a weekday, and the hours must not end before they begin', async ({
+  app,
+  screen,
+}) => {
+  await app.open(SETTINGS, { storage })
+  await tap(screen, '接诊日期')
+  await screen.getByRole('radio', { name: '自定义' }).click()
+  await tap(screen, '完成')
+  await app.expectToast('请选择补充项')
+  await tick(screen, '周五', '周一')
+  await tap(screen, '完成')
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
+
+  await tap(screen, '接诊时间')
+  await turn(screen, { 0: '18时', 1: '30分', 4: '15分' })
+  await tap(screen, '完成')
+  await app.expectToast('开始时间大于结束时间')
+  await turn(screen, { 3: '20时' })
+  await tap(screen, '完成')
+  await expect(screen).toContainText('自定义（周一、五）')
+  await expect(screen).toContainText('18时30分 至 20时15分')
+})
+
+test('a stored package is changed only after a question; then the MDT amounts are saved', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('clearMdtAmount')
+  await app.open(`${SETTINGS}?current=0&state={"current":2}`, { storage })
+  await screen.getByLabel('回复时效').fill('11')
+  await save(screen)
+  await expect(screen.getByRole('alert')).toHaveText('*回复时效请设置1～10小时内')
+  await screen.getByLabel('回复时效').fill('6')
+  await tap(screen, '提醒方式')
+  await screen.getByRole('radio', { name: '不提醒' }).click()
+  await tap(screen, '完成')
+  await screen.getByRole('switch').click()
+  await expect(screen.getByRole('switch')).toBeChecked()
+  await tap(page.getByRole('dialog').filter({ hasText: '关闭随访服务包后' }), '是')
+  await save(screen)
+  await tap(screen, '确认修改')
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/physicianReception/followupSetting')).toMatchObject([
+    { amount: 199, replyTime: 6, remindType: '[]', isEnable: false },
+  ])
+
+  await screen.getByRole('tab', { name: 'MDT问诊' }).click()
+  await expect(screen.getByLabel('接诊金额')).toHaveCount(2)
+  await save(screen)
+  await app.expectToast('请设置团队金额')
+  await screen.getByLabel('接诊金额').last().fill('260')
+  await save(screen)
+  await app.expectToast('保存成功')
+  expect(memberOf(sandbox.world, TEAM.mdtJoined, 'doctor')?.receptionAmountYuan).toBe(260)
+})
+
+test('"保存并离开" saves the tab that holds the change, and shows it if it is refused', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  async function editAndLeave(name: string) {
+    await screen.getByLabel('诊室名称').fill(name)
+    await screen.getByRole('tab', { name: '随访服务包' }).click()
+    await page.getByRole('button', { name: '暂不保存' }).click()
+    await expect(screen).toContainText('续费设置')
+    await app.back()
+    await page.getByRole('button', { name: '保存并离开' }).click()
+  }
+
+  await app.open('/pages/user', { storage })
+  await tap(screen, '接诊设置')
+  await editAndLeave('')
+  await app.expectToast('请输入诊室名称')
+  await editAndLeave('肺癌专病诊室')
+  await app.expectRoute('pages/user')
+  expect(found(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
+})
+
+test('a room that failed to load cannot be saved', async ({ app, screen, sandbox }) => {
+  sandbox.control('failNext', { path: '/team/get' })
+  await app.open(SETTINGS, { storage })
+  const retry = screen.getByRole('button', { name: /重试|重新加载/ })
+  await expect(retry).toBeVisible()
+  await expect(screen.getByRole('button', { name: '保存' })).toHaveCount(0)
+  await retry.click()
+  await expect(screen.getByLabel('诊室名称')).toHaveValue('林知远医生的诊室')
+})

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import {
+  followupBody,
+  followupFault,
+  followupFormOf,
+  mdtFault,
+  mdtRowOf,
+  OUT_OF_RANGE,
+  roomFault,
+  roomFormOf,
+  type FollowupForm,
+} from './forms'
+import { periodText, publishedTime, readHours } from './hours'
+import { limitsOf } from './limits'
+
+const limits = limitsOf({ limitAmount: 500, followServiceAmount: 0 })
+
+test.each([
+  ['0', '[{"name":"周一","val":0},{"name":"周五","val":4}]', '自定义（周一、五）', '每周一、五 09:00~18:00'],
+  [2, '{broken', '每个工作日', '每个工作日 09:00~18:00'],
+  ['', '[]', '', ''],
+])('period %j', (receptionPeriodType, receptionPeriodDate, shown, published) => {
+  const hours = readHours({
+    receptionPeriodType,
+    receptionPeriodDate,
+    receptionPeriodTime: '{"showTime":"09:00~18:00"}',
+  })
+  expect([periodText(hours), publishedTime(hours).showAllTime]).toEqual([shown, published])
+})
+
+test.each([
+  [{ teamName: '' }, '请输入诊室名称'],
+  [{ receiptInquiryAmountYuan: '' }, '请输入问诊价格'],
+  [{ receiptInquiryAmountYuan: '0' }, OUT_OF_RANGE],
+  [{ receiptInquiryAmountYuan: '501' }, OUT_OF_RANGE],
+  [{ receptionPeriodType: 0 }, '请选择自定义日期'],
+  [{}, undefined],
+])('room with %j', (change, fault) => {
+  const room = roomFormOf({ id: 'a', teamName: '诊室', receiptInquiryAmountYuan: 500 })
+  expect(roomFault({ ...room, ...change }, limits.personal)).toBe(fault)
+})
+
+test.each([
+  [[30050, undefined], '请设置团队金额'],
+  [[30050, 200100], OUT_OF_RANGE],
+  [[30050, 200000], undefined],
+])('MDT amounts %j', (amounts, fault) => {
+  expect(
+    mdtFault(
+      amounts.map((receptionAmount) => mdtRowOf({ receptionAmount })),
+      limits.mdtMax,
+    ),
+  ).toBe(fault)
+})
+
+const stored = followupFormOf({ amount: 20, replyTime: 10, remindType: '[]' })
+
+test.each<[Partial<FollowupForm>, string | undefined]>([
+  [{ amount: '', replyTime: '' }, '请输入金额'],
+  [{ enableRenewal: true, replyTime: '' }, '请选择续费订单确认方式'],
+  [{ replyTime: '' }, '请输入回复时效'],
+  [{ remindType: followupFormOf().remindType }, '请选择提醒方式'],
+  [{ amount: '19' }, OUT_OF_RANGE],
+  [{ replyTime: '0' }, OUT_OF_RANGE],
+  [{ enableRenewal: true, enableRenewalAutoConfirm: false }, undefined],
+])('package with %j', (change, fault) => {
+  expect(followupFault({ ...stored, ...change }, limits.followup)).toBe(fault)
+})
+
+test('"不提醒" goes back as the empty list', () => {
+  expect(followupBody(stored)).toMatchObject({ amount: 20, replyTime: 10, remindType: '[]' })
+})

@@ -1,0 +1,79 @@
+import { parseJson } from '@/common/json'
+import type { Team } from '@/common/team'
+import type { FollowupSetting, MdtRow, MdtSetting, RoomModel } from './api'
+import { CUSTOM, readHours } from './hours'
+import { missedEnd, type Range } from './limits'
+
+/** The fault of a value outside its range. Its card blinks, where any other fault is said in a toast. */
+export const OUT_OF_RANGE = 'outOfRange'
+
+export function roomFormOf(team?: Team): RoomModel {
+  const texts = team?.isManualUpdateTeamInfo ? team : team?.physician
+  return {
+    id: team?.id ?? '',
+    teamName: team?.teamName ?? '',
+    teamType: team?.teamType ?? 'Personal',
+    intro: texts?.intro ?? '',
+    specialty: texts?.specialty ?? '',
+    receiptInquiry: !!team?.receiptInquiry,
+    receiptInquiryAmountYuan: String(team?.receiptInquiryAmountYuan ?? ''),
+    ...readHours(team),
+  }
+}
+
+export function roomFault(room: RoomModel, range?: Range) {
+  if (!room.teamName.trim()) return '请输入诊室名称'
+  if (!room.receiptInquiryAmountYuan) return '请输入问诊价格'
+  if (missedEnd(room.receiptInquiryAmountYuan, range)) return OUT_OF_RANGE
+  if (room.receptionPeriodType === CUSTOM && !room.receptionPeriodDate?.length) return '请选择自定义日期'
+}
+
+export const mdtRowOf = (setting: MdtSetting): MdtRow => ({
+  ...setting,
+  receptionAmountYuan: setting.receptionAmount ? String(Math.round(setting.receptionAmount / 100)) : '',
+})
+
+export const typedFen = (row: MdtRow) => 100 * Number(row.receptionAmountYuan)
+
+export function mdtFault(rows: MdtRow[], max: number) {
+  if (!rows.every(typedFen)) return '请设置团队金额'
+  if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
+}
+
+export const REPLY_HOURS: Range = { min: 1, max: 10 }
+export const NO_REMINDER = 'None'
+
+export type FollowupForm = ReturnType<typeof followupFormOf>
+
+export function followupFormOf(setting?: FollowupSetting) {
+  const reminders = parseJson<string[]>(setting?.remindType)
+  // A stored package without channels has chosen "不提醒"; a new one has not chosen yet.
+  const withoutChannels: string[] = setting ? [NO_REMINDER] : []
+  return {
+    amount: String(setting?.amount ?? ''),
+    isEnable: !!setting?.isEnable,
+    replyTime: String(setting?.replyTime ?? ''),
+    remindType: Array.isArray(reminders) && reminders.length ? reminders : withoutChannels,
+    remindTypeDesc: setting?.remindTypeDesc,
+    remindSkipHolidays: !!setting?.remindSkipHolidays,
+    showReplyTimeTips: !!setting?.showReplyTimeTips,
+    enableRenewal: setting?.enableRenewal ?? null,
+    enableRenewalAutoConfirm: setting?.enableRenewalAutoConfirm ?? null,
+    ...readHours(setting),
+  }
+}
+
+export function followupFault(form: FollowupForm, range: Range) {
+  if (!form.amount) return '请输入金额'
+  if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
+  if (!form.replyTime) return '请输入回复时效'
+  if (!form.remindType.length) return '请选择提醒方式'
+  if (missedEnd(form.amount, range) || missedEnd(form.replyTime, REPLY_HOURS)) return OUT_OF_RANGE
+}
+
+export const followupBody = ({ remindTypeDesc: _shown, ...form }: FollowupForm) => ({
+  ...form,
+  amount: Number(form.amount),
+  replyTime: Number(form.replyTime),
+  remindType: JSON.stringify(form.remindType.includes(NO_REMINDER) ? [] : form.remindType),
+})

@@ -1,0 +1,106 @@
+import { computed, shallowRef } from 'vue'
+import { request } from '@/common/httpClient'
+import { readMetaData } from '@/common/metaData'
+import { useLoader, useReply } from '@/composables/useLoader'
+import { useStore } from '@/store/central'
+import type { MdtRow } from './api'
+import {
+  followupBody,
+  followupFault,
+  followupFormOf,
+  mdtFault,
+  mdtRowOf,
+  roomFault,
+  roomFormOf,
+  typedFen,
+} from './forms'
+import { publishedTime } from './hours'
+import { limitsOf } from './limits'
+import { useTabForm } from './useTabForm'
+
+/** The doctor, the price limits and the forms of the three tabs, with their requests. */
+export function useReceptionForms() {
+  const user = useReply('/user/current-get', () => ({}), { immediate: false })
+  const setting = useLoader(() => readMetaData('inquiryAmountSetting'), { immediate: false })
+  /** Undefined while the server has given none. */
+  const limits = computed(() => setting.data && limitsOf(setting.data))
+  const limitsOrDefaults = computed(() => limitsOf(setting.data))
+
+  let createdRoomId = ''
+  const room = useTabForm({
+    empty: roomFormOf(),
+    faultOf: (form) => roomFault(form, limits.value?.personal),
+    async load() {
+      const id = user.data?.userReception?.inquiryTeamId || createdRoomId
+      if (!id) return roomFormOf()
+      const reply = await request('/team/get', { id })
+      return reply.success ? roomFormOf(reply.data) : undefined
+    },
+    async send(form) {
+      const model = { ...form, receptionPeriodTime: publishedTime(form) }
+      const reply = await request(form.id ? '/team/update' : '/team/add', { model }, { showLoading: true })
+      if (!reply.success) return undefined
+      createdRoomId = reply.data?.id ?? form.id
+      return { ...model, id: createdRoomId }
+    },
+  })
+
+  const mdt = useTabForm<MdtRow[]>({
+    empty: [],
+    faultOf: (rows) => mdtFault(rows, limitsOrDefaults.value.mdtMax),
+    async load() {
+      const reply = await request('/team/userSetting/getByUserId', { teamType: 'Consultation' })
+      return reply.success ? (reply.data ?? []).map(mdtRowOf) : undefined
+    },
+    async send(rows) {
+      const teamUserSetting = rows.map((row) => ({ ...row, receptionAmount: typedFen(row) }))
+      const reply = await request(
+        '/team/userSetting/updateByUserId',
+        { teamUserSetting },
+        { showLoading: true },
+      )
+      return reply.success ? teamUserSetting : undefined
+    },
+  })
+
+  /** Answers the question whether a stored package is really to be changed, while that is being asked. */
+  const answerChange = shallowRef<(confirmed: boolean) => void>()
+  let hasStoredPackage = false
+
+  async function confirmsChange(): Promise<boolean> {
+    if (!hasStoredPackage || !followup.isEdited) return true
+    const confirmed = await new Promise<boolean>((answer) => (answerChange.value = answer))
+    answerChange.value = undefined
+    return confirmed
+  }
+
+  const followup = useTabForm({
+    empty: followupFormOf(),
+    faultOf: (form) => followupFault(form, limitsOrDefaults.value.followup),
+    async load() {
+      const reply = await request('/physicianReception/followupSetting/get', {})
+      hasStoredPackage ||= !!reply.data?.amount
+      return reply.success ? followupFormOf(reply.data) : undefined
+    },
+    async send(form) {
+      if (!(await confirmsChange())) return undefined
+      const reply = await request('/physicianReception/followupSetting', followupBody(form), {
+        showLoading: true,
+      })
+      hasStoredPackage ||= reply.success
+      return reply.success ? form : undefined
+    },
+  })
+
+  /** Reloads the doctor, the limits and the room. Resolves with whether a stored room came. */
+  async function reload() {
+    const loadingUser = user.reload()
+    void setting.reload()
+    const loaded = await loadingUser
+    if (!loaded) return false
+    useStore().setUser(loaded)
+    return (await room.reload()) && !!room.form.id
+  }
+
+  return { user, limits, limitsOrDefaults, room, mdt, followup, answerChange, reload }
+}

@@ -1,0 +1,107 @@
+import { computed, ref } from 'vue'
+import { parseJson } from '@/common/json'
+import { useFinish } from '@/composables/useFinish'
+import { useLeaveGuard } from '@/composables/useLeaveGuard'
+import { useSubmit } from '@/composables/useSubmit'
+import { certificationEntry } from '@/features/doctors/certificationEntry'
+import { showActionSheet, showModal } from '@/runtime/dialog'
+import { openPage, replacePage } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+import { linkTo } from '@/urls/links'
+import type { Query } from '@/urls/useQuery'
+import { typedFen } from './forms'
+import type { useReceptionForms } from './useReceptionForms'
+
+export const TAB = { room: 0, mdt: 1, followup: 2 } as const
+type Tab = (typeof TAB)[keyof typeof TAB]
+
+const laterTab = (index: unknown) => [TAB.mdt, TAB.followup].find((tab) => tab === Number(index))
+
+/** The signing service hands the tab back in `state`. */
+const firstTab = ({ current, state }: Query<'pages/user/onlineReceive'>): Tab =>
+  laterTab(parseJson<{ current?: number }>(state)?.current) ?? laterTab(current) ?? TAB.room
+
+/** The shown tab, and the four ways to save: plainly, to switch tabs, to leave, and to get filed. */
+export function useReceptionTabs(
+  query: Query<'pages/user/onlineReceive'>,
+  forms: ReturnType<typeof useReceptionForms>,
+) {
+  const { user, room, mdt, followup } = forms
+  const tabs = [room, mdt, followup] as const
+  const current = ref(firstTab(query))
+  const shown = computed(() => tabs[current.value])
+  const finish = useFinish()
+
+  const roomChanged = () => !!room.form.id && room.isEdited
+  const unsavedRows = () => mdt.form.filter((row) => row.receptionAmount !== typedFen(row))
+
+  function show(tab: Tab) {
+    current.value = tab
+    if (tab === TAB.mdt) void mdt.reload()
+  }
+
+  async function offerBankAccount() {
+    if (user.data?.userReception?.bankName) return msg('保存成功')
+    if (await showModal({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
+      await replacePage(linkTo('pages/user/bankCard', { showBtn: true }))
+  }
+
+  async function saveAndStay(next?: Tab) {
+    const tab = current.value
+    if (!(await tabs[tab].save())) return
+    if (next !== undefined) show(next)
+    if (tab === TAB.room) void offerBankAccount()
+    else msg('保存成功')
+    if (tab === TAB.followup) void followup.reload()
+    void forms.reload()
+  }
+
+  async function saveAndLeave() {
+    const holdsChange = [roomChanged(), unsavedRows().length > 0, false]
+    // The shown tab is saved too, unless it was never touched and only its gaps would keep the doctor here.
+    holdsChange[current.value] ||= shown.value.isEdited || (shown.value.isLoaded && !shown.value.fault)
+    const delay = current.value === TAB.room ? 1200 : 800
+    for (const tab of Object.values(TAB)) {
+      if (holdsChange[tab] && !(await tabs[tab].save())) return void (current.value = tab)
+    }
+    await finish('保存成功', { delay })
+  }
+
+  async function saveAndFile() {
+    const tab = current.value
+    if (!(await tabs[tab].save())) return
+    if (tab !== TAB.room) msg('保存成功')
+    if (tab === TAB.followup) void followup.reload()
+    await openPage(certificationEntry(user.data?.physician, 'Settings'))
+  }
+
+  /** One lock for all four, so that no two saves overlap. */
+  const saving = useSubmit((save: () => Promise<void>) => save())
+
+  async function tabChange(index: number) {
+    const next = laterTab(index) ?? TAB.room
+    const holdsChange = {
+      [TAB.room]: roomChanged(),
+      [TAB.mdt]: unsavedRows().some((row) => row.receptionAmount && row.receptionAmountYuan),
+      [TAB.followup]: false,
+    }
+    if (next === current.value || !holdsChange[current.value]) return show(next)
+
+    const choice = await showActionSheet(['保存并切换', '暂不保存'])
+    if (choice === 0) await saving(() => saveAndStay(next))
+    if (choice !== 1) return
+    show(next)
+    await forms.reload()
+  }
+
+  useLeaveGuard(() => roomChanged() || unsavedRows().length > 0, { save: () => saving(saveAndLeave) })
+
+  return {
+    current,
+    shown,
+    tabChange,
+    busy: computed(() => saving.busy),
+    save: () => saving(saveAndStay),
+    saveForFiling: () => saving(saveAndFile),
+  }
+}
