@@ -22,7 +22,9 @@ import { home } from './home'
 import { meetingFiles } from './meetingFiles'
 import { meetings } from './meetings'
 import { issuedPlans } from './issuedPlans'
+import { broadcasts } from './messages/broadcasts'
 import { messageCentre } from './messages/centre'
+import { search } from './messages/search'
 import { summaries } from './messages/summaries'
 import { systemMessages } from './messages/system'
 import { metaDataOf } from './metaData'
@@ -69,6 +71,7 @@ const features = [
   appReports,
   articles,
   bills,
+  broadcasts,
   captcha,
   chatActions,
   chatMessages,
@@ -103,6 +106,7 @@ const features = [
   reminders,
   replyTemplates,
   screening,
+  search,
   signIn,
   signing,
   socket,

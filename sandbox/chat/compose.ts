@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { ImMessage } from '@/features/chat/api'
 import type { MsgType } from '@/features/chat/kinds'
 import { timeText } from '../seed/dates'
@@ -109,5 +110,17 @@ export function quoting(quoted: ImMessage): Partial<ImMessage> {
         ? { medicalRecordPngOssUrl: data.medicalRecordPngOssUrl }
         : undefined,
     },
+  }
+}
+
+/** A message as the searches send it. */
+export function asHit(message: StoredMessage): StoredMessage {
+  const { msgType, msgExtData, content, msgDesc, createTimestamps } = message
+  const isSaid = content && !/^https?:\S+$/.test(content)
+  const text = msgType === 'File' ? msgExtData?.name : isSaid ? content : msgDesc
+  return {
+    ...message,
+    showContentDesc: text?.replaceAll('<br/>', ' '),
+    showPicDateDesc: dayjs(createTimestamps).format('YYYY年M月'),
   }
 }

@@ -5,7 +5,7 @@ import { roomsIn, type Room } from '../seed/rooms'
 import { found, paged, refuse, serve, type Context } from '../serve'
 import { physicianOf } from '../teams'
 import { removeRows, table, type World } from '../world'
-import { quoting, type Draft, type StoredMessage } from './compose'
+import { asHit, quoting, type Draft, type StoredMessage } from './compose'
 import './inquiries'
 import { announceChange, postMessage } from './post'
 import { clinicCard, mdtCard, servicePackCard } from './recommendations'
@@ -114,7 +114,7 @@ export const chatMessages = serve({
         (!query.endTime || message.createTime <= query.endTime) &&
         (!query.searchType || hasPictures(message)),
     )
-    return paged(body, wanted.reverse())
+    return paged(body, wanted.reverse().map(query.searchType ? asHit : (message) => message))
   },
 
   '/im-message/mark-read': ({ imChatRoomId }, context) => markRead(context, ownRoom(context, imChatRoomId)),

@@ -57,6 +57,10 @@ export interface ImMessage {
   notProcessed?: boolean
   handleTypesDesc?: string[]
   handleTypeShow?: string
+
+  /** Added by the searches: the text to show, and the date under which to list it. */
+  showContentDesc?: string
+  showPicDateDesc?: string
 }
 
 export interface OutgoingMessage {
@@ -178,7 +182,7 @@ declare module '@/common/webSocket' {
 declare module '@/common/storage' {
   interface StorageKeys {
     /** The room that the chat search searches. */
-    searchIm: { imChatRoomId: string; teamId: string; patientId?: string }
+    searchIm: { imChatRoomId: string; teamId?: string; patientId?: string }
     /** Not a team: the id of the open chat's patient in its team. */
     currentTeamId: string
     /** A patient and a version of their records, once the chat's bar about it was closed. */

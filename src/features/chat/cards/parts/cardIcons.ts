@@ -8,6 +8,10 @@ import IconPatient from '~icons/tabler/id'
 import IconHistory from '~icons/tabler/messages'
 import IconRecord from '~icons/tabler/report-medical'
 import IconMdt from '~icons/tabler/users-group'
+import IconWord from '~icons/tabler/file-type-doc'
+import IconPdf from '~icons/tabler/file-type-pdf'
+import IconSlides from '~icons/tabler/file-type-ppt'
+import IconSheet from '~icons/tabler/file-type-xls'
 import type { MsgType } from '../../kinds'
 
 export interface CardIconLook {
@@ -31,4 +35,12 @@ export const cardIcons: Partial<Record<MsgType, CardIconLook>> = {
   PatientInfoSubmit: { background: '#FFC53D', icon: IconPatient },
   RecommendMDTInquiry: { background: '#FFC53D', icon: IconMdt },
   RecommendFollowUpServicePack: { background: '#FFC53D', icon: IconPackage },
+}
+
+/** By a file's `fileType`. */
+export const fileIcons: Partial<Record<string, CardIconLook>> = {
+  Word: { background: '#3b7bf0', icon: IconWord },
+  PPT: { background: '#f08a3c', icon: IconSlides },
+  Excel: { background: '#22a565', icon: IconSheet },
+  PDF: { background: '#ec5a52', icon: IconPdf },
 }

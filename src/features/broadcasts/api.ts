@@ -1,0 +1,40 @@
+import type { Call } from '@/common/endpoints'
+import type { TeamPatientQuery } from '@/features/patients/api'
+
+export interface BatchMessage {
+  msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
+  /** The text, or the recording's address. Forms send an empty record, articles nothing. */
+  messageContent?: string | Record<string, never>
+  msgExtData: { pictureUrl?: string[]; voiceTime?: number; patientEduIds?: string[]; targetIds?: string[] }
+}
+
+export interface BatchSendRequest extends BatchMessage {
+  imMessageBatchList: { teamId?: string; patientId: string }[]
+  /** The recipients are all whom `query` finds, of whom the list holds only those loaded so far. */
+  isCheckAll: boolean
+  total?: number
+  query?: TeamPatientQuery
+}
+
+/** An unsent text with its pictures. */
+export interface SavedText {
+  value: string
+  picList: string[]
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/im-message/batch-send': Call<BatchSendRequest, { data?: unknown }>
+    '/notice/send': Call<
+      { model: { content: string; extData: { pictureUrl: string[] }; receiveTeamList: string[] } },
+      { data?: unknown }
+    >
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    batchText: SavedText
+    notice: SavedText
+  }
+}

@@ -1,0 +1,85 @@
+import type { ResponseEnvelope } from '@/common/endpoints'
+import { idsOf } from '@/common/lists'
+import { isBlank, type Answer } from '@/features/answers/answer'
+import type { PickedForm } from '@/features/forms/api'
+import { logger } from '@/platform/logger'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { BatchMessage } from './api'
+
+/** What the composer holds. The kind decides which of the two is sent. */
+export interface ComposerInfo {
+  answer: Answer
+  /** The chosen articles, scales or questionnaires. */
+  picks: PickedForm[]
+}
+
+export interface BatchKind {
+  name: string
+  /** Tracked after every reply to a send. */
+  event: string
+  /** For content that is chosen from a list. That keeps its ticks under `key`, and confirms them under `key_mass`. */
+  picker?: { key: 'patientEducation' | 'scale' | 'questionnaire'; address: string; unit: string }
+  /** What is said when there is nothing to send. */
+  blank: string
+  message(info: ComposerInfo): BatchMessage
+}
+
+const formList = (targetType: string) => linkTo('pages/management-plan/scale-list', { targetType, pageType: 'batch' })
+
+const forms =
+  (msgType: BatchMessage['msgType']): BatchKind['message'] =>
+  ({ picks }) => ({ msgType, messageContent: {}, msgExtData: { targetIds: idsOf(picks) } })
+
+export const BATCH_KINDS = {
+  Text: {
+    name: '图文',
+    event: 'doc_messaging_imagetext_send',
+    blank: '请输入发送内容',
+    message: ({ answer }) => ({ msgType: 'Text', messageContent: answer.content, msgExtData: { pictureUrl: answer.picList } }),
+  },
+  Voice: {
+    name: '语音',
+    event: 'doc_messaging_voice_template_send',
+    blank: '消息内容不能为空',
+    message: ({ answer }) => ({ msgType: 'Voice', messageContent: answer.voiceUrl, msgExtData: { voiceTime: answer.voiceTime } }),
+  },
+  Patient: {
+    name: '患教',
+    event: 'doc_messaging_PatientEducation_send',
+    picker: { key: 'patientEducation', address: urls.teachingllist(undefined, 'batch'), unit: '篇' },
+    blank: '请选择患教',
+    message: ({ picks }) => ({ msgType: 'PatientEducation', msgExtData: { patientEduIds: idsOf(picks) } }),
+  },
+  Scale: {
+    name: '量表',
+    event: 'doc_messaging_scale_send',
+    picker: { key: 'scale', address: formList('Scale'), unit: '个' },
+    blank: '请选择量表',
+    message: forms('CommonScale'),
+  },
+  Questionnaire: {
+    name: '问卷',
+    event: 'doc_messaging_questionnaire_send',
+    picker: { key: 'questionnaire', address: formList('Questionnaire'), unit: '个' },
+    blank: '请选择问卷',
+    message: forms('Questionnaire'),
+  },
+} satisfies Record<string, BatchKind>
+
+export type BatchType = keyof typeof BATCH_KINDS
+
+export const batchTypeOf = (name = '') => (Object.hasOwn(BATCH_KINDS, name) ? (name as BatchType) : 'Text')
+
+const MAX_PICKS = 10
+
+/** Why this cannot be sent, if it cannot. */
+export function objection({ name, picker, blank }: BatchKind, info: ComposerInfo, recipients: number) {
+  if (picker ? !info.picks.length : isBlank(info.answer)) return blank
+  if (picker && info.picks.length > MAX_PICKS) return `一次最多发送${MAX_PICKS}${picker.unit}${name}`
+  return recipients ? undefined : '请选择患者'
+}
+
+export function trackSend(event: string, { success, message, data }: ResponseEnvelope & { data?: unknown }) {
+  logger.track(event, { success, message, data: success ? data : undefined })
+}

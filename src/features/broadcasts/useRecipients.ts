@@ -1,0 +1,54 @@
+import { computed, onScopeDispose, reactive, shallowRef } from 'vue'
+import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { usePaging } from '@/composables/usePagedList'
+import type { TeamPatient, WholeQuery } from '@/features/patients/api'
+import { openPage } from '@/runtime/navigation'
+import { onPageShow } from '@/runtime/page'
+import { linkTo } from '@/urls/links'
+
+/** Whom a batch message goes to: the rows ticked in the picker, or everyone whom its query finds. */
+export function useRecipients(teamPermissionList?: string) {
+  const whole = shallowRef<WholeQuery>()
+
+  const list = usePaging<TeamPatient>(
+    async (page, size) =>
+      whole.value
+        ? request('/team/patient/list', { ...whole.value, page, size })
+        : { success: true, list: storage.get('selectPatientList') },
+    { size: 50, immediate: false },
+  )
+
+  function takeChoice() {
+    const chosen = storage.get('selectAll')
+    if (chosen && list.reply && JSON.stringify(chosen) === JSON.stringify(whole.value)) return
+    // The former rows go first: they must not be sent to while the new ones load, or if those never come.
+    if (chosen || whole.value) list.clear()
+    whole.value = chosen
+    return list.reload()
+  }
+
+  function choose() {
+    storage.set('batchPatientList', list.rows)
+    if (whole.value) storage.set('isSelectAll', true)
+    return openPage(linkTo('pages/patient/warning/patients_select', { handler: 'batch', teamPermissionList }))
+  }
+
+  function forget() {
+    storage.remove('selectPatientList', 'selectAll', 'isSelectAll')
+    storage.set('batchPatientList', [])
+    return takeChoice()
+  }
+
+  /** The recipients as the send names them. */
+  const fields = computed(() => ({
+    imMessageBatchList: list.rows.map(({ teamId, patientId }) => ({ teamId, patientId })),
+    isCheckAll: !!whole.value,
+    total: whole.value?.total,
+    query: whole.value?.query,
+  }))
+
+  onPageShow(takeChoice)
+  onScopeDispose(() => storage.remove('selectPatientList', 'selectAll'))
+  return reactive({ list, fields, choose, forget })
+}

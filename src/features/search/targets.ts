@@ -1,0 +1,82 @@
+import { storage } from '@/common/storage'
+import type { ImMessage } from '@/features/chat/api'
+import { kindOf } from '@/features/chat/kinds'
+import { taskAddress } from '@/features/chat/messages/targets'
+import { isKnownKind, trackListOpening } from '@/features/messages/kinds'
+import { openSystemMessage } from '@/features/messages/system/open'
+import { openPage } from '@/runtime/navigation'
+import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
+import type { MessageSearchHit } from './api'
+
+/** The search that found a hit. */
+export interface Search {
+  keywords: string
+  /** "text", or a kind of search. */
+  searchType?: string
+  createDate?: string
+  allTeam: boolean
+}
+
+export const chatAt = (room: { teamId?: string; patientId?: string } | undefined, lastId = '') =>
+  linkTo('pages/inquiry/index', { team_id: room?.teamId, patient_id: room?.patientId, lastId })
+
+const isSeveral = ({ matchCunt = 0 }: MessageSearchHit) => matchCunt > 1
+
+function openRoomHit(hit: MessageSearchHit, { keywords, searchType, createDate = '' }: Search) {
+  const { imChatroomModel: room, msgCategoryGroup = '' } = hit
+  if (!isSeveral(hit)) return openPage(chatAt(room, hit.matchMessageId))
+  storage.set('searchIm', { imChatRoomId: room?.id ?? '' })
+  switch (searchType) {
+    case 'text': {
+      const patientName = room?.patientName ?? room?.team?.adminUserName
+      return openPage(linkTo('pages/search/search-list-text', { patientName, keywords, msgCategoryGroup }))
+    }
+    case 'date':
+      return openPage(chatAt(room, hit.firstMessageId))
+    case 'file':
+    case 'link':
+    case 'group':
+      return openPage(
+        linkTo('pages/search/search-im-common', { searchType, source: 'list', msgCategoryGroup, date: createDate, keywords }),
+      )
+  }
+}
+
+/** A single message of these kinds leads nowhere by itself, so its list opens. */
+const ONLY_LISTED = ['PatientBind', 'ProjectAudit']
+
+function openGroupHit(hit: MessageSearchHit, { keywords, createDate = '', allTeam }: Search) {
+  const { messageModel: message, matchMessageType: messageType = '', msgCategoryGroup = '' } = hit
+  if (!isSeveral(hit) && !ONLY_LISTED.includes(messageType)) return message && openSystemMessage(message)
+  if (!isKnownKind(messageType)) return undefined
+  const terms = { keywords, msgCategoryGroup, createDate }
+  if (messageType === 'PatientBind') return openPage(linkTo('pages/patient/request-list', terms))
+  if (messageType === 'MdtSystem') return openPage(urls.sysmessage(messageType))
+  trackListOpening(messageType)
+  const scope = messageType === 'Transfer' && { allTeam: Number(allTeam) }
+  return openPage(urls.sysmessageNew({ messageType, ...terms, ...scope }))
+}
+
+export const openHit = (hit: MessageSearchHit, search: Search) =>
+  hit.itemType === 'Im' ? openRoomHit(hit, search) : openGroupHit(hit, search)
+
+/** The screen behind a card that was found, else the chat at the message. */
+export function cardAddress(message: ImMessage) {
+  const { id, msgType, msgExtData, patientId, imTaskStatus, createTime } = message
+  if (kindOf(message).body === 'prescription') {
+    return urls.addprescription(msgExtData?.patient?.id, msgExtData?.prescriptionId)
+  }
+  switch (msgType) {
+    case 'Scale':
+      return !imTaskStatus || ['Undone', 'Done'].includes(imTaskStatus) ? taskAddress(message) : undefined
+    case 'MedicalRecordUploadRemind':
+      return urls.patientInfo(patientId, 0)
+    case 'MedicalRecord':
+      return urls.patientInfo(patientId, 0, 'case', msgExtData?.medicalRecord?.id)
+    case 'ImRecord':
+      return urls.chatRecord(msgExtData?.fromTeamId, patientId, 'chatRecord', undefined, createTime)
+    default:
+      return kindOf(message).body === 'task' ? taskAddress(message) : chatAt(message, id)
+  }
+}

@@ -1,0 +1,62 @@
+import { reactive, ref, watch } from 'vue'
+import { request } from '@/common/httpClient'
+import { checkLogin } from '@/common/signIn'
+import { storage } from '@/common/storage'
+import { usePagedList, usePaging } from '@/composables/usePagedList'
+import type { ImMessage } from '@/features/chat/api'
+import type { QueryOf } from '@/common/endpoints'
+import { msg } from '@/runtime/toast'
+import type { RoomSearchQuery } from './api'
+import { PAGE_SIZE } from './kinds'
+
+/** The text of a search box, and the one last searched for. A blank text empties both. */
+export function useKeywords() {
+  const typed = ref('')
+  const searched = ref('')
+  function search(text: string) {
+    typed.value = searched.value = text.trim() ? text : ''
+  }
+  return reactive({ typed, searched, search })
+}
+
+/** The rooms and groups in which the query finds something. */
+export function useCentreHits(query: () => QueryOf<'/im/group/search'> | false) {
+  const signedIn = checkLogin()
+  return usePagedList('/im/group/search', () => signedIn && query(), {
+    size: PAGE_SIZE,
+    key: (hit) => hit.matchMessageId ?? hit,
+  })
+}
+
+interface RoomHitOptions {
+  /** A refusal shows no toast. */
+  quiet?: boolean
+  /** The first request waits for this. */
+  after?: Promise<unknown>
+}
+
+/** The messages that the query finds in the room under `searchIm`. */
+export function useRoomHits(query: () => RoomSearchQuery | false, { quiet, after }: RoomHitOptions = {}) {
+  const imChatRoomId = checkLogin() && storage.get('searchIm')?.imChatRoomId
+  const list = usePaging<ImMessage>(
+    async (page, size) => {
+      const asked = query()
+      if (!imChatRoomId || !asked || (await after) === false) return { success: true }
+      const body = { page, size, query: { imChatRoomId, ...asked } }
+      const reply = await request('/im/group/searchByFilter', body, { showError: false })
+      if (!reply.success && !quiet) msg(reply.message)
+      return reply
+    },
+    { size: PAGE_SIZE },
+  )
+  watch(
+    () => JSON.stringify(query()),
+    () => {
+      list.clear()
+      return list.reload()
+    },
+  )
+  return list
+}
+
+export const hideKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()
