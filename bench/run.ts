@@ -7,6 +7,7 @@ import { findBrowser } from '../scripts/browser'
 import { buildForTests } from '../scripts/build'
 import { arrivals, keyPresses } from './chat'
 import { nextPageAfter } from './patientList'
+import { liveRefreshes } from './messages'
 import { close, memory, onNewPhone, open, startUp } from './probes'
 
 const STARTS = 9
@@ -77,6 +78,7 @@ const scrolled = await repeat(MEMORY_RUNS, async () => ({
   short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 10)),
   long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 2000)),
 }))
+const refreshed = await repeat(3, () => liveRefreshes(browser, app))
 await Promise.all([browser.close(), interpreter.close(), floor.close(), app.close()])
 
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
@@ -94,6 +96,7 @@ const figures = [
   figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few]),
   figure('Key press among 5,000 (µs), to among 50', 1.5, typed, (run) => [run.many, run.few]),
   figure('A page after 2,000 patients (ms), to after 10', 1.5, scrolled, (run) => [run.long, run.short]),
+  figure('Live refresh among 500 rooms (µs), to among 20', 1.5, refreshed, (run) => [run.many, run.few]),
   figure('Heap after 200 pages (KB), to after 20', 1.1, grown, (run) => [run.late.heap, run.early.heap]),
   figure('Nodes after 200 pages, to after 20', 1.1, grown, (run) => [run.late.nodes, run.early.nodes]),
   figure('Listeners after 200 pages, to after 20', 1.1, grown, (run) => [

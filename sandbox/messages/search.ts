@@ -12,7 +12,17 @@ import { roomSummary } from './centre'
 import { inboxOf, KIND_NAMES, mentions, newestFirst, systemMessageView } from './inbox'
 import { isOnDay } from './system'
 
-const LINKED_CARDS = ['task', 'scale', 'uploadRemind', 'record', 'historyLink', 'prescription', 'video', 'mdt', 'servicePack']
+const LINKED_CARDS = [
+  'task',
+  'scale',
+  'uploadRemind',
+  'record',
+  'historyLink',
+  'prescription',
+  'video',
+  'mdt',
+  'servicePack',
+]
 
 const isText = (message: StoredMessage) => kindOf(message).body === 'text'
 
@@ -22,7 +32,8 @@ const IS_OF_TYPE: Record<ServerSearchType, (message: StoredMessage) => boolean> 
   File: ({ msgType }) => msgType === 'File',
   Notice: ({ msgType }) => msgType === 'Notice',
   RefUrl: (message) =>
-    LINKED_CARDS.includes(kindOf(message).body) || (isText(message) && /https?:\/\//.test(message.content ?? '')),
+    LINKED_CARDS.includes(kindOf(message).body) ||
+    (isText(message) && /https?:\/\//.test(message.content ?? '')),
 }
 
 /** What a search finds in a room, newest first. */
@@ -39,7 +50,9 @@ function roomHit(world: World, room: Room, query: RoomSearchQuery): DatedHit[] {
   const imChatroomModel = roomSummary(world, room)
   const found = findIn(world, room, query)
   // A room that is only found by its patient's name answers with its last message.
-  const isNamed = query.keywords && matches(query.keywords, imChatroomModel.patientName, imChatroomModel.teamPatient?.remark)
+  const isNamed =
+    query.keywords &&
+    matches(query.keywords, imChatroomModel.patientName, imChatroomModel.teamPatient?.remark)
   const [newest] = found.length || !isNamed ? found : findIn(world, room, { ...query, keywords: '' })
   if (!newest) return []
   const { id: matchMessageId, showContentDesc: matchStr, createTimestamps } = newest
@@ -52,12 +65,19 @@ function roomHit(world: World, room: Room, query: RoomSearchQuery): DatedHit[] {
   ]
 }
 
-function groupHits(context: Context, allTeam: boolean, { keywords, createDate }: RoomSearchQuery): DatedHit[] {
+function groupHits(
+  context: Context,
+  allTeam: boolean,
+  { keywords, createDate }: RoomSearchQuery,
+): DatedHit[] {
   const inbox = inboxOf(context)
   return Object.entries(KIND_NAMES).flatMap(([matchMessageType, messageTypeDesc]) => {
     const all = matchMessageType === 'Transfer' ? newestFirst(mentions(context, { allTeam })) : inbox
     const found = all
-      .filter(({ messageType, createTimestamps }) => messageType === matchMessageType && isOnDay(createTimestamps, createDate))
+      .filter(
+        ({ messageType, createTimestamps }) =>
+          messageType === matchMessageType && isOnDay(createTimestamps, createDate),
+      )
       .filter(({ title, content }) => matches(keywords, title, content))
     if (!found[0]) return []
     const { id: matchMessageId, title, content, createTimestamps } = found[0]
@@ -101,7 +121,9 @@ export const search = serve({
     const messages = rooms.flatMap((room) => messagesOf(context.world, room.id))
     const end = startDate ? dayjs(startDate) : dayjs().add(1, 'month').startOf('month')
     if (!messages.some(({ createTimestamps }) => createTimestamps < end.valueOf())) return { dateList: [] }
-    const firstDays = Array.from({ length: monthCount }, (_, index) => end.subtract(monthCount - index, 'month'))
+    const firstDays = Array.from({ length: monthCount }, (_, index) =>
+      end.subtract(monthCount - index, 'month'),
+    )
     return { dateList: firstDays.map((first) => monthOf(first, messages)) }
   },
 })

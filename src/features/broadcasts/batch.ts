@@ -1,7 +1,7 @@
 import type { ResponseEnvelope } from '@/common/endpoints'
 import { idsOf } from '@/common/lists'
 import { isBlank, type Answer } from '@/features/answers/answer'
-import type { PickedForm } from '@/features/forms/api'
+import type { PickedArticle } from '@/features/articles/api'
 import { logger } from '@/platform/logger'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
@@ -11,7 +11,7 @@ import type { BatchMessage } from './api'
 export interface ComposerInfo {
   answer: Answer
   /** The chosen articles, scales or questionnaires. */
-  picks: PickedForm[]
+  picks: PickedArticle[]
 }
 
 export interface BatchKind {
@@ -25,7 +25,8 @@ export interface BatchKind {
   message(info: ComposerInfo): BatchMessage
 }
 
-const formList = (targetType: string) => linkTo('pages/management-plan/scale-list', { targetType, pageType: 'batch' })
+const formList = (targetType: string) =>
+  linkTo('pages/management-plan/scale-list', { targetType, pageType: 'batch' })
 
 const forms =
   (msgType: BatchMessage['msgType']): BatchKind['message'] =>
@@ -36,13 +37,21 @@ export const BATCH_KINDS = {
     name: '图文',
     event: 'doc_messaging_imagetext_send',
     blank: '请输入发送内容',
-    message: ({ answer }) => ({ msgType: 'Text', messageContent: answer.content, msgExtData: { pictureUrl: answer.picList } }),
+    message: ({ answer }) => ({
+      msgType: 'Text',
+      messageContent: answer.content,
+      msgExtData: { pictureUrl: answer.picList },
+    }),
   },
   Voice: {
     name: '语音',
     event: 'doc_messaging_voice_template_send',
     blank: '消息内容不能为空',
-    message: ({ answer }) => ({ msgType: 'Voice', messageContent: answer.voiceUrl, msgExtData: { voiceTime: answer.voiceTime } }),
+    message: ({ answer }) => ({
+      msgType: 'Voice',
+      messageContent: answer.voiceUrl,
+      msgExtData: { voiceTime: answer.voiceTime },
+    }),
   },
   Patient: {
     name: '患教',

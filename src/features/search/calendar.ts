@@ -1,7 +1,8 @@
 import type { CalendarDay, MessageCalendarMonth } from './api'
 
 /** Days are compared and sent as text without leading zeros. */
-export const dayText = ({ year, month }: MessageCalendarMonth, day: CalendarDay) => `${year}-${month}-${day.date}`
+export const dayText = ({ year, month }: MessageCalendarMonth, day: CalendarDay) =>
+  `${year}-${month}-${day.date}`
 
 /** The server ends the current month with today. */
 export function lastDayOf(month: MessageCalendarMonth | undefined) {

@@ -38,7 +38,13 @@ function openRoomHit(hit: MessageSearchHit, { keywords, searchType, createDate =
     case 'link':
     case 'group':
       return openPage(
-        linkTo('pages/search/search-im-common', { searchType, source: 'list', msgCategoryGroup, date: createDate, keywords }),
+        linkTo('pages/search/search-im-common', {
+          searchType,
+          source: 'list',
+          msgCategoryGroup,
+          date: createDate,
+          keywords,
+        }),
       )
   }
 }

@@ -1,0 +1,162 @@
+import type { Locator } from '@playwright/test'
+import { PATIENT } from '../sandbox/seed/patients'
+import { raiseMessage } from '../sandbox/seed/systemMessages'
+import { TEAM } from '../sandbox/seed/teams'
+import type { Sandbox } from '../sandbox/server'
+import { connectionsIn } from '../sandbox/socket'
+import type { App, Start } from './support/app'
+import { expect, test } from './support/journey'
+
+const LIST = '/im/chat-room/listWithMessage'
+/** Only the rows in view are drawn. */
+const TALL = { width: 375, height: 1400 }
+const WITHIN_A_REFRESH = { timeout: 8000 }
+
+const rows = (app: App) => app.screen.getByRole('listitem')
+const row = (app: App, text: string) => rows(app).filter({ hasText: text }).first()
+const tabCount = async (app: App) =>
+  Number(
+    (await app.screen.getByRole('navigation').getByRole('button', { name: /消息/ }).innerText()).match(
+      /\d+/,
+    )?.[0],
+  )
+
+async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
+  await app.open('/pages/message/index', { storage: { 'search_list_step1-guide': 'true', ...storage } })
+  await expect(rows(app).first()).toBeVisible()
+  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
+}
+
+async function swipe(target: Locator, action: string) {
+  await target.scrollIntoViewIfNeeded()
+  for (const [type, clientX] of [
+    ['touchstart', 340],
+    ['touchmove', 60],
+    ['touchend', 60],
+  ] as const) {
+    await target.dispatchEvent(type, { touches: [{ identifier: 1, clientX, clientY: 0 }] })
+  }
+  await target.getByRole('button', { name: action, exact: true }).click()
+}
+
+test('a patient’s message raises the room and the count, also after a failed refresh', async ({
+  app,
+  sandbox,
+}) => {
+  await openTab(app, sandbox)
+  await expect.poll(() => tabCount(app)).toBeGreaterThan(0)
+  const before = await tabCount(app)
+  sandbox.control('failNext', { path: LIST, message: '服务繁忙' })
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
+
+  await expect(rows(app).first()).toContainText(/2\s*白玉竹.*白玉竹：彩超做好了/s, WITHIN_A_REFRESH)
+  await expect.poll(() => tabCount(app)).toBe(before + 1)
+  await rows(app).first().click()
+  await app.expectRoute('pages/inquiry/index')
+  await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
+  await app.back()
+  await expect.poll(() => tabCount(app)).toBe(before - 1)
+})
+
+test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page }) => {
+  await page.setViewportSize(TALL)
+  await openTab(app, sandbox)
+  await swipe(row(app, '一周小结'), '置顶')
+  await expect(rows(app).first()).toContainText('一周小结')
+  await swipe(rows(app).first(), '标为已读')
+  await swipe(row(app, '换方案需要住院'), '置顶')
+  await expect(rows(app).first()).toContainText('杜远志', WITHIN_A_REFRESH)
+  await swipe(row(app, '皮疹退了'), '删除')
+  await expect(row(app, '皮疹退了')).toBeHidden()
+
+  await page.reload()
+  await expect(rows(app).nth(0)).toContainText('杜远志')
+  await expect(rows(app).nth(1)).toContainText(/一周小结.*标为未读.*取消置顶/s)
+  await expect(row(app, '皮疹退了')).toBeHidden()
+  await swipe(rows(app).nth(1), '标为未读')
+  await expect(row(app, '一周小结')).toBeHidden()
+  await page.reload()
+  await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
+})
+
+test('pages follow each other, and the filters are kept until the server has new ones', async ({
+  app,
+  screen,
+  sandbox,
+  page,
+}) => {
+  await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":0,"version":7}' })
+  await expect(screen.getByRole('button', { name: '患者范围：我主管的' })).toBeVisible()
+  await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+  await expect.poll(() => sandbox.received(LIST).map((body) => body.page)).toEqual([1, 2])
+
+  await screen.getByRole('button', { name: '消息状态：全部' }).click()
+  await screen.getByRole('option', { name: '患者消息未读' }).click()
+  await screen.getByRole('button', { name: /患者范围/ }).click()
+  await screen.getByRole('option', { name: '全部' }).click()
+  await expect(rows(app)).toHaveCount(3)
+  await page.reload()
+  await expect(rows(app)).toHaveCount(3)
+  expect(sandbox.received(LIST).at(-1)?.query).toEqual({
+    allTeam: true,
+    unRead: true,
+    patientMsgUnRead: true,
+  })
+})
+
+const TARGETS: [kind: string, text: string, address: string | RegExp][] = [
+  ['Certification', '邀请患者', 'physician/business-card'],
+  ['Certification', '开启问诊', 'team/add'],
+  ['Certification', '备案成功', 'team/list'],
+  ['SystemPhysician', '靶向药皮疹', 'webview?src=http'],
+  ['SharePlan', '来源团队', /management-plan\/edit\?templateId=.+&teamId=team-main&teamName=/],
+  ['ProjectAudit', '查看详情', 'home/research-news'],
+  ['Transfer', '林半夏', /inquiry\/index\?team_id=team-main&patient_id=patient-lung&lastId=./],
+  ['MdtSystem', '待确认', /order\/follow-detail\?id=.+&type=Followup/],
+  ['MdtSystem', '订单详情', 'order/detail?id=mdt-booked'],
+  ['MdtSystem', '请绑定银行卡', 'user/bankCard?showBtn='],
+]
+
+for (const [kind, text, address] of TARGETS) {
+  test(`${kind} “${text}” leads to its screen`, async ({ app, screen, page }) => {
+    await app.open(`/pages/message/sys?messageType=${kind}`)
+    await screen.getByText(text).first().click()
+    await expect(page).toHaveURL(typeof address === 'string' ? ({ hash }) => hash.includes(address) : address)
+  })
+}
+
+test('a transfer into a deleted team only says so', async ({ app, screen }) => {
+  await app.open('/pages/message/sys?messageType=TeamPatientTransfer')
+  await screen.getByText('转移申请已拒绝').click()
+  await app.expectToast('该条转移记录已失效')
+})
+
+test('the weekly summary leads to exactly the patients it counts', async ({ app, screen, sandbox, page }) => {
+  await page.setViewportSize(TALL)
+  await openTab(app, sandbox)
+  await row(app, '一周小结').click()
+  await screen.getByText('您的一周小结已出炉').first().click()
+  await screen.getByRole('button', { name: /\(默认\)/ }).click()
+  const line = screen.getByRole('listitem').filter({ hasText: '从未跟团队沟通' })
+  const count = Number((await line.innerText()).match(/\d+/)?.[0])
+  await line.getByRole('button', { name: '去看看' }).click()
+
+  await app.expectRoute('pages/patient/list')
+  await expect(screen.getByRole('article')).toHaveCount(count)
+  expect(sandbox.received('/team/patient/list').at(-1)?.query).toMatchObject({
+    ...{ teamId: TEAM.main, skipSource: 'UncommunicatedPatients' },
+    tagGroups: [{ tagGroupId: 'patientActivity', tagIds: ['noImMessae'] }],
+  })
+  expect((await app.stored('teamUserRole'))?.role).toContain('Admin')
+})
+
+test('scripts in a system message do nothing', async ({ app, screen, sandbox, page }) => {
+  const attack = "document.title='hacked'"
+  const showDesc = `<b>请核对</b><script>${attack}</script><img src="data:," onerror="${attack}"><a href="javascript:${attack}">点我</a>`
+  raiseMessage(sandbox.world, 'doctor', { messageType: 'PatientBind', title: '提醒', showDesc })
+  await app.open('/pages/message/sys?messageType=PatientBind')
+  await screen.getByText('点我').click()
+  await expect(screen.locator('b', { hasText: '请核对' })).toBeVisible()
+  await expect(page).not.toHaveTitle('hacked')
+  await app.expectRoute('pages/message/sys')
+})

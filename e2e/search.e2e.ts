@@ -1,0 +1,93 @@
+import dayjs from 'dayjs'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
+import { openChat } from './support/chat'
+import { expect, test } from './support/journey'
+
+const storage = {
+  'search_list_step2-guide': 'true',
+  'search_im_step1-guide': 'true',
+  'search_im_step2-guide': 'true',
+}
+const button = (app: App, name: string | RegExp) =>
+  app.screen.getByRole('button', { name, exact: true }).first()
+
+async function expectChatAt(app: App, text: string) {
+  await app.expectRoute('pages/inquiry/index')
+  await expect(app.screen.locator('.located')).toContainText(text)
+  await expect(app.screen.locator('.located')).toBeInViewport()
+}
+
+test('a keyword leads through the room’s matches to the very message', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/search/search-list', { storage })
+  const box = screen.getByRole('searchbox')
+  await box.fill('   ')
+  await expect(box).toHaveValue('')
+  await box.fill('次随访')
+  await button(app, /杜远志.*20\s*条相关记录/).click()
+  await button(app, /第17次随访/).click({ delay: 300 })
+  await expectChatAt(app, '第17次随访')
+  expect(sandbox.received('/im/group/search').map(({ query }) => query)).toEqual([
+    { allTeam: false, keyword: '次随访', searchType: 'Text' },
+  ])
+})
+
+test('the scope widens the search, and “取消” returns to the shortcuts', async ({ app, screen }) => {
+  await app.open('/pages/search/search-list', { storage })
+  await screen.getByRole('searchbox').fill('痰是黄的')
+  await expect(screen.getByText('未搜到相关消息')).toBeVisible()
+  await screen.getByRole('checkbox', { name: '只看我主管的患者' }).click()
+  await expect(screen.locator('mark')).toHaveText(['痰是黄的'])
+  await button(app, '取消').click()
+  await button(app, '文件').click()
+  await app.expectRoute('pages/search/search-list-common')
+  await screen.getByRole('searchbox').fill('第三季度')
+  await button(app, /林半夏.*\.pdf/).click()
+  await expectChatAt(app, '胸部增强CT')
+})
+
+test('the calendar opens on today, holds its place for older months, and opens a day', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { patient: PATIENT.bowel, storage })
+  await button(app, /搜索/).click()
+  await app.expectRoute('pages/search/search-im')
+  await button(app, '日期').click()
+  await expect(screen.getByText('今天')).toBeInViewport()
+  const oldest = screen.getByRole('heading', { name: dayjs().subtract(5, 'month').format('YYYY-MM') })
+  await oldest.evaluate((heading) => heading.scrollIntoView())
+  await expect(screen.getByRole('region')).toHaveCount(12)
+  await expect(oldest).toBeInViewport()
+
+  const [first] = messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.bowel))
+  await screen
+    .getByRole('button', { name: dayjs(first?.createTimestamps).format('YYYY-M-D'), exact: true })
+    .click()
+  await expectChatAt(app, '第1次随访')
+})
+
+test('a chat’s links open it at the message, and its pictures the viewer', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { storage })
+  await button(app, /搜索/).click()
+  await app.expectRoute('pages/search/search-im')
+  await button(app, '图片').click()
+  await app.expectRoute('pages/search/search-im-image')
+  await button(app, '图片1').click()
+  await expect(screen.getByRole('dialog')).toBeVisible()
+  await app.back()
+  await expect(screen.getByRole('dialog')).toBeHidden()
+  await app.expectRoute('pages/search/search-im-image')
+  await app.back()
+  await button(app, '链接').click()
+  await button(app, /女儿找到这篇文章/).click()
+  await expectChatAt(app, '女儿找到这篇文章')
+})
