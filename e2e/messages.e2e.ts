@@ -135,6 +135,7 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
   await page.setViewportSize(TALL)
   await openTab(app, sandbox)
   await row(app, '一周小结').click()
+  await app.expectRoute('pages/message/sys')
   await screen.getByText('您的一周小结已出炉').first().click()
   await screen.getByRole('button', { name: /\(默认\)/ }).click()
   const line = screen.getByRole('listitem').filter({ hasText: '从未跟团队沟通' })

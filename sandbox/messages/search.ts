@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { kindOf } from '@/features/chat/kinds'
+import type { MsgType } from '@/features/chat/kinds'
 import type { MessageSearchHit, RoomSearchQuery, ServerSearchType } from '@/features/search/api'
 import { asHit, type StoredMessage } from '../chat/compose'
 import { ownRoom } from '../chat/rooms'
@@ -12,19 +12,16 @@ import { roomSummary } from './centre'
 import { inboxOf, KIND_NAMES, mentions, newestFirst, systemMessageView } from './inbox'
 import { isOnDay } from './system'
 
-const LINKED_CARDS = [
-  'task',
-  'scale',
-  'uploadRemind',
-  'record',
-  'historyLink',
-  'prescription',
-  'video',
-  'mdt',
-  'servicePack',
-]
+const TEXTS: MsgType[] = ['Text', 'Remind', 'InHospital', 'BackHospital', 'Notice', 'Transfer']
 
-const isText = (message: StoredMessage) => kindOf(message).body === 'text'
+/** The cards that count as links, beside those of prescriptions. */
+const LINKED_CARDS = new Set<MsgType>([
+  ...(['PatientEducation', 'Questionnaire', 'CommonScale', 'Scale', 'ImRecord', 'VideoCommunicate'] as const),
+  ...(['MedicalRecord', 'UploadMedicalRecord', 'MedicalRecordUploadRemind', 'PatientInfoEdit'] as const),
+  ...(['PatientInfoSubmit', 'RecommendMDTInquiry', 'RecommendFollowUpServicePack'] as const),
+])
+
+const isText = (message: StoredMessage) => TEXTS.includes(message.msgType)
 
 const IS_OF_TYPE: Record<ServerSearchType, (message: StoredMessage) => boolean> = {
   '': () => true,
@@ -32,7 +29,8 @@ const IS_OF_TYPE: Record<ServerSearchType, (message: StoredMessage) => boolean> 
   File: ({ msgType }) => msgType === 'File',
   Notice: ({ msgType }) => msgType === 'Notice',
   RefUrl: (message) =>
-    LINKED_CARDS.includes(kindOf(message).body) ||
+    LINKED_CARDS.has(message.msgType) ||
+    message.msgType.startsWith('Prescription') ||
     (isText(message) && /https?:\/\//.test(message.content ?? '')),
 }
 
