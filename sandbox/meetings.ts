@@ -8,7 +8,6 @@ import type {
   MemberRole,
   StoredReminder,
 } from '@/features/meetings/api'
-import { escapeHtml } from './engine/html'
 import { parseJson } from './engine/json'
 import { timeText } from './seed/dates'
 import {
@@ -124,7 +123,7 @@ function invite(world: World, meeting: StoredMeeting, userIds: string[]) {
     messageType: 'SystemPhysician',
     title: '病例讨论邀请',
     content,
-    showDesc: escapeHtml(content),
+    showDesc: content,
     pushLinkUrl: `/pages/medical/medical-detail?id=${meeting.id}&source=message`,
   })
   afterInvited.forEach((follow) => follow(meeting, userIds, world))
