@@ -90,6 +90,19 @@ test('the timeline folds, turns round and opens the record behind each card', as
   expect(await app.stored('isShowTip')).toBe('true')
 })
 
+test('each drug of a combination opens its own record, and a later biopsy has a card', async ({
+  app,
+  screen,
+}) => {
+  const cards = screen.getByRole('list', { name: '病程轴' }).getByRole('listitem')
+  await app.open(patientPage(PATIENT.bowel), { storage })
+  await expect(cards.last()).toContainText(/病理诊断.*符合结肠来源/s)
+  await cards.getByRole('button', { name: '药物联合' }).click()
+  await cards.getByRole('button', { name: '贝伐珠单抗：500mg' }).click()
+  await app.expectRoute('pages/patient/recorddetail/detail')
+  await expect(screen).toContainText('抗血管治疗')
+})
+
 test('the overview sums up the modules, leads to their tabs and takes feedback', async ({
   app,
   screen,
@@ -132,6 +145,19 @@ test('an indicator is charted on one scale with its range, and only then is the 
   await expect(chart.getByText('5.6', { exact: true })).toBeVisible()
   await expect(screen.getByText('参考范围：3.5-9.5 ×10^9/L')).toBeVisible()
   expect(libraries).toHaveLength(1)
+
+  // Ten of the twelve results show; a finger drags the oldest into view.
+  const oldest = chart.getByText('6.8', { exact: true })
+  await expect(oldest).toHaveCount(0)
+  await chart.scrollIntoViewIfNeeded()
+  const { y = 0 } = (await chart.boundingBox()) ?? {}
+  const touch = await page.context().newCDPSession(page)
+  for (const x of [100, 150, 200, 250, 300]) {
+    const type = x === 100 ? 'touchStart' : 'touchMove'
+    await touch.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y: y + 120 }] })
+  }
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(oldest).toBeVisible()
 
   await screen.getByRole('tab', { name: '详细' }).click()
   await screen.getByRole('button', { name: '查看详情' }).first().click()

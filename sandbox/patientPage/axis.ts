@@ -78,6 +78,28 @@ const regimens = (entries: Entry[]) =>
     return event(first.root.title ?? '', first, item, endOf(cycles.at(-1) ?? first))
   })
 
+/** Chemotherapy and an anti-angiogenic drug that start together are one event, with the drug in the first cycle. */
+function combined(events: AxisNode[]) {
+  const partnerOf = ({ title, startTime }: AxisNode) =>
+    title === '化疗'
+      ? events.find((other) => other.title === '抗血管治疗' && other.startTime === startTime)
+      : undefined
+  const partners = events.map(partnerOf)
+  return events.flatMap((node, index): AxisNode | [] => {
+    const partner = partners[index]
+    if (!partner) return partners.includes(node) ? [] : node
+    const [first, ...later] = node.dataItem?.children ?? []
+    const drugs = [first, ...(partner.dataItem?.children ?? [])].flatMap((cycle) => cycle?.children ?? [])
+    const 方案名称 = [node, partner].map(({ dataItem }) => dataItem?.values?.方案名称).join('+')
+    return {
+      title: '药物联合',
+      startTime: node.startTime,
+      endTime: node.endTime && partner.endTime && [node.endTime, partner.endTime].sort().at(-1),
+      dataItem: { values: { 方案名称 }, children: [{ children: drugs }, ...later] },
+    }
+  })
+}
+
 function localTreatment(entry: Entry) {
   const { root } = entry
   if (root.title === '手术') return event('手术', entry, { values: valuesOf(root) })
@@ -107,7 +129,7 @@ export function axisOf(world: World, patientId: string) {
     ...diagnoses(entriesOf(world, patientId, 'Diagnose'), reports),
     ...entriesOf(world, patientId, 'BioMarker').map(geneTest),
     ...treatments.flatMap(localTreatment),
-    ...regimens(treatments),
+    ...combined(regimens(treatments)),
     ...entriesOf(world, patientId, 'Evaluation').flatMap(evaluation),
   ].sort((a, b) => String(a.startTime).localeCompare(String(b.startTime)))
   return groupsOf(nodes, (node) => node.startTime).map((children) => ({ children }))

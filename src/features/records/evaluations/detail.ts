@@ -27,14 +27,12 @@ interface Findings {
   unanswered?: boolean
 }
 
-/** A diameter of 0 counts as not measured. */
-const sizeOf = (node: ParseNode | undefined) => (node?.value ? measureOf(node) : '')
-
 const line = (label: string, value: string): Line[] => (value ? [{ label, value }] : [])
 
+/** A lesion that has vanished measures 0, which is not the same as unmeasured. */
 const diameterLine = (lesion: ParseNode): Line => ({
   label: '病灶直径:',
-  value: sizeOf(diameterNode(lesion)),
+  value: measureOf(diameterNode(lesion)),
 })
 
 function stateLine(lesion: ParseNode): Line {
@@ -52,7 +50,7 @@ function lesionLines(list: ParseNode | undefined, finding: (lesion: ParseNode) =
     ]
     const isFilled = lines.some(({ value }) => value)
     // An empty list of names still counts as a position.
-    return { lesion, lines, isFilled, isListed: isFilled || !!positionNode(lesion)?.value }
+    return { lines, isFilled, isListed: isFilled || !!positionNode(lesion)?.value }
   })
 }
 
@@ -60,7 +58,7 @@ function targetFindings(section: ParseNode | undefined): Findings {
   const all = lesionLines(lesionList(section), diameterLine)
   const summary = [
     ...line('评估结论：', fieldText(section, '评估结论')),
-    ...line('直径总和：', sizeOf(child(section, '直径总和'))),
+    ...line('直径总和：', measureOf(child(section, '直径总和'))),
   ]
   const lesions = all.filter(({ isListed }) => isListed).map(({ lines }) => lines)
   return { summary, lesions, hasContent: summary.length > 0 || all.some(({ isFilled }) => isFilled) }
@@ -78,13 +76,12 @@ function newFindings(section: ParseNode | undefined): Findings {
   const answer = fieldText(section, '是否有新病灶')
   const summary = [
     ...line('评估结论:', answer),
-    ...line('直径总和:', answer === '无' ? '' : sizeOf(child(section, '新病灶直径总和'))),
+    ...line('直径总和:', answer === '无' ? '' : measureOf(child(section, '新病灶直径总和'))),
   ]
-  const hasLesion = all.some(({ lesion, isFilled }) => isFilled || diameterNode(lesion)?.value === 0)
   return {
     summary,
     lesions: answer === '有' ? all.filter(({ isFilled }) => isFilled).map(({ lines }) => lines) : [],
-    hasContent: summary.length > 0 || hasLesion,
+    hasContent: summary.length > 0 || all.some(({ isFilled }) => isFilled),
     unanswered: !answer,
   }
 }

@@ -47,7 +47,7 @@ test('the detail numbers lesions by their place and gives each its chosen unit',
     [
       `评估结论：${PR} 直径总和：20mm`,
       '病灶位置2:肺 病灶直径:2cm 评估方法:CT',
-      '病灶位置3:骨 病灶直径: 评估方法:',
+      '病灶位置3:骨 病灶直径:0mm 评估方法:',
     ],
     [`评估结论：${SD}`, '病灶位置1:胸膜 病灶状态:存在 评估方法:CT'],
     ['评估结论:无'],

@@ -47,6 +47,11 @@ test.each<[string, ParseNode[], string[][]]>([
     ],
   ],
   [
+    'positive after negative',
+    [block(...gene('EGFR', '野生型（阴性）')), block(...gene('EGFR', POSITIVE, exon20))],
+    [['EGFR(阳性)', '-,,-', '20外显子,-,错义']],
+  ],
+  [
     'a typed name',
     [
       node('块', [

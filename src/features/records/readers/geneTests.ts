@@ -123,6 +123,15 @@ function burdensOf(root: ParseNode): Burden[] {
   )
 }
 
+/** A gene that is mutated in any of its blocks is positive, whichever block comes first. */
+function merged(blocks: [Gene, ...Gene[]]): Gene {
+  return {
+    ...(blocks.find(({ result }) => result === POSITIVE) ?? blocks[0]),
+    details: blocks.flatMap((gene) => gene.details),
+    mutations: blocks.flatMap((gene) => gene.mutations),
+  }
+}
+
 export type GeneTest = ReturnType<typeof readGeneTest>
 
 /** A gene test of either tree layout. Genes of one name are merged into the first. */
@@ -136,11 +145,7 @@ export function readGeneTest(record: PatientMedicalRecord) {
     source: cascadeOf(child(report, '信息来源')).join('-'),
     method: listOf(child(report, '检测方法')).join('，'),
     sampleType: cascadeOf(child(report, '样本类型')).join('-'),
-    genes: groupBy(genes, (gene) => gene.name).map(({ items }) => ({
-      ...items[0],
-      details: items.flatMap((gene) => gene.details),
-      mutations: items.flatMap((gene) => gene.mutations),
-    })),
+    genes: groupBy(genes, (gene) => gene.name).map(({ items }) => merged(items)),
     burdens: roots.flatMap(burdensOf),
   }
 }

@@ -28,8 +28,8 @@ test.each<[string, ParseNode, HostRole, string[] | undefined]>([
   ['converted', blood('5600', '/mm³'), 'doctor', [`${WBC} 5.6 ×10^9/L`]],
   ['converted for the case file', blood('5600', '/mm³'), 'caseFile', [`${WBC} 5.6 ×10^9/L`]],
   ['zero', blood(0, '×10^9/L'), 'doctor', [`${WBC} 0 ×10^9/L`]],
-  ['no number', blood('3-5', '×10^9/L'), 'doctor', [`${WBC} --`]],
-  ['no number, as recorded', blood('<500', '/mm³'), 'caseFile', [`${WBC} <500 /mm³`]],
+  ['no number, in its own unit', blood('<500', '/mm³'), 'doctor', [`${WBC} <500 /mm³`]],
+  ['no number, for the case file', blood('<500', '/mm³'), 'caseFile', [`${WBC} <500 /mm³`]],
   ['unanswered', blood('', '×10^9/L'), 'doctor', []],
   [
     'the only unit',
@@ -52,6 +52,7 @@ test.each([
     { 检查部位: '胸部', 诊断结果: '占位', 病理诊断: '腺癌' },
     { checkPart: undefined, checkResult: '腺癌' },
   ],
+  ['穿刺', { 诊断结果: '占位', 病理诊断: '' }, { checkResult: '占位' }],
 ])('findings of %s', (title, values, findings) => {
   expect(entryOf(node(title, fields(values)), 'doctor')?.findings).toMatchObject(findings)
 })

@@ -50,7 +50,8 @@ function labPoints(items: ParseNode[], group: string, day: string, role: HostRol
     const marker = child(item, '肿瘤标志物名称')
     if (!textOf(result) || (group === TUMOUR_MARKERS && !marker)) return []
     const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
-    const value = role === 'caseFile' ? textOf(result) : (numberIn(textOf(result)) ?? '')
+    // A result such as ">1000" or "阳性" cannot be charted, but it is a result and is listed as recorded.
+    const value = (role === 'caseFile' ? undefined : numberIn(textOf(result))) ?? textOf(result).trim()
     return point(title, value, getUnit(result), day)
   })
 }
@@ -77,7 +78,7 @@ function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEn
     findings: {
       checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
       checkVisit: fieldText(root, '检查所见'),
-      checkResult: textOf(child(root, '病理诊断') ?? child(root, '诊断结果')),
+      checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
     },
   }
 }
