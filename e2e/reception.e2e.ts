@@ -57,7 +57,7 @@ test('a filed doctor signs, opens a room, is offered the bank account and finds 
     { model: { receptionPeriodTime: { showWeek: '每周一、三、五' } } },
   ])
 
-  await app.back()
+  await tap(screen, '返回')
   await tap(screen, '接诊设置')
   await tap(screen, '我知道了')
   await expect(screen.getByLabel('诊室名称')).toHaveValue('韩医生的诊室')

@@ -10,7 +10,7 @@ import { newId, removeRows, table, type World } from './world'
 
 type StoredFavorite = Favorite & { userId: string; configTopTime?: number }
 
-const LIBRARY_IDS = Array.from({ length: 9 }, (_, index) => `library-${index + 11}`)
+const MORE_NEWS = Array.from({ length: 9 }, (_, index) => `news-${index + 11}`)
 
 const SEEDS: FavoriteTarget[] = [
   ...['form-rash', 'form-diarrhoea', 'form-anxiety'].map((targetId) => ({
@@ -19,7 +19,7 @@ const SEEDS: FavoriteTarget[] = [
     teamId: TEAM.main,
   })),
   { targetType: 'Questionnaire', targetId: 'form-medication', teamId: TEAM.main },
-  ...[NEWS.landscapeVideo, NEWS.withdrawn, 'news-7', ...LIBRARY_IDS].map((targetId) => ({
+  ...[NEWS.landscapeVideo, NEWS.withdrawn, 'news-7', ...MORE_NEWS].map((targetId) => ({
     targetType: 'PatientEducation' as const,
     targetId,
     handleType: 'Collect' as const,

@@ -122,6 +122,7 @@ declare module '@/common/endpoints' {
     '/user/login': Call<SignInBody, { data: UserInfo; token: string }>
     '/physician/updateActiveTime': Call
     '/user/logout': Call<{ token: string }, object>
+    '/user/changePlatformRole': Call<{ platformRole: PlatformRole }>
     '/user/current-get': Call<object, { data?: UserInfo; currentPlatformRole?: PlatformRole }>
   }
 }
