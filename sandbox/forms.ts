@@ -2,6 +2,7 @@ import type { FormRecord, FormRecordQuery, FormReply } from '@/features/forms/ap
 import { beforeMessage, postMessage } from './chat/post'
 import { isFavorite } from './favorites'
 import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
+import { addTemplate } from './replyTemplates'
 import { FORMS } from './seed/formCatalogue'
 import { formCopy, formRecordsIn } from './seed/forms'
 import { PATIENT } from './seed/patients'
@@ -39,12 +40,22 @@ function fits(query: FormRecordQuery, record: FormRecord) {
 }
 
 /** Keeps the doctor's reply and passes it on to the patient's chat. */
-function answer({ id, reply, msgType, msgExtData, imMessageId }: FormReply, { world, user }: Context) {
+function answer(body: FormReply, context: Context) {
+  const { id, reply, msgType, msgExtData, imMessageId, title } = body
+  const { world, user } = context
   const record = found(formRecordsIn(world), id)
   const { teamId = '', patientId } = record
   if (!memberOf(world, teamId, user.id)) refuse(-403, '您不是该团队的成员')
   if (record.reply) refuse(-400, '该反馈已经回复')
   Object.assign(record, { reply, msgType, voiceTime: msgExtData?.voiceTime, physicianProcStatus: 'Pending' })
+  if (body.saveToTemplate) {
+    const extData = { voiceLength: msgExtData?.voiceTime }
+    addTemplate(
+      context,
+      { templateType: 'Team', teamId, contentType: msgType, title, content: reply, extData },
+      'Scale',
+    )
+  }
   const referMessage = { id: imMessageId, formRecordId: id, content: record.form?.indications?.join(' ') }
   postMessage(
     world,

@@ -64,7 +64,7 @@ function checkRight({ world, user }: Context, { templateType, teamId, createBy }
   if (!allowed) refuse(-403, '您还没有操作权限，请联系领衔医生')
 }
 
-function add({ world, user }: Context, model: TemplateModel) {
+export function addTemplate({ world, user }: Context, model: TemplateModel, templateFromType = 'Normal') {
   const { templateType, teamId, contentType, title, content, extData, categoryIds } = model
   replyTemplatesIn(world).push({
     ...{
@@ -82,7 +82,7 @@ function add({ world, user }: Context, model: TemplateModel) {
       content,
       extData,
       categoryIds,
-      templateFromType: 'Normal',
+      templateFromType,
     },
   })
 }
@@ -90,7 +90,7 @@ function add({ world, user }: Context, model: TemplateModel) {
 /** Each team has tags of its own, so the copies get none. */
 function sync(context: Context, model: TemplateModel) {
   for (const teamId of (model.enableSyncOtherTeam && model.syncOtherTeamIds) || []) {
-    add(context, { ...model, templateType: 'Team', teamId, categoryIds: [] })
+    addTemplate(context, { ...model, templateType: 'Team', teamId, categoryIds: [] })
   }
   return {}
 }
@@ -114,7 +114,7 @@ export const replyTemplates = serve({
 
   '/reply-template/add': ({ model }, context) => {
     checkRight(context, { ...model, createBy: context.user.id })
-    add(context, model)
+    addTemplate(context, model)
     return sync(context, model)
   },
 

@@ -1,0 +1,202 @@
+import type { Locator } from '@playwright/test'
+import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
+import { NEWS } from '../sandbox/seed/news'
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { App, Start } from './support/app'
+import { fromPlus, openChat } from './support/chat'
+import { expect, test } from './support/journey'
+
+const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const reader: Start = { storage: { 'new-list-guide': 'true', 'column-detail-guide': 'true' } }
+const LIST = '/pages/article/teaching-list'
+
+const tap = (within: Locator, name: string) => within.getByRole('button', { name, exact: true }).click()
+const row = (screen: Locator, name: string) => screen.getByRole('group', { name })
+
+async function choose({ screen }: App, action: string) {
+  await tap(screen, '更多')
+  await screen.getByRole('menuitem', { name: action }).click()
+}
+
+async function filterBy({ screen }: App, category: string) {
+  await tap(screen, '筛选')
+  await screen.getByRole('dialog').getByRole('button', { name: category }).first().click()
+  await tap(screen.getByRole('dialog'), '确定')
+}
+
+async function insert({ page, screen }: App, tool: string, name: string, mimeType: string) {
+  const buffer = await page.screenshot()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(screen, tool)])
+  await chooser.setFiles({ name, mimeType, buffer })
+}
+
+test('five articles of both tabs go into the chat, and no sixth', async ({ app, screen, sandbox }) => {
+  await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await fromPlus(app, '患教资料')
+  const own = ['门诊就诊流程', '住院物品清单', '漏服药物怎么办']
+  const library = ['肺癌的分期是什么意思', '肺癌免疫治疗常见问题']
+  for (const name of own) await screen.getByRole('checkbox', { name }).check()
+  await screen.getByRole('tab', { name: '公共患教' }).click()
+  for (const name of library) await screen.getByRole('checkbox', { name }).check()
+  await screen.getByRole('checkbox', { name: '肺癌出院后' }).click()
+  await app.expectToast('单次最多可选5篇')
+  await tap(screen, '确定')
+  await app.expectToast('发送成功')
+  await app.back()
+
+  await app.expectRoute('pages/inquiry/index')
+  for (const title of [...own, ...library]) await expect(screen.getByText(title)).toBeAttached()
+  await screen.getByText('肺癌免疫治疗常见问题').click()
+  await expect(screen).toContainText('日常要点')
+  await expect(screen.getByRole('button', { name: /更多|收录/ })).toBeHidden()
+})
+
+test('an article is written, found by its new tag, retitled and deleted', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, lead)
+  await tap(screen, '添加患教')
+  await screen.getByRole('textbox', { name: '标题' }).fill('置管护理')
+  await tap(screen, '提交')
+  await app.expectToast('请填写正文')
+  await screen.getByRole('button', { name: '添加标签' }).click()
+  await app.expectRoute('pages/patient/manage/tag/updateTag')
+  await screen.locator('input').fill('导管')
+  await tap(screen, '完成')
+
+  await screen.getByRole('textbox', { name: '正文' }).click()
+  await tap(screen, '修改文字样式')
+  await tap(screen, '标题')
+  await page.keyboard.type('每周换药\n')
+  await insert(app, '插入图片', 'arm.png', 'image/png')
+  await expect(screen.getByAltText('图片')).toBeVisible()
+  sandbox.control('holdNext', { path: '/media/file/upload/auth/get' })
+  await insert(app, '插入视频', 'care.mp4', 'video/mp4')
+  await expect(screen).toContainText('上传中')
+  await tap(screen, '提交')
+  await expect.poll(() => sandbox.received('/media/file/upload/auth/get')).toHaveLength(2)
+  sandbox.control('release')
+  await app.expectRoute('pages/article/teaching-list')
+  const [written] = sandbox.received('/article/add')
+  expect(written?.model.content).toMatch(/^<h2>每周换药<\/h2><p><img .*alt="图片"/)
+  expect(written?.model.videoUrl).toContain('/oss/')
+
+  await filterBy(app, '导管')
+  await expect(screen.getByRole('checkbox')).toHaveCount(1)
+  await row(screen, '置管护理').getByRole('button').click()
+  await choose(app, '编辑')
+  await screen.getByRole('button', { name: '播放视频1' }).click()
+  await expect(screen.locator('video')).toBeVisible()
+  await app.back()
+  await expect(screen.locator('video')).toBeHidden()
+  await screen.getByRole('textbox', { name: '标题' }).fill('PICC护理')
+  await tap(screen, '提交')
+  await expect(screen.getByRole('heading', { name: 'PICC护理' })).toBeVisible()
+  expect(sandbox.received('/article/update')).toMatchObject([
+    { model: { ...written?.model, title: 'PICC护理', publishTime: expect.any(String) } },
+  ])
+
+  await choose(app, '删除')
+  await tap(page.getByRole('dialog'), '确定')
+  await expect(screen).toContainText('暂无模板')
+})
+
+test('a body written elsewhere, and tags that never loaded, survive a new title', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const stored = () => found(articlesIn(sandbox.world), ARTICLE.styled)
+  const { content, categoryIds } = stored()
+  await app.open(`/pages/article/teaching-detail?id=${ARTICLE.styled}&type=my`, lead)
+  sandbox.control('failNext', { path: '/category/list' })
+  await choose(app, '编辑')
+  await screen.getByRole('textbox', { name: '正文' }).getByText('胸腹部CT').click()
+  await screen.getByRole('textbox', { name: '标题' }).fill('复查时间表')
+  await tap(screen, '提交')
+  await app.expectRoute('pages/article/teaching-detail')
+  expect(stored()).toMatchObject({ title: '复查时间表', content, categoryIds })
+  await expect(screen.locator('script')).toHaveCount(0)
+})
+
+test('a public article is included, pinned and excluded', async ({ app, page, screen }) => {
+  const title = '肺癌免疫治疗常见问题'
+  const openOriginal = async () => {
+    await screen.getByRole('tab', { name: '公共患教' }).click()
+    await filterBy(app, '治疗与用药')
+    await expect(screen.getByRole('checkbox')).toHaveCount(2)
+    await row(screen, title).getByRole('button').click()
+  }
+  await app.open(LIST, lead)
+  await openOriginal()
+  await tap(screen, '收录')
+  await screen.getByRole('tab', { name: '我的患教' }).click()
+  await row(screen, title).hover()
+  await page.mouse.down()
+  await page.mouse.move(20, (await row(screen, title).boundingBox())?.y ?? 0, { steps: 5 })
+  await page.mouse.up()
+  await screen.getByRole('button', { name: '置顶', exact: true }).first().click()
+  await expect(row(screen, title)).toContainText('置顶')
+
+  await openOriginal()
+  await tap(screen, '取消收录')
+  await screen.getByRole('tab', { name: '我的患教' }).click()
+  await expect(row(screen, '门诊就诊流程')).toBeVisible()
+  await expect(row(screen, title)).toBeHidden()
+})
+
+test('news is sorted, liked, saved and shared, for one view', async ({ app, page, screen, sandbox }) => {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const [mostRead] = articlesIn(sandbox.world)
+    .filter(({ categoryIds }) => categoryIds?.includes('column-1-2'))
+    .sort((a, b) => Number(b.viewCount) - Number(a.viewCount))
+  const { id, title = '', viewCount = 0, likeCount = 0 } = mostRead ?? {}
+  await app.open('/pages/home', reader)
+  await screen.getByRole('button', { name: '学术资讯' }).click()
+  await tap(screen, '指南解读')
+  await tap(screen, '排序')
+  await screen.getByRole('menuitem', { name: '阅读量' }).click()
+  const first = screen.getByRole('button', { name: '专题' }).first()
+  await expect(first).toContainText(title)
+  await first.click()
+
+  await tap(screen, '点赞')
+  await expect(screen.getByRole('button', { name: '点赞' })).toHaveText(String(likeCount + 1))
+  await tap(screen, '收藏')
+  await expect(screen).toContainText('收藏成功')
+  await tap(screen, '分享')
+  await tap(screen, '复制链接')
+  await app.expectToast('已复制链接')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(`id=${id}`)
+  await screen.getByAltText('主要结果').click()
+  await expect(screen).toContainText(/2\s*\/\s*3/)
+
+  expect(mostRead?.viewCount).toBe(viewCount + 1)
+  await app.open('/pages/user/favorite')
+  await expect(screen).toContainText(title)
+})
+
+test('an article for a newer app offers the update, and keeps no failed package', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/column-detail?id=${NEWS.needsUpdate}`, reader)
+  await expect(screen).toContainText('当前系统版本不支持查看此内容')
+  sandbox.control('answerNext', {
+    path: '/actions/app-version/get',
+    json: JSON.stringify({ success: true, data: { wgtUrl: sandbox.url } }),
+  })
+  await tap(screen, '立即更新')
+  await app.expectToast('下载失败')
+  sandbox.control('offerUpdate', { kind: 'installer' })
+  await tap(screen, '立即更新')
+  await app.expectToast('更新失败')
+  await expect.poll(() => app.stored('app-version-key99000000')).toBeUndefined()
+  expect(sandbox.received('/actions/app-version/get').at(-1)).not.toHaveProperty('source')
+})

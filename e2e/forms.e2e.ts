@@ -1,0 +1,129 @@
+import { formRecordsIn } from '../sandbox/seed/forms'
+import { PATIENT } from '../sandbox/seed/patients'
+import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { Start } from './support/app'
+import { fromPlus, openChat, speak } from './support/chat'
+import { expect, test } from './support/journey'
+
+const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const RECORD = '/pages/management-plan/scale-record-detail'
+
+test('a scale is found, made a favourite and sent; unconfirmed ticks are not', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await fromPlus(app, '量表')
+  await screen.getByRole('tab', { name: '公共量表' }).click()
+  await screen.getByRole('searchbox').fill('疼痛')
+  await expect(screen.getByRole('checkbox')).toHaveCount(1)
+  await screen.getByRole('button', { name: '疼痛数字评分' }).click()
+  await screen.getByRole('button', { name: '添加为我的量表' }).click()
+  await expect(screen.getByRole('button', { name: '移除我的量表' })).toBeVisible()
+  await app.back()
+  await screen.getByRole('tab', { name: '我的量表' }).click()
+  await screen.getByRole('checkbox', { name: '疼痛数字评分' }).check()
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await app.expectToast('发送成功')
+  await expect(screen).toContainText('已选择量表：0张')
+
+  await screen.getByRole('button', { name: '清除' }).click()
+  await screen.getByRole('checkbox', { name: '皮疹' }).check()
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await expect(screen.getByText('疼痛数字评分（NRS）')).toBeVisible()
+  const sent = formRecordsIn(sandbox.world).filter(
+    (row) => row.patientId === PATIENT.bowel && row.status === 'Init',
+  )
+  expect(sent).toMatchObject([{ formId: 'form-pain' }])
+  expect(await app.stored('scale')).toBeUndefined()
+})
+
+test('feedback shows only what its rules allow, and is answered by text', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
+  await expect(screen).toContainText('共1个患者，3条反馈')
+  await screen
+    .getByRole('article')
+    .filter({ hasText: '腹泻' })
+    .getByRole('button', { name: '去处理' })
+    .click()
+  await expect(screen.getByRole('heading', { level: 3 })).toHaveText([
+    /^1\./,
+    /^2\./,
+    /^3\./,
+    '4.相关照片或报告',
+  ])
+  const reply = screen.getByPlaceholder('请输入干预内容')
+  await expect(reply).toHaveValue(/^腹泻属于轻度反应/)
+
+  await reply.fill('请多补水')
+  sandbox.control('failNext', { path: '/form/record/reply-update' })
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await app.expectToast('服务繁忙')
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await expect(screen).toContainText('共1个患者，2条反馈')
+  expect(sandbox.received('/form/record/reply-update')[1]).toMatchObject({
+    reply: '请多补水',
+    msgExtData: null,
+  })
+
+  await screen.getByRole('button', { name: '待处理' }).click()
+  await screen.getByRole('option', { name: '已处理' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await expect(screen).toContainText('医生回复：请多补水')
+  await screen.getByRole('article').getByRole('button', { name: '已处理' }).click()
+  await expect(reply).not.toBeEditable()
+  await expect(screen.getByRole('button', { name: '确认发送' })).toBeHidden()
+})
+
+test('a voice reply needs a title to become a template', async ({ app, screen, sandbox }) => {
+  await app.open(`${RECORD}?id=form-record-1`, lead)
+  await screen.getByRole('radio', { name: '语音' }).click()
+  await speak(app)
+  await app.expectToast('录制完成')
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await app.expectToast("'保存到模板'请输入语音标题")
+  await screen.getByLabel('语音标题').fill('皮疹护理')
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await app.expectToast('保存成功')
+  expect(found(formRecordsIn(sandbox.world), 'form-record-1')).toMatchObject({
+    msgType: 'Voice',
+    reply: expect.stringContaining('/oss/'),
+    voiceTime: expect.any(Number),
+  })
+  expect(replyTemplatesIn(sandbox.world).at(-1)).toMatchObject({
+    title: '皮疹护理',
+    templateFromType: 'Scale',
+  })
+})
+
+test('without the right to write, a doctor answers from a template', async ({ app, screen, sandbox }) => {
+  const teamUserRole = { role: ['Doctor' as const], permissions: [] }
+  await app.open(`${RECORD}?id=form-record-1`, { as: 'member', storage: { teamId: TEAM.main, teamUserRole } })
+  await screen.getByPlaceholder('请输入干预内容').click()
+  await app.expectToast('您没有自定义回复权限，请选择模板')
+  await screen.getByRole('button', { name: '选择模板' }).click()
+  await app.expectRoute('pages/reply-template/list')
+  await screen.getByText('症状较上次加重').click()
+  await screen.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await app.expectRoute('pages/management-plan/scale-record-detail')
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/form/record/reply-update')[0]?.reply).toContain('症状较上次加重')
+})
+
+test('ignoring one patient’s feedback leaves the others’ pending', async ({ app, screen }) => {
+  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
+  await screen.getByRole('button', { name: '全部忽略' }).click()
+  await expect(screen).toContainText('暂无数据')
+  await app.open('/pages/im/symptom-scale-list')
+  await expect(screen.getByRole('article', { name: '白玉竹' })).toBeVisible()
+  await expect(screen.getByRole('article', { name: '林半夏' })).toBeHidden()
+})

@@ -1,0 +1,82 @@
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { SETTING } from '../sandbox/seed/warnings'
+import type { Start } from './support/app'
+import { expect, test } from './support/journey'
+
+const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
+const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}`
+
+test('a warning is set for several patients, and deleted', async ({ app, page, screen }) => {
+  await app.open(LIST, lead)
+  await screen.getByRole('button', { name: '添加预警' }).click()
+  await screen.getByRole('button', { name: '预警指标' }).click()
+  await app.expectToast('请先选择检查项目')
+  await screen.getByRole('button', { name: '检验项目' }).click()
+  await screen.getByRole('menuitem', { name: '血常规' }).click()
+  await screen.getByRole('button', { name: '预警指标' }).click()
+  await screen.getByRole('menuitem', { name: '血红蛋白' }).click()
+  await screen.getByLabel('自定义范围下限').fill('0')
+  await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
+  await screen.getByRole('checkbox', { name: '电话' }).check()
+  await screen.getByRole('button', { name: '添加患者' }).click()
+  for (const name of ['杜远志', '石决明']) await screen.getByRole('checkbox', { name }).click()
+  await screen.getByRole('button', { name: /^确定/ }).click()
+  await screen.getByRole('button', { name: '保存' }).click()
+
+  await screen.getByRole('button', { name: '血红蛋白(Hb) 自定义范围：0-150 g/L' }).click()
+  await expect(screen).toContainText(/18:00-24:00\s*提醒方式\s*电话/)
+  await expect(screen.getByRole('article')).toHaveCount(2)
+  await screen.getByRole('button', { name: '更多' }).click()
+  await screen.getByRole('menuitem', { name: '删除' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
+})
+
+test('changing a bound loses no notice time, channel or patient', async ({ app, screen }) => {
+  await app.open(DETAIL, lead)
+  await screen.getByRole('button', { name: '更多' }).click()
+  await screen.getByRole('menuitem', { name: '编辑' }).click()
+  await screen.getByLabel('自定义范围下限').fill('100')
+  await screen.getByRole('button', { name: '保存' }).click()
+  await expect(screen).toContainText('100 ×10^9/L')
+  await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
+})
+
+test('a doctor without the right only reads the settings', async ({ app, screen }) => {
+  const teamUserRole = { role: ['Doctor' as const], permissions: [] }
+  await app.open(LIST, { as: 'member', storage: { teamId: TEAM.main, teamUserRole } })
+  await expect(screen.getByRole('button', { name: '添加预警' })).toBeHidden()
+  await screen.getByRole('button', { name: '血小板计数' }).click()
+  await expect(screen).toContainText('同步患者')
+  await expect(screen.getByRole('button', { name: '更多' })).toBeHidden()
+})
+
+test('a warning becomes an adverse event, and records are marked as known', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/warning-record?allTeam=true')
+  await expect(screen).toContainText('共4个患者，11条预警')
+  const neutrophils = screen.getByRole('region', { name: '中性粒细胞' })
+  await neutrophils.getByRole('button', { name: '记录AE' }).click()
+  for (const name of ['是否SAE', '是否与药物相关']) {
+    await screen.getByRole('group', { name }).getByRole('button', { name: '否' }).click()
+  }
+  await screen.getByRole('button', { name: '提交' }).click()
+  await expect(neutrophils.getByRole('button', { name: 'AE详情' })).toBeVisible()
+  expect(sandbox.received('/aeRecord/create')).toMatchObject([
+    { aeName: '中性粒细胞计数降低', ctcaeLevel: 'Four' },
+  ])
+
+  const card = screen.getByRole('article', { name: '白玉竹' })
+  await card.getByRole('button', { name: '查看详情' }).click()
+  await expect(screen).toContainText('中性粒细胞（ANC）')
+  await app.back()
+  await card.getByRole('button', { name: '知道了' }).click()
+  await expect(screen).toContainText('共3个患者，8条预警')
+  await screen.getByRole('button', { name: '全部已知' }).click()
+  await expect(screen).toContainText('暂无数据')
+})

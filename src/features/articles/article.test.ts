@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { storage } from '@/common/storage'
+import { activityAddress, categoryFilter, isBlankBody, unpick } from './article'
+import { openingChoice } from './news/columns'
+
+test('"未分类" travels beside the categories', () => {
+  expect([[], ['a'], ['noCategoryStr']].map(categoryFilter)).toEqual([
+    {},
+    { categoryIds: ['a'] },
+    { categoryIds: [], noCategoryStr: 'true' },
+  ])
+})
+
+test.each([
+  ['https://a.example/?b=1', '/pages/webview?src=https%3A%2F%2Fa.example%2F%3Fb%3D1'],
+  ['/pages/picView?url=https://a.example', '/pages/picView?url=https://a.example'],
+  ['javascript:alert("http")', undefined],
+])('the activity %s leads to %s', (appPath, address) => {
+  expect(activityAddress(appPath)).toBe(address)
+})
+
+test('a body of blank lines is empty, a picture alone is not', () => {
+  expect(['', '<p> </p><p><br></p>', '<p><img src="a.png"></p>'].map(isBlankBody)).toEqual([
+    true,
+    true,
+    false,
+  ])
+})
+
+test('an excluded copy leaves both picks, and its original stays', () => {
+  storage.set('patientEducation', [{ id: 'copy', refId: 'public' }, { id: 'public' }])
+  storage.set('patientEducation_mass', [{ id: 'copy' }, { id: 'public' }])
+  unpick(({ refId }) => refId === 'public')
+  expect(storage.get('patientEducation')).toEqual([{ id: 'public' }])
+  expect(storage.get('patientEducation_mass')).toEqual([{ id: 'public' }])
+})
+
+test.each([
+  [undefined, 'null', { parentId: 'a', id: 'a1' }],
+  ['b', 'b2', { parentId: 'b', id: 'b2' }],
+  ['b', 'b', { parentId: 'b', id: 'b1' }],
+  ['gone', 'x', { id: 'x' }],
+  ['gone', '', {}],
+])('a link to the columns %s and %s opens %o', (parentId, id, choice) => {
+  const columns = ['a', 'b'].map((name) => ({
+    id: name,
+    name,
+    children: [1, 2].map((n) => ({ id: name + n, name })),
+  }))
+  expect(openingChoice(columns, parentId, id)).toEqual(choice)
+})

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { placeSlots, withTick, type EditedSlot } from './notices'
+import { settingFault, startingForm, type SettingForm } from './setting'
+
+const ticks = (slots: EditedSlot[]) => slots.map(({ checked }) => Number(checked)).join('')
+const slot = (startTimeStr: string, endTimeStr: string) => ({ startTimeStr, endTimeStr, enableMail: true })
+
+test('the whole day and its parts rule each other out', () => {
+  const { slots } = placeSlots([slot('06:00:00', '12:00:00'), slot('18:00:00', '24:00:00')])
+  const allDay = withTick(slots, 3, true)
+  expect([slots, allDay, withTick(allDay, 1, true)].map(ticks)).toEqual(['1010', '0001', '0100'])
+})
+
+test('a slot that only starts at midnight is not the whole day', () => {
+  const night = slot('00:00:00', '06:00:00')
+  expect(placeSlots([night])).toMatchObject({ unmatched: [night] })
+  expect(ticks(placeSlots([night]).slots)).toBe('0000')
+  expect(placeSlots([slot('00:00:00', '23:59:59')]).slots[3]).toMatchObject({
+    checked: true,
+    endTimeStr: '23:59:59',
+  })
+})
+
+const CATALOGUE = ['first', 'last'].map((id) => ({
+  id,
+  parseTemplateId: id,
+  keyIndicators: '癌胚抗原',
+  shortKeyIndicators: 'CEA',
+  keyIndicatorsRule: { keyIndicatorsCTCAEList: [{ minNormalValue: 0, maxNormalValue: 5 }] },
+}))
+const handedOver = startingForm({ id: 'the patient page’s', parseTemplateName: '癌胚抗原（CEA）' }, CATALOGUE)
+
+test('a handed-over indicator starts a new setting from its last entry', () => {
+  expect(handedOver).toMatchObject({ id: '', parseTemplateId: 'last', min: '0', max: '5' })
+  expect(startingForm({ parseTemplateName: '未知' }, CATALOGUE)).toMatchObject({
+    parseTemplateName: '',
+    min: '',
+  })
+})
+
+test.each<[Partial<SettingForm>, string | undefined]>([
+  [{ parseTemplateId: '', min: '' }, '检查项目不能为空'],
+  [{ max: '' }, '请输入自定义上限'],
+  [{}, '请选择提醒时间'],
+  [{ slots: withTick(handedOver.slots, 0, true) }, '请选择提醒方式'],
+  [placeSlots([slot('06:00:00', '12:00:00')]), undefined],
+])('check %#', (change, fault) => {
+  expect(settingFault({ ...handedOver, ...change })).toBe(fault)
+})
