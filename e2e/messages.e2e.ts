@@ -109,6 +109,7 @@ const TARGETS: [kind: string, text: string, address: string | RegExp][] = [
   ['Certification', '开启问诊', 'team/add'],
   ['Certification', '备案成功', 'team/list'],
   ['SystemPhysician', '靶向药皮疹', 'webview?src=http'],
+  ['TeamPatientTransfer', '患者转移申请', /transfer-request\?current=1&transferId=./],
   ['SharePlan', '来源团队', /management-plan\/edit\?templateId=.+&teamId=team-main&teamName=/],
   ['ProjectAudit', '查看详情', 'home/research-news'],
   ['Transfer', '林半夏', /inquiry\/index\?team_id=team-main&patient_id=patient-lung&lastId=./],
@@ -125,9 +126,17 @@ for (const [kind, text, address] of TARGETS) {
   })
 }
 
+test('the check-in messages open the requests and are read by that', async ({ app, sandbox, page }) => {
+  await page.setViewportSize(TALL)
+  await openTab(app, sandbox)
+  await row(app, '患者报到').click()
+  await app.expectRoute('pages/patient/request-list')
+  expect(sandbox.received('/message/read')).toEqual([{ messageType: 'PatientBind' }])
+})
+
 test('a transfer into a deleted team only says so', async ({ app, screen }) => {
   await app.open('/pages/message/sys?messageType=TeamPatientTransfer')
-  await screen.getByText('转移申请已拒绝').click()
+  await screen.getByText('拒绝了您的患者转移申请').click()
   await app.expectToast('该条转移记录已失效')
 })
 

@@ -22,7 +22,7 @@ const DATA_NAMES: Record<SynchroConfig, string> = {
 
 const serverIn = table(() => ({ needsNewerApp: false }))
 
-const isReceiver = ({ world, user }: Context, transfer: StoredTransfer) =>
+export const isReceiver = ({ world, user }: Context, transfer: StoredTransfer) =>
   transfer.transferType === 'PHYSICIAN'
     ? transfer.toTeamUserId === user.id
     : mayDo(memberOf(world, transfer.toTeamId, user.id), 'InvitePatient')

@@ -8,8 +8,10 @@ import { patientsIn, teamPatientOf, teamPatientsIn } from '../seed/patients'
 import { planSharesIn, plansIn } from '../seed/plans'
 import { systemMessagesIn, type StoredSystemMessage } from '../seed/systemMessages'
 import { leadOf, memberOf, teamsIn } from '../seed/teams'
+import { transfersIn } from '../seed/transfers'
 import { found, type Context } from '../serve'
 import { physicianOf } from '../teams'
+import { isReceiver } from '../transfers'
 import { roomsOf } from '../unread'
 import { table, type World } from '../world'
 
@@ -44,6 +46,37 @@ const checkIns = ({ world, user }: Context) =>
         createTimestamps: createdAt,
       }
     })
+
+const TRANSFER_STEPS = {
+  Submit: '患者转移申请',
+  Audited: '转移申请已通过',
+  Rejected: '转移申请已拒绝',
+} as const
+
+/** The receiver hears of what waits, the applicant of what was decided. */
+const transferSteps = (context: Context) =>
+  transfersIn(context.world).flatMap((transfer) => {
+    const { world, user } = context
+    const { id, fromTeamId, toTeamId, applicantUserId, createdAt } = transfer
+    const to = transfer.toTeamName ?? `${physicianOf(world, transfer.toTeamUserId)?.name}医生`
+    const teamDeleted = teamsIn(world).some(
+      (team) => team.deleted && [fromTeamId, toTeamId].includes(team.id),
+    )
+    return (['Submit', 'Audited', 'Rejected'] as const).flatMap((step): Received[] => {
+      const entries = transfer.entries.filter(({ status }) => status === step)
+      const isTold = step === 'Submit' ? isReceiver(context, transfer) : applicantUserId === user.id
+      if (!isTold || !entries.length) return []
+      const names = entries.map(({ patientId }) => patientOf(world, patientId)?.name).join('、')
+      return [
+        {
+          ...{ id: `${id}-${step}`, messageType: 'TeamPatientTransfer', createTimestamps: createdAt },
+          title: TRANSFER_STEPS[step],
+          content: `${names}：由${teamName(world, fromTeamId)}转给${to}`,
+          msgExtData: { TransferAuditMsg: step, TransferId: id, teamDeleted },
+        },
+      ]
+    })
+  })
 
 const planShares = ({ world, user }: Context) =>
   planSharesIn(world)
@@ -107,6 +140,7 @@ export const inboxOf = (context: Context, messageType?: string): Received[] =>
   newestFirst([
     ...systemMessagesIn(context.world).filter(({ userId }) => userId === context.user.id),
     ...checkIns(context),
+    ...transferSteps(context),
     ...planShares(context),
     ...packageOrders(context),
     ...mentions(context, { of: context.user.id }),

@@ -6,6 +6,7 @@ import { recordsIn } from '../seed/records'
 import { memberOf, teamsIn } from '../seed/teams'
 import { projectCasesIn } from '../seed/todos'
 import { usersIn } from '../seed/users'
+import { warningRecordsIn } from '../seed/warnings'
 import { found, paged, refuse, serve } from '../serve'
 import { careTeamIds, teamView } from '../teams'
 import type { World } from '../world'
@@ -44,10 +45,6 @@ function census(world: World, teamIds: string[]) {
       among(evaluations.filter(({ diagnosisTime }) => !week || isIn(week, diagnosisTime))),
   }
 }
-
-/** The handled warnings of a team, each with its time. The module that keeps warnings pushes its own. */
-export const handledWarnings: ((world: World, teamId: string) => { patientId?: string; time?: string }[])[] =
-  []
 
 export const summaries = serve({
   '/summary/get': ({ id }, context) => {
@@ -89,7 +86,7 @@ export const summaries = serve({
     const week = { startTime, endTime }
     const { teamName, adminUserName, teamUserCount } = teamView(world, found(teamsIn(world), teamId), user.id)
     const { total, joined, evaluated, among, ...missing } = census(world, [teamId])
-    const warnings = handledWarnings.flatMap((list) => list(world, teamId))
+    const warnings = warningRecordsIn(world).filter((record) => record.earlyWarningRecordStatus === 'Done')
     const summary = {
       ...missing,
       team: { teamName, adminUserName, teamUserCount },
@@ -97,7 +94,7 @@ export const summaries = serve({
       totalPatient: total,
       curWeekEvalPatientNum: evaluated(week),
       evalPatientRate: percent(evaluated(), total),
-      handleWarnningNum: among(warnings.filter(({ time }) => isIn(week, time))),
+      handleWarnningNum: among(warnings.filter(({ diagnosisTime }) => isIn(week, diagnosisTime))),
       handleScaleNum: among(
         formRecordsIn(world).filter(({ reply, createTime }) => reply && isIn(week, createTime)),
       ),

@@ -92,12 +92,6 @@ const seeded = (world: World): [number, MessageDraft][] => [
     }),
   ],
   [
-    12,
-    told('TeamPatientTransfer', '转移申请已通过', '叶紫苏已由肿瘤全程管理组转入乳腺肿瘤随访组。', {
-      msgExtData: { TransferAuditMsg: 'Audited' },
-    }),
-  ],
-  [
     45,
     told('ProjectAudit', '项目审核未通过', '请补充伦理批件后重新提交。', {
       msgExtData: { auditStatus: 'Refuse', projectName: '止吐方案观察' },
@@ -134,7 +128,7 @@ export const systemMessagesIn = table((world) =>
 /**
  * Sends a system message to these users. It shows in their message tab, its count and its search.
  *
- *     raiseMessage(world, leadId, { messageType: 'TeamPatientTransfer', title, content, msgExtData })
+ *     raiseMessage(world, leadId, { messageType: 'SystemPhysician', title, showDesc, pushLinkUrl })
  */
 export function raiseMessage(world: World, userIds: string | readonly string[], draft: MessageDraft) {
   for (const userId of [userIds].flat()) {
