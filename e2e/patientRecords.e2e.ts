@@ -12,25 +12,25 @@ const storage = { isShowTip: 'true' }
 test('every tab shows its records and opens them', async ({ app, screen, page, sandbox }) => {
   const panel = screen.getByRole('tabpanel')
   const tabs = [
-    ['诊断', /药物性皮疹.*肺腺癌\s*首次诊断/s, '查看详情', 'recorddetail/detail'],
-    ['基因检测', /EGFR.*19del.*T790M.*TMB.*4\.8/s, '查看详情', 'recorddetail/geneDetail'],
-    ['治疗', /总剂量 60Gy/, '奥希替尼 80mg', 'recorddetail/detail'],
-    ['疗效评价', /部分缓解\(PR\)/, '直径总和', 'evaluation-detail'],
+    ['诊断', /药物性皮疹.*肺腺癌\s*首次诊断/s, '查看详情', 'patient/recorddetail/detail'],
+    ['基因检测', /EGFR.*19del.*T790M.*TMB.*4\.8/s, '查看详情', 'patient/recorddetail/geneDetail'],
+    ['治疗', /总剂量 60Gy/, '奥希替尼 80mg', 'patient/recorddetail/detail'],
+    ['疗效评价', /部分缓解\(PR\)/, '直径总和', 'patient/evaluation-detail'],
+    ['患者报告', /症状：\S/, '查看详情', 'management-plan/scale-record-detail'],
+    ['量表', /GAD-7.*4分.*12分/s, '12分', 'management-plan/scale-record-detail'],
   ] as const
   await app.open(patientPage(PATIENT.lung), { storage })
   for (const [tab, text, link, route] of tabs) {
     await openTab(screen, tab)
     await expect(panel).toContainText(text)
     await panel.getByRole('button', { name: link }).first().click()
-    await app.expectRoute(`pages/patient/${route}`)
+    await app.expectRoute(`pages/${route}`)
     await expect(page).toHaveURL(/\?id=\w/)
     await app.back()
     await expect(screen.getByRole('tab', { name: tab })).toHaveAttribute('aria-selected', 'true')
   }
   for (const [tab, text] of Object.entries({
-    患者报告: '症状：',
     AE记录: '白细胞计数降低',
-    量表: /\d分/,
     生存状态: '生存中',
   })) {
     await openTab(screen, tab)

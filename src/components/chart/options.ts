@@ -41,7 +41,8 @@ function axes({
     xAxis: {
       type: 'category',
       data: categories,
-      axisLabel: { ...axisLabel, rotate: rotateLabels ? 40 : 0 },
+      // Slanted labels all fit; with some left out, a point would be read under its neighbour's date.
+      axisLabel: { ...axisLabel, ...(rotateLabels && { rotate: 40, interval: visible <= 10 ? 0 : 'auto' }) },
       axisLine: { lineStyle: { color: LINE } },
       axisTick: { show: false },
     },
@@ -81,6 +82,8 @@ interface Area extends Axes {
   values: Array<number | undefined>
   /** Marks each point and writes its value. */
   showPoints?: boolean
+  /** What is written at each point, in place of its value. */
+  labels?: string[]
   /** Puts a star on the last point. */
   starLast?: boolean
   /** Levels drawn across the chart, such as the bounds of a normal range. */
@@ -90,7 +93,17 @@ interface Area extends Axes {
 }
 
 export function areaChart(area: Area): EChartsOption {
-  const { name, values, showPoints, starLast, limits = [], limitColor = '#e23b32', tooltip, ...frame } = area
+  const {
+    name,
+    values,
+    labels,
+    showPoints,
+    starLast,
+    limits = [],
+    limitColor = '#e23b32',
+    tooltip,
+    ...frame
+  } = area
   const colorStops = [
     { offset: 0, color: `${BRAND}40` },
     { offset: 1, color: `${BRAND}05` },
@@ -113,7 +126,12 @@ export function areaChart(area: Area): EChartsOption {
       smoothMonotone: 'x',
       showSymbol: !!(showPoints || starLast),
       ...(starLast && { symbolSize: 0, showAllSymbol: true }),
-      label: { show: !!showPoints, color: TEXT, fontSize: 10 },
+      label: {
+        show: !!showPoints,
+        color: TEXT,
+        fontSize: 10,
+        formatter: labels && (({ dataIndex }) => labels[dataIndex] ?? ''),
+      },
       areaStyle: { color: { type: 'linear', x: 0, y: 0, x2: 0, y2: 1, colorStops } },
       markLine: {
         silent: true,

@@ -92,6 +92,17 @@ test('a trend has the numbers only, oldest first, on one scale', () => {
   expect(unit).toBe('×10^9/L')
 })
 
+test('a point that cannot be brought onto the scale names its own unit', () => {
+  const points = [
+    { title: '血糖', value: 5.4, unit: 'mmol/L', day: '2025-01-01' },
+    { title: '血糖', value: 97, unit: 'mg/dL', day: '2025-02-01' },
+  ]
+  expect(trendOf({ title: '血糖', points }, [])).toMatchObject({
+    unit: 'mmol/L',
+    labels: ['5.4', '97\nmg/dL'],
+  })
+})
+
 test.each([
   ['WBC', 'System', 4, 9, '×10^9/L', { limits: [4, 9], top: 12, chartTip: '参考范围：4-9 ×10^9/L' }],
   ['WBC', 'Team', 0, 3, '×10^9/L', { limits: [3], top: 8, chartTip: '自定义范围：0-3 ×10^9/L' }],

@@ -35,10 +35,16 @@ export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) 
   )
   const highest = Math.max(0, ...limits, ...plotted.map((point) => point.value))
   const rangeName = range?.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
+  // A result of 0 is not converted, so its unit need not be that of the scale.
+  const unit = (plotted.find((point) => point.value) ?? plotted[0])?.unit ?? ''
+  const isOnScale = (point: InspectPoint) => !point.value || point.unit.toLowerCase() === unit.toLowerCase()
   return {
     points: plotted,
-    // A result of 0 is not converted, so its unit need not be that of the scale.
-    unit: (plotted.find((point) => point.value) ?? plotted[0])?.unit ?? '',
+    unit,
+    /** A result in a unit that cannot be converted says so, or it would be read in the legend's. */
+    labels: plotted.map((point) =>
+      isOnScale(point) ? `${point.value}` : `${point.value}\n${point.unit}`.trim(),
+    ),
     limits,
     /** The top of the axis, which leaves room above the upper bound. */
     top: range && highest ? (highest * 4) / 3 : undefined,
