@@ -21,6 +21,7 @@ const FEATURES = [
   'teams',
   'patients',
   'transfers',
+  'team-statistics',
   'articles',
   'answers',
   'forms',

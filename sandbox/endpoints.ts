@@ -36,6 +36,7 @@ import { patientGroups } from './patientGroups'
 import { patientOverview } from './patientPage/overview'
 import { teamStatistics } from './patientPage/statistics'
 import { patients } from './patients'
+import { patientStats } from './patientStats'
 import { payment } from './payment'
 import { reception } from './reception'
 import { recommending } from './recommending'
@@ -53,6 +54,7 @@ import { socket } from './socket'
 import { teachingTags } from './teachingTags'
 import { teamEditing } from './teamEditing'
 import { teams } from './teams'
+import { teamSettings } from './teamSettings'
 import { todos } from './todos'
 import { transfers } from './transfers'
 import { unread } from './unread'
@@ -96,6 +98,7 @@ const features = [
   patientOverview,
   patients,
   patientSide,
+  patientStats,
   payment,
   plans,
   prescriptions,
@@ -115,6 +118,7 @@ const features = [
   teachingTags,
   teamEditing,
   teams,
+  teamSettings,
   teamStatistics,
   todos,
   transfers,

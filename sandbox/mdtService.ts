@@ -2,7 +2,8 @@ import dayjs from 'dayjs'
 import type { ReceptionDay, ReceptionRule, ServiceProduct } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 import type { MdtVerdict } from '@/features/teams/api'
-import { dateText } from './seed/dates'
+import { dateText, timeText } from './seed/dates'
+import { consultationsIn } from './seed/orders'
 import { membersOf, type StoredTeam } from './seed/teams'
 import { userOf } from './seed/users'
 import type { World } from './world'
@@ -76,9 +77,48 @@ export function judgeClinic(world: World, team: StoredTeam, seats: Seat[]): MdtV
   return { servicePrice, serviceStatus: !warnMessage.length, warnMessage }
 }
 
+// The dated slots of the settings page and the single times of the wizard are the same thing.
+const isSlot = (rule: ReceptionRule) => rule.receptionTimeType === 'StartTime'
+
+function slotsOf(world: World, { id, serviceProduct }: StoredTeam) {
+  const singleReceptionDuration = Number(serviceProduct?.singleReceptionDuration) || SINGLE_MINUTES
+  const booked = consultationsIn(world).filter((order) => order.teamId === id && !order.cancelledAt)
+  const serviceProductReceptionList = serviceProduct?.receptionTimeSetting?.filter(isSlot).map((rule) => {
+    const start = dayjs(rule.startDate).add(minutesOf(rule.startTime), 'minute')
+    return {
+      serviceProductStartTime: timeText(start.valueOf()),
+      serviceProductEndTime: timeText(start.add(singleReceptionDuration, 'minute').valueOf()),
+      inUse: booked.some(({ startsAt }) => start.isSame(startsAt)),
+    }
+  })
+  return { singleReceptionDuration, serviceProductReceptionList }
+}
+
+/** The clinic's stored service with the duration and the slots that were sent. */
+export function withSlots({ serviceProduct }: StoredTeam, sent: ServiceProduct): ServiceProduct {
+  const weekly = serviceProduct?.receptionTimeSetting?.filter((rule) => !isSlot(rule)) ?? []
+  const slots = (sent.serviceProductReceptionList ?? []).map(
+    ({ serviceProductStartTime: start }): ReceptionRule => ({
+      receptionTimeType: 'StartTime',
+      startDate: dayjs(start).format('YYYY-MM-DD 00:00:00'),
+      startTime: dayjs(start).format('HH:mm'),
+    }),
+  )
+  return {
+    singleReceptionDuration: sent.singleReceptionDuration,
+    receptionTimeSetting: [...weekly, ...slots],
+  }
+}
+
 /** An MDT clinic's service as the server sends it. */
 export function serviceOf(world: World, team: StoredTeam): ServiceProduct {
   const { servicePrice, serviceStatus } = judgeClinic(world, team, membersOf(world, team.id))
   const receptionTimeGroupList = comingDays(team.serviceProduct?.receptionTimeSetting ?? [])
-  return { ...team.serviceProduct, servicePrice, serviceStatus, receptionTimeGroupList }
+  return {
+    ...team.serviceProduct,
+    ...slotsOf(world, team),
+    servicePrice,
+    serviceStatus,
+    receptionTimeGroupList,
+  }
 }

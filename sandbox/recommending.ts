@@ -1,6 +1,7 @@
 import type { MdtClinic, PhysicianIntro } from '@/features/teams/recommend/api'
 import { clinicCard } from './chat/recommendations'
 import { serviceOf } from './mdtService'
+import { consultationsIn } from './seed/orders'
 import { membersOf, teamsIn, teamsOf, type StoredTeam } from './seed/teams'
 import { userOf } from './seed/users'
 import { found, matches, paged, serve } from './serve'
@@ -15,8 +16,12 @@ function introOf(world: World, userId: string): PhysicianIntro {
 function clinicOf(world: World, team: StoredTeam): MdtClinic {
   const service = serviceOf(world, team)
   return {
-    ...{ id: team.id, teamName: team.teamName, specialty: team.specialty },
-    serviceProduct: { ...service, servicePriceYuan: (service.servicePrice ?? 0) / 100 },
+    ...{ id: team.id, teamName: team.teamName, specialty: team.specialty, intro: team.intro },
+    serviceProduct: {
+      ...service,
+      servicePriceYuan: (service.servicePrice ?? 0) / 100,
+      receptionTypeDesc: '线上视频会诊',
+    },
     teamUserList: membersOf(world, team.id).map(({ userId }) => ({ physician: physicianOf(world, userId) })),
   }
 }
@@ -30,6 +35,15 @@ export const recommending = serve({
       matches(body.keyWord, teamName, specialty, ...teamUserList.map(({ physician }) => physician?.name)),
     )
     return { ...paged(body, hits), totalCount: clinics.length }
+  },
+
+  '/team/mdt/detailByTeamId': ({ teamId }, { world }) => ({
+    data: clinicOf(world, found(teamsIn(world), teamId)),
+  }),
+
+  '/team/mdt/detailByTradeId': ({ tradeId }, { world }) => {
+    const { teamId } = found(consultationsIn(world), tradeId)
+    return { data: clinicOf(world, found(teamsIn(world), teamId)) }
   },
 
   // A doctor who is filed takes personal inquiries.

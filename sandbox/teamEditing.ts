@@ -1,9 +1,9 @@
-import type { FullTeamBody } from '@/features/teams/api'
+import type { FullTeamBody, TeamModel } from '@/features/teams/api'
+import { daysOf, judgeClinic, overlap, withSlots } from './mdtService'
 import { writeRoom } from './reception'
-import { daysOf, judgeClinic, overlap } from './mdtService'
 import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from './seed/teams'
-import { found, refuse, serve } from './serve'
+import { found, refuse, serve, type Context } from './serve'
 import {
   addMember,
   fullTeam,
@@ -36,22 +36,27 @@ function writeSettings(team: StoredTeam, body: FullTeamBody) {
   })
 }
 
+/** A new team, led by the caller. */
+export function createTeam({ world, user }: Context, model: TeamModel) {
+  const { teamName = '', teamType, specialty, receiptInquiry } = model
+  if (!teamName.trim()) refuse(-400, '团队名称不能为空')
+  const team = { ...newTeam(newId(world, 'team'), teamName, teamType), specialty, receiptInquiry }
+  const hasDefault = membersIn(world).some((member) => member.userId === user.id && member.isDefault)
+  teamsIn(world).push(team)
+  if (teamType === 'Personal') user.userReception = { ...user.userReception, inquiryTeamId: team.id }
+  writeRoom(team, model)
+  addMember(world, team.id, {
+    ...{ userId: user.id, role: ['Admin', 'Doctor'], permissions: [], isSupervisor: true },
+    isDefault: !hasDefault && team.teamType === 'PatientManager',
+  })
+  return team
+}
+
 export const teamEditing = serve(
   {
-    '/team/add': ({ model }, { world, user }) => {
-      const { teamName = '', teamType, specialty, receiptInquiry } = model
-      if (!teamName.trim()) refuse(-400, '团队名称不能为空')
-      const team = { ...newTeam(newId(world, 'team'), teamName, teamType), specialty, receiptInquiry }
-      const hasDefault = membersIn(world).some((member) => member.userId === user.id && member.isDefault)
-      teamsIn(world).push(team)
-      if (teamType === 'Personal') user.userReception = { ...user.userReception, inquiryTeamId: team.id }
-      writeRoom(team, model)
-      addMember(world, team.id, {
-        ...{ userId: user.id, role: ['Admin', 'Doctor'], permissions: [], isSupervisor: true },
-        isDefault: !hasDefault && team.teamType === 'PatientManager',
-      })
-      return { data: teamView(world, team, user.id) }
-    },
+    '/team/add': ({ model }, context) => ({
+      data: teamView(context.world, createTeam(context, model), context.user.id),
+    }),
 
     '/team/update': ({ model }, context) => {
       const { world, user } = context
@@ -61,8 +66,14 @@ export const teamEditing = serve(
           if (member.userId === user.id) member.isDefault = member.teamId === team.id
       } else {
         const { teamName, specialty, intro, receiptInquiry } = model
-        write(team, { teamName, specialty, intro, receiptInquiry })
-        writeRoom(team, model)
+        const price = model.receiptInquiryAmountYuan
+        write(team, {
+          ...{ teamName, specialty, intro, receiptInquiry },
+          receiptInquiryAmountYuan: price === undefined ? undefined : Number(price),
+          serviceProduct: model.serviceProduct && withSlots(team, model.serviceProduct),
+        })
+        // The team settings send a price too, but no hours.
+        if ('receptionPeriodType' in model) writeRoom(team, model)
       }
       return { data: teamView(world, team, user.id) }
     },

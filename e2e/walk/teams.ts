@@ -24,6 +24,12 @@ export const samples = {
       receptionTimeGroupList: serviceOf(world, found(teamsIn(world), TEAM.mdt)).receptionTimeGroupList,
     },
   }),
+  'pages/team/user-list': { storage: { teamId: TEAM.main } },
+  'pages/team/welcome': { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } },
+  'pages/team/editContent': {
+    query: { id: TEAM.mdt, type: 'intro', content: '局部晚期及疑难肺癌的综合治疗。' },
+  },
+  'pages/team/mdtTeamDetail': { query: { teamId: TEAM.mdt, operation: true } },
   'pages/inquiry/mdtList': {},
   'pages/inquiry/physician-list': { query: { teamId: TEAM.mdt } },
   'pages/inquiry/select-physician-detail': { query: { userId: 'doctor' } },

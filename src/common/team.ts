@@ -77,6 +77,14 @@ export interface ServiceProduct {
   servicePrice?: number
   receptionTimeSetting?: ReceptionRule[]
   receptionTimeGroupList?: ReceptionDay[]
+  /** In minutes. */
+  singleReceptionDuration?: number | string
+  /** The dated receptions; `inUse` for one that is booked. */
+  serviceProductReceptionList?: {
+    serviceProductStartTime: string
+    serviceProductEndTime?: string
+    inUse?: boolean
+  }[]
 }
 
 export interface Team {

@@ -268,13 +268,6 @@ declare module '@/common/endpoints' {
   }
 }
 
-declare module '@/common/metaData' {
-  interface MetaData {
-    /** `isTencentMeeting`: every order has a meeting link of its own. Else `appLink` opens the meeting app. */
-    MdtConfig: { isTencentMeeting?: boolean; appLink?: string }
-  }
-}
-
 declare module '@/common/user' {
   interface Physician {
     /** The MDT reception is set up. */

@@ -63,8 +63,11 @@ export interface MdtVerdict {
 }
 
 export type TeamModel = Partial<
-  Pick<Team, 'id' | 'teamType' | 'teamName' | 'specialty' | 'intro' | 'receiptInquiry' | 'isDefault'>
->
+  Pick<
+    Team,
+    'id' | 'teamType' | 'teamName' | 'specialty' | 'intro' | 'receiptInquiry' | 'isDefault' | 'serviceProduct'
+  >
+> & { receiptInquiryAmountYuan?: number | string }
 
 export interface ReceptionCheck {
   teamId: string

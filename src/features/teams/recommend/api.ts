@@ -21,7 +21,8 @@ export interface MdtClinic {
   id: string
   teamName?: string
   specialty?: string
-  serviceProduct?: ServiceProduct & { servicePriceYuan?: number | string }
+  intro?: string
+  serviceProduct?: ServiceProduct & { servicePriceYuan?: number | string; receptionTypeDesc?: string }
   /** The lead first. */
   teamUserList?: { physician?: PhysicianIntro }[]
 }
@@ -33,10 +34,14 @@ export interface Recommendation {
   title?: string
 }
 
+type ClinicCall = Call<{ teamId?: string; tradeId?: string }, { data?: MdtClinic }>
+
 declare module '@/common/endpoints' {
   interface Endpoints {
     /** `totalCount`: all the clinics that the doctor may recommend, whatever the keyword. */
     '/team/mdtList': PagedCall<never, MdtClinic, { totalCount?: number }, { keyWord: string }>
+    '/team/mdt/detailByTeamId': ClinicCall
+    '/team/mdt/detailByTradeId': ClinicCall
     '/physician/get1v1InquiryListByTeamId': PagedCall<
       never,
       InquiryDoctor,

@@ -1,0 +1,157 @@
+import type { Locator } from '@playwright/test'
+import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import { expect, test } from './support/journey'
+
+const SETTINGS = '/pages/team/user-list'
+
+const tap = (within: Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).click()
+
+test('a care group keeps its typed name while its welcome and members are changed', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(SETTINGS, { storage: { teamId: TEAM.main } })
+  await screen.getByLabel('团队名称').fill('肺癌随访组')
+
+  await tap(screen, '设置欢迎语')
+  await screen.getByRole('textbox', { name: '欢迎语' }).fill('欢迎加入')
+  await app.back()
+  await tap(screen, '保存修改')
+  await app.expectRoute('pages/team/user-list')
+  await expect.poll(() => app.tracked('doc_edit_team_welcome_save')).toMatchObject([{ type: 1, url: '[]' }])
+
+  await tap(screen, '删除何小满')
+  await tap(page.getByRole('dialog'), '我再想想')
+  await tap(screen, '删除苏婉清')
+  await tap(page.getByRole('dialog'), '确定')
+  await expect(screen.getByRole('main')).not.toContainText('苏婉清')
+  expect(memberOf(sandbox.world, TEAM.main, 'member')).toBeUndefined()
+
+  sandbox.control('failNext', { path: '/team/update', message: '服务繁忙' })
+  await tap(screen, '保存')
+  await app.expectToast('服务繁忙')
+  await tap(screen, '保存')
+  await app.expectToast('更新成功')
+  expect(found(teamsIn(sandbox.world), TEAM.main)).toMatchObject({
+    teamName: '肺癌随访组',
+    welcomeConfigObj: { message: '欢迎加入' },
+  })
+})
+
+test('a member without the right only looks', async ({ app, screen }) => {
+  await app.open(SETTINGS, { as: 'member', storage: { teamId: TEAM.main } })
+  await expect(screen.getByLabel('团队名称')).toBeDisabled()
+  await expect(screen.getByRole('button', { name: '保存' })).toBeHidden()
+  await tap(screen, '查看详情')
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+  await app.visit('/pages/team/welcome')
+  await expect(screen.getByRole('textbox', { name: '欢迎语' })).not.toBeEditable()
+  await expect(screen.getByRole('button', { name: '保存' })).toBeDisabled()
+})
+
+test('a personal clinic keeps receiving, within the price cap', async ({ app, screen, sandbox }) => {
+  await app.open(SETTINGS, { storage: { teamId: TEAM.personal } })
+  await screen.getByRole('switch').click()
+  await app.expectToast('暂不支持关闭线上问诊')
+  await screen.getByLabel('问诊价格').fill('801')
+  await tap(screen, '保存')
+  await app.expectToast('个人接诊金额最多可设置800元')
+  await screen.getByLabel('问诊价格').fill('0')
+  await tap(screen, '保存')
+  await app.expectToast('更新成功')
+  expect(found(teamsIn(sandbox.world), TEAM.personal)).toMatchObject({
+    receiptInquiryAmountYuan: 0,
+    receiptInquiry: true,
+  })
+})
+
+test("an MDT clinic's text and duration are saved; a refused right is not shown as granted", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(SETTINGS, { storage: { teamId: TEAM.mdt } })
+  await tap(screen, /^擅长领域/)
+  await screen.getByRole('textbox', { name: '擅长领域' }).fill('50%25 & #1')
+  await tap(screen, '完成')
+  await tap(screen, '擅长领域 50%25 & #1')
+  await expect(screen.getByRole('textbox', { name: '擅长领域' })).toHaveValue('50%25 & #1')
+  await app.back()
+
+  await tap(screen, '继续添加团队接诊时间')
+  await tap(screen.getByRole('dialog'), '保存')
+  await app.expectToast('接诊时间不能小于当前时间')
+  await tap(screen, '关闭')
+  await tap(screen, /^单次接诊时长/)
+  await screen.getByRole('radio', { name: '90分钟' }).click()
+  await tap(screen, '完成')
+
+  sandbox.control('failNext', { path: '/team/user/permissions/update', message: '服务繁忙' })
+  await screen.getByRole('switch').first().click()
+  await app.expectToast('服务繁忙')
+  await expect(screen.getByRole('switch').first()).not.toBeChecked()
+
+  await tap(screen, '保存')
+  await app.expectToast('更新成功')
+  expect(sandbox.received('/team/update')).toMatchObject([
+    {
+      model: {
+        intro: '50%25 & #1',
+        serviceProduct: {
+          singleReceptionDuration: 90,
+          serviceProductReceptionList: [{ serviceProductEndTime: expect.stringContaining('11:30:00') }],
+        },
+      },
+    },
+  ])
+})
+
+test('a doctor without a team creates one on the way of a transfer', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/patient/manage/team/select-receive-team', { as: 'teamless' })
+  await tap(screen, '立即创建')
+  await tap(screen, '孟独行')
+  await app.expectRoute('pages/team/assistant')
+  await tap(screen, '保存')
+  await app.expectRoute('pages/team/user-list')
+  await tap(screen, '保存')
+  await expect(screen.getByRole('button', { name: '孟独行医生的管理小组' })).toBeVisible()
+  expect(sandbox.received('/team/transferAdd')).toMatchObject([
+    { teamUser: { assistantDoctorType: 'Team', userId: 'teamless' } },
+  ])
+})
+
+test("a clinic's page shows seven days and hands the clinic on", async ({ app, screen }) => {
+  await app.open('/pages/team/list')
+  await app.visit('/pages/inquiry/mdtList')
+  await tap(screen, '肺癌多学科门诊')
+  await expect(screen.getByRole('tab')).toHaveCount(7)
+  await tap(screen, '推荐给患者')
+  await app.expectRoute('pages/team/list')
+  expect(await app.stored('MDT_recommend')).toEqual([{ id: TEAM.mdt, title: '肺癌多学科门诊' }])
+})
+
+test('the rings add up to 100 and follow team, disease and legend', async ({ app, screen }) => {
+  await app.open('/pages/team/patient-stats', { storage: { teamId: TEAM.main } })
+  const ring = (title: string) => screen.getByRole('img', { name: title })
+  await expect(ring('疾病种类')).toHaveAccessibleName(/肺癌/)
+  for (const title of ['疾病种类', '新老比例', '男女比例']) {
+    const shares = (await ring(title).getAttribute('aria-label'))?.match(/[\d.]+(?=%)/g) ?? []
+    expect(shares.map(Number).reduce((sum, share) => sum + share)).toBeCloseTo(100, 5)
+  }
+  await ring('男女比例').getByText('男', { exact: true }).click({ force: true })
+  await expect(ring('男女比例')).toHaveAccessibleName('男女比例：女 100%')
+
+  await tap(screen, /^肿瘤全程管理组/)
+  await screen.getByRole('option', { name: '胸外科术后管理组' }).click()
+  await expect(ring('疾病种类')).toHaveAccessibleName('疾病种类：肺癌 100%')
+  expect((await app.stored('teamUserRole'))?.role).toContain('Admin')
+
+  await tap(screen, '全部疾病')
+  await screen.getByRole('option', { name: '肺小结节待查' }).click()
+  await screen.getByRole('tab', { name: '患者类型' }).click()
+  await expect(screen.getByText('暂无治疗方式', { exact: true })).toBeVisible()
+})

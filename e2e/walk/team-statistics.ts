@@ -1,0 +1,6 @@
+import { TEAM } from '../../sandbox/seed/teams'
+import type { Samples } from '../support/samples'
+
+export const samples = {
+  'pages/team/patient-stats': { storage: { teamId: TEAM.main } },
+} satisfies Samples

@@ -1,0 +1,51 @@
+import type { Call } from '@/common/endpoints'
+
+export interface Count {
+  name?: string
+  count?: number
+}
+
+export type Period = 'Day' | 'Week' | 'Month'
+
+/** Exactly one of the two is set. */
+export interface TeamScope {
+  teamId: string | null
+  allTeam: true | null
+}
+
+export interface ManagementQuery extends TeamScope {
+  /** The patients who came within it count as new. */
+  newPatientDateType: Period
+  diseaseList: string[] | null
+}
+
+export interface ManagementStats {
+  sexManCount?: number
+  sexWomanCount?: number
+  sexUnKnowCount?: number
+  newPatientCount?: number
+  oldPatientCount?: number
+  diseaseCount?: Count[]
+}
+
+export interface TagStats {
+  treatmentList?: Count[]
+  stagesList?: Count[]
+  geneList?: Count[]
+  /** The pathology groups, each with its subtypes. */
+  newPartingList?: { type?: string; count?: number; data?: Count[] }[]
+}
+
+type DiseaseQuery = TeamScope & { diseases: string[] | null }
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/patient/management-stats': Call<ManagementQuery, { managementStats?: ManagementStats }>
+    '/patient/inquiry-stats': Call<ManagementQuery, { managementStats?: ManagementStats }>
+    '/patient/management-tag-stats': Call<
+      DiseaseQuery & { useNewVevaru: true },
+      { managementTagStat?: TagStats }
+    >
+    '/patient/surgeryCount': Call<DiseaseQuery, { list?: Count[] }>
+  }
+}

@@ -1,0 +1,45 @@
+import { showDiseases } from '@/common/clinicalText'
+import type { Count } from './api'
+
+const MOST_LABELS = 6
+const LEAST_LABELLED_SHARE = 5.5
+const MOST_GENES = 10
+
+const sumOf = (rows: { value: number }[]) => rows.reduce((sum, { value }) => sum + value, 0)
+
+const largestFirst = (counts: Count[]) =>
+  counts
+    .map(({ name, count = 0 }) => ({ name: showDiseases(name), value: count }))
+    .filter(({ value }) => value)
+    .sort((a, b) => b.value - a.value)
+
+/** A ring's slices. The last one that shows takes what rounding has left, so that the shares add up to 100. */
+export function slicesOf(counts: Count[], hiddenNames: string[] = []) {
+  const rows = largestFirst(counts)
+  const visible = rows.filter(({ name }) => !hiddenNames.includes(name))
+  const total = sumOf(visible)
+  // In hundredths of a per cent, which add up exactly.
+  let left = 10_000
+
+  return rows.map((row) => {
+    const at = visible.indexOf(row)
+    if (at < 0) return { ...row, hidden: true, share: 0, label: undefined }
+    const part = at === visible.length - 1 ? left : Math.round((row.value * 10_000) / total)
+    left -= part
+    const share = part / 100
+    const isLabelled = at < MOST_LABELS && share >= LEAST_LABELLED_SHARE
+    return {
+      ...row,
+      hidden: false,
+      share,
+      label: isLabelled ? `${row.name} : ${row.value}\n (${share}%)` : undefined,
+    }
+  })
+}
+
+export function foldGenes(genes: Count[] = []): Count[] {
+  if (genes.length <= MOST_GENES) return genes
+  const rows = largestFirst(genes)
+  const others = { name: '其他', value: sumOf(rows.splice(MOST_GENES - 1)) }
+  return [...rows, others].map(({ name, value }) => ({ name, count: value }))
+}

@@ -1,0 +1,48 @@
+import type { Call } from '@/common/endpoints'
+import type { AssistantDoctorType, TeamRole, TeamUser, WelcomeConfig } from '@/common/team'
+import type { TeamModel } from '../api'
+
+/** The introduction and the field of expertise. */
+export type TeamTextKind = 'specialty' | 'intro'
+
+/** A length that one MDT reception may have: `value` in minutes, `hour` in hours. */
+export interface ReceptionDuration {
+  value: number | string
+  text: string
+  hour?: number | string
+}
+
+/** The assistant of a care group that is created on the way of a transfer. */
+export interface ReferralAssistant {
+  extData: TeamUser['extData']
+  role: TeamRole[]
+  assistantDoctorType: AssistantDoctorType
+  userId: string
+  teamUserModelList: never[]
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/team/user/title/update': Call<{ id: string; title: string }>
+    '/team/user/delete': Call<{ id: string }>
+    '/team/transferAdd': Call<{ model: TeamModel; teamUser: ReferralAssistant }>
+    '/team/update-specialty': Call<{ id: string; specialty?: string }>
+    '/team/update-intro': Call<{ id: string; intro?: string }>
+    '/team/welcome-config/get': Call<{ teamId: string }, { data?: { welcomeConfig?: WelcomeConfig } }>
+    '/team/welcome-config/update': Call<{ teamId: string; welcomeConfig: WelcomeConfig }>
+  }
+}
+
+declare module '@/common/metaData' {
+  interface MetaData {
+    /** `isTencentMeeting`: every order has a meeting link of its own. Else `appLink` opens the meeting app. */
+    MdtConfig: { isTencentMeeting?: boolean; appLink?: string; receptionTime?: ReceptionDuration[] }
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** What the text editor has saved, for the settings page below it. */
+    backcardata: { kind: TeamTextKind; text: string }
+  }
+}

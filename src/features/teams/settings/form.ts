@@ -1,0 +1,52 @@
+import type { Team, TeamType } from '@/common/team'
+import type { TeamModel } from '../api'
+import { takesInquiries } from '../useTeamForm'
+
+/** The most that a personal clinic may ask, in yuan. */
+export const MAX_LIMIT = 800
+export const OVER_LIMIT = `个人接诊金额最多可设置${MAX_LIMIT}元`
+
+/** The fields that "保存" sends. */
+export interface SettingsForm {
+  id: string
+  teamType?: TeamType
+  teamName: string
+  specialty: string
+  intro: string
+  receiptInquiry: boolean
+  receiptInquiryAmountYuan?: number | string
+}
+
+export const blankForm = (teamName = ''): SettingsForm => ({
+  id: '',
+  teamName,
+  specialty: '',
+  intro: '',
+  receiptInquiry: false,
+  receiptInquiryAmountYuan: '',
+})
+
+/** Name and texts survive a reload. With `backcar` a text has come back from its editor, and stays even if empty. */
+export function reloaded(form: SettingsForm, team: Team, backcar: boolean): SettingsForm {
+  const kept = (typed: string, loaded = '') => (backcar ? typed : typed || loaded)
+  return {
+    id: team.id,
+    teamType: team.teamType,
+    teamName: form.teamName || team.teamName,
+    specialty: kept(form.specialty, team.specialty),
+    intro: kept(form.intro, team.intro),
+    receiptInquiry: !!team.receiptInquiry,
+    receiptInquiryAmountYuan: team.teamType === 'Personal' ? team.receiptInquiryAmountYuan : undefined,
+  }
+}
+
+export function priceFault({ teamType, receiptInquiryAmountYuan: price = '' }: SettingsForm) {
+  if (teamType !== 'Personal') return undefined
+  if (price === '') return '请输入问诊价格'
+  return Number(price) > MAX_LIMIT ? OVER_LIMIT : undefined
+}
+
+export const modelOf = (form: SettingsForm): TeamModel => ({
+  ...form,
+  receiptInquiry: form.receiptInquiry && takesInquiries(form.teamType),
+})
