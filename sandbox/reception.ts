@@ -1,5 +1,6 @@
 import type { UserInfo, UserReception } from '@/common/user'
 import type { FollowupSetting, RoomModel } from '@/features/reception/api'
+import type { TeamModel } from '@/features/teams/api'
 import { pdfDocument } from './seed/documents'
 import { reportSheet } from './seed/pictures'
 import { memberOf, TEAM, teamsOf, type StoredTeam } from './seed/teams'
@@ -66,14 +67,16 @@ export function withMdtStanding(context: Context, user: UserInfo): UserInfo {
 }
 
 /** The period comes as a list and a record, and is kept as JSON texts. */
-const storedHours = (hours: Partial<RoomModel>) => ({
+type SentHours = Partial<Omit<RoomModel, keyof TeamModel>>
+
+const storedHours = (hours: SentHours) => ({
   receptionPeriodType: hours.receptionPeriodType ?? undefined,
   receptionPeriodDate: JSON.stringify(hours.receptionPeriodDate ?? []),
   receptionPeriodTime: JSON.stringify(hours.receptionPeriodTime ?? {}),
 })
 
 /** Keeps what only the reception settings send of a personal clinic. */
-export function writeRoom(team: StoredTeam, model: Partial<RoomModel>) {
+export function writeRoom(team: StoredTeam, model: TeamModel & SentHours) {
   if (!model.receiptInquiryAmountYuan) return
   Object.assign(team, storedHours(model), {
     intro: model.intro,
