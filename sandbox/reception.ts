@@ -1,5 +1,5 @@
 import type { UserInfo, UserReception } from '@/common/user'
-import type { FollowupSetting, RoomModel } from '@/features/reception/api'
+import type { FollowupSetting, Hours } from '@/features/reception/api'
 import type { TeamModel } from '@/features/teams/api'
 import { pdfDocument } from './seed/documents'
 import { reportSheet } from './seed/pictures'
@@ -67,17 +67,16 @@ export function withMdtStanding(context: Context, user: UserInfo): UserInfo {
 }
 
 /** The period comes as a list and a record, and is kept as JSON texts. */
-type SentHours = Partial<Omit<RoomModel, keyof TeamModel>>
-
-const storedHours = (hours: SentHours) => ({
+const storedHours = (hours: Partial<Hours>) => ({
   receptionPeriodType: hours.receptionPeriodType ?? undefined,
   receptionPeriodDate: JSON.stringify(hours.receptionPeriodDate ?? []),
   receptionPeriodTime: JSON.stringify(hours.receptionPeriodTime ?? {}),
 })
 
 /** Keeps what only the reception settings send of a personal clinic. */
-export function writeRoom(team: StoredTeam, model: TeamModel & SentHours) {
-  if (!model.receiptInquiryAmountYuan) return
+export function writeRoom(team: StoredTeam, model: TeamModel & Partial<Hours>) {
+  // The team settings send a price too, but no hours.
+  if (!model.receiptInquiryAmountYuan || model.receptionPeriodType === undefined) return
   Object.assign(team, storedHours(model), {
     intro: model.intro,
     receiptInquiryAmountYuan: Number(model.receiptInquiryAmountYuan),

@@ -72,8 +72,7 @@ export const teamEditing = serve(
           receiptInquiryAmountYuan: price === undefined ? undefined : Number(price),
           serviceProduct: model.serviceProduct && withSlots(team, model.serviceProduct),
         })
-        // The team settings send a price too, but no hours.
-        if ('receptionPeriodType' in model) writeRoom(team, model)
+        writeRoom(team, model)
       }
       return { data: teamView(world, team, user.id) }
     },
