@@ -138,6 +138,64 @@ test('with the socket down and a reply lost, both sides are listed once and in o
   expect(stored(sandbox).filter(({ content }) => content === '第二句')).toHaveLength(1)
 })
 
+test('a quote whose reply and echo were lost is not sent a second time', async ({ app, page, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  await fromMenu(app, log.getByText('一天三次'), '引用')
+  await page.route('**/im-message/reference/', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
+  sandbox.control('dropSocket', {})
+  await boxOf(screen).fill('先观察一天')
+  await page.keyboard.press('Enter')
+  await app.expectToast('网络不稳定')
+  await button(screen, '发送').click()
+
+  await expect(boxOf(screen)).toHaveValue('')
+  await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
+  await expect(log.getByText('先观察一天')).toHaveCount(1)
+  expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
+})
+
+test("the kept role counts while the server is silent, but never another team's", async ({ app, page, screen, sandbox }) => {
+  await openChat(app, sandbox)
+  await expect(boxOf(screen)).toBeVisible()
+  await page.route('**/team/user/current-get', (route) => route.abort())
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
+  await expect(screen).toContainText('杜远志')
+  await expect(boxOf(screen)).toBeVisible()
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.paid}&patient_id=${PATIENT.breast}`)
+  await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
+})
+
+test("the plus-menu's tasks reach the patient, and a doctors' room offers only pictures", async ({ app, page, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const newest = log.getByRole('article').last()
+  await fromPlus(app, '推荐随访包')
+  await button(page.getByRole('dialog').filter({ hasText: '【林知远医生】' }), '确定').click()
+  await expect(newest).toContainText('林知远医生的随访服务包')
+  await fromPlus(app, '发问卷')
+  await screen.getByRole('checkbox').first().click()
+  await screen.locator('.action-bar').getByRole('button').last().click()
+  await app.expectToast('发送成功')
+  await app.back()
+  await expect(newest).toContainText('请填写《')
+  for (const [label, text] of Object.entries({ 完善患者信息: '请完善患者信息', 邀请绑定: '邀请您加入', 回院复查: '请于近期回院' })) {
+    await fromPlus(app, label)
+    await expect(newest).toContainText(text)
+  }
+  await fromPlus(app, 'AE上报')
+  await app.expectToast('上报成功')
+  await fromPlus(app, '举报')
+  await app.expectRoute('pages/user/feedback')
+
+  await openChat(app, sandbox, { team: TEAM.caseStudy, patient: '' })
+  await expect(button(screen, '团队管理')).toBeVisible()
+  await button(screen, '更多功能').click()
+  await expect(screen.getByRole('group', { name: '更多功能' }).getByRole('button')).toHaveText(['图片'])
+  await boxOf(screen).fill('周四讨论')
+  await page.keyboard.press('Enter')
+  await expect(newest).toContainText('周四讨论')
+})
+
 test('only confirmed picks are sent, and only by the chat that asked', async ({ app, screen, sandbox }) => {
   await openChat(app, sandbox)
   const tick = (index: number) => screen.getByRole('checkbox').nth(index).click()
@@ -183,6 +241,24 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
       .slice(-3)
       .map(({ msgType }) => msgType),
   ).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
+})
+
+test('a search hit opens a second chat, whose quick reply goes out once and shows in both', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox, { storage: { 'search_im_step2-guide': 'true' } })
+  await button(screen, '搜索聊天记录').click()
+  await screen.getByRole('searchbox').fill('视频看一下')
+  await screen.getByRole('searchbox').press('Enter')
+  await screen.getByText('原方案继续').click()
+  await expect(log.getByText('原方案继续')).toBeInViewport()
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await button(screen.getByRole('dialog'), '确定').click()
+  await expect(log.getByText('收到，报告我看过了')).toBeInViewport()
+  await app.back()
+  await app.expectRoute('pages/search/search-im')
+  await app.back()
+  await expect(log.getByText('收到，报告我看过了')).toHaveCount(1)
+  expect(sandbox.received(SEND)).toHaveLength(1)
 })
 
 test('a doctor who may not write reminds colleagues, and a failure keeps the note', async ({
@@ -253,6 +329,11 @@ test('messages are extracted into a record, and a picture is set aside', async (
   await button(screen, '取消录入').click()
   await expect(await menuOf(app, text.getByText('白细胞3.1'))).toHaveText(['复制', '引用', '记录AE'])
   expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
+
+  await button(picture, '查看数据').click()
+  await screen.getByRole('dialog').getByRole('button', { name: /聊天摘录/ }).click()
+  await app.expectRoute('pages/patient/recorddetail/detail')
+  await expect(screen).toContainText('白细胞3.1')
 })
 
 test('a suggestion is edited and sent, another dismissed', async ({ app, screen, sandbox }) => {

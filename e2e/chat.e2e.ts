@@ -1,3 +1,4 @@
+import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
@@ -5,7 +6,8 @@ import { recordsIn } from '../sandbox/seed/records'
 import { roomId } from '../sandbox/seed/rooms'
 import { timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
-import { openChat, scrollUntil } from './support/chat'
+import { connectionsIn } from '../sandbox/socket'
+import { fromMenu, openChat, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
 const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
@@ -113,6 +115,102 @@ test('what was said while the socket was down appears once and in order', async 
   await expect(log.getByText('留言3')).toBeVisible()
   sandbox.control('release', {})
   await expect(log.getByText(/^留言/)).toHaveText(['留言1', '留言2', '留言3'])
+})
+
+test('a dropped socket shows no toast, and a later message appears by itself', async ({ app, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const toasts = await app.page.evaluateHandle(() => {
+    const shown: unknown[] = []
+    new MutationObserver(() => {
+      const toast = document.querySelector('[role=status]:not([data-route] *)')
+      if (toast) shown.push(toast.textContent)
+    }).observe(document.body, { childList: true, subtree: true })
+    return shown
+  })
+  sandbox.control('dropNext', { path: '/im/message/getWebSocketUrl' })
+  sandbox.control('dropSocket', {})
+  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(0)
+  await expect.poll(() => connectionsIn(sandbox.world), { timeout: 15_000 }).toHaveLength(1)
+  sandbox.control('patientWrites', { text: '今天不拉肚子了' })
+  await expect(log.getByText('今天不拉肚子了')).toBeInViewport()
+  expect(await toasts.jsonValue()).toEqual([])
+})
+
+test('a picture is swiped to, turned, saved and its code followed; the back key closes only the viewer', async ({ app, page, screen, sandbox }) => {
+  sandbox.control('patientSendsPicture', { qrCode: `${sandbox.url}/sandbox/reading` })
+  const log = await openChat(app, sandbox)
+  await log.getByRole('img', { name: '图片', exact: true }).first().click()
+  const viewer = screen.getByRole('dialog', { name: '图片预览' })
+  const tool = (name: string) => viewer.getByRole('button', { name, exact: true })
+  await expect(viewer).toContainText('1/2')
+  await expect(tool('二维码')).toBeHidden()
+
+  const phone = await page.context().newCDPSession(page)
+  await expect(viewer.locator('img').first()).toBeVisible()
+  for (const [type, x] of [['touchStart', 320], ['touchMove', 200], ['touchMove', 60]] as const) {
+    await phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y: 300 }] })
+  }
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(viewer).toContainText('2/2')
+
+  await tool('向右旋转').click()
+  const turned = viewer.locator('img[src$="rotate,90"]')
+  await expect(turned).toBeInViewport()
+  await expect.poll(() => turned.evaluate((img: HTMLImageElement) => img.naturalWidth > img.naturalHeight)).toBe(true)
+  const download = page.waitForEvent('download')
+  await tool('保存').click()
+  await download
+  await app.expectToast('保存成功')
+
+  await tool('二维码').click()
+  await expect(screen.frameLocator('iframe').getByText('靶向药皮疹怎么办')).toBeVisible()
+  await app.back()
+  await expect(viewer).toContainText('2/2')
+  await app.back()
+  await expect(viewer).toBeHidden()
+  await expect(log).toBeVisible()
+})
+
+test("a deceased patient's chat is only read", async ({ app, screen }) => {
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await screen.getByRole('button', { name: '聊天记录' }).click()
+  await expect(screen.getByRole('log').getByRole('article').last()).toBeVisible()
+  await expect(screen.getByRole('button', { name: '预警与反馈' })).toBeVisible()
+  await expect(screen.getByRole('button', { name: /快捷回复|更多功能/ })).toHaveCount(0)
+})
+
+/** From the newest upwards: a text of the message, its button, and the page with something that it shows. */
+const CARD_TAPS: [card: string, button: string, Route, shows: string][] = [
+  ['常见的药物反应', '症状反馈：', 'pages/management-plan/scale-record-detail', '皮疹'],
+  ['脸上和前胸', '查看更多', 'pages/im/symptom-scale-list', '皮疹'],
+  ['请填写《焦虑', '请填写', 'pages/management-plan/scale-record-detail', '焦虑'],
+  ['已填写《服药', '已填写', 'pages/management-plan/scale-record-detail', '服药'],
+  ['推荐个人诊室', '推荐个人诊室', 'pages/inquiry/select-physician-detail', '林知远'],
+  ['病历更新', '查看详情', 'pages/patient/info', 'CT'],
+  ['病历上传提醒', '病历上传提醒', 'pages/patient/info', '病历记录'],
+  ['门诊病历查看详情', '查看详情', 'pages/picView', '门诊病历'],
+  ['初审药师审核通过', '查看详情', 'pages/picView', '电子处方'],
+  ['请注明用药天数', '修改处方', 'pages/inquiry/add-prescription', '林半夏'],
+  ['家族史', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
+  ['靶向药服用须知', '靶向药服用须知', 'pages/article/teaching-detail', '靶向药服用须知'],
+  ['请上传病历资料', '请上传病历资料', 'pages/patient/info', '病历记录'],
+  ['已提交患者信息', '林半夏的资料', 'pages/patient/detail', '联系患者'],
+]
+
+test("the seeded room's cards and the menu lead to their pages", async ({ app, screen, sandbox }) => {
+  test.slow()
+  const log = await openChat(app, sandbox)
+  await fromMenu(app, log.getByText('一天三次'), '记录AE')
+  await app.expectRoute('pages/patient/add-ae')
+  for (const [hasText, name, route, shows] of CARD_TAPS) {
+    await app.back()
+    await app.expectRoute('pages/inquiry/index')
+    const card = log.getByRole('article').filter({ hasText })
+    await scrollUntil(log, card)
+    await card.getByRole('button', { name }).or(card.getByRole('link', { name })).click()
+    await app.expectRoute(route)
+    await expect(screen).toContainText(shows)
+  }
 })
 
 test('markup in a message, a name or a link is only text', async ({ app, sandbox }) => {

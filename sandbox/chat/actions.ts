@@ -1,11 +1,15 @@
 // What a doctor does from a chat, apart from writing in it.
 import type { PatientUser } from '@/features/chat/input/api'
 import { afterUpload } from '../records'
+import { timeText } from '../seed/dates'
 import { messageOf } from '../seed/messages'
 import { patientsIn, teamPatientOf } from '../seed/patients'
+import { recordsIn } from '../seed/records'
+import { field, heading } from '../seed/records/nodes'
+import { draft } from '../seed/records/record'
 import { mayDo, memberOf, membersOf } from '../seed/teams'
 import { found, refuse, serve } from '../serve'
-import { table, type World } from '../world'
+import { newId, table, type World } from '../world'
 import { postMessage, roomOf } from './post'
 import { ownRoom } from './rooms'
 
@@ -38,6 +42,17 @@ afterUpload.push(({ id, attachment = [] }, world) => {
     if (message.msgType === 'Picture')
       Object.assign(message, { notProcessed: false, handleTypeShow: '已录入' })
   }
+})
+
+// The sandbox cannot read, so the record made from extracted messages holds their words and pictures as they are.
+afterUpload.push(({ id, patientId, medicalSource, attachment = [] }, world) => {
+  if (medicalSource !== 'ImExtract' || !patientId) return
+  const words = attachment.flatMap(({ type, content }) => (type === 'Text' ? field('患者描述', content) : []))
+  const record = draft('Inspect', 0, heading('聊天摘录', ...words), {
+    createTime: timeText(),
+    attachment: JSON.stringify(attachment.filter(({ picture }) => picture)),
+  })
+  recordsIn(world).push({ ...record, id: newId(world, 'record'), patientId, medicalRawId: id })
 })
 
 export const chatActions = serve(

@@ -79,11 +79,10 @@ export const chatRooms = serve({
   '/im/supervisorSetting/get': ({ imChatroomId }, { world }) => {
     const { teamId, patientId, isAllMemberSupervisor = false } = found(roomsIn(world), imChatroomId)
     const chosen = teamPatientOf(world, teamId, patientId)?.supervisorUserIds
-    if (!chosen) return { data: {} }
     const supervisorUserList = membersOf(world, teamId).flatMap(({ userId }) =>
-      userId ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: chosen.includes(userId) } : [],
+      userId ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: !!chosen?.includes(userId) } : [],
     )
-    return { data: { isAllMemberSupervisor: isAllMemberSupervisor ?? undefined, supervisorUserList } }
+    return { data: { isAllMemberSupervisor: (chosen && isAllMemberSupervisor) ?? undefined, supervisorUserList } }
   },
 
   '/patientFreeUsage/addedCount': ({ count, teamId, patientId }, context) => {

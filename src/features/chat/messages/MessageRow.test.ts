@@ -112,7 +112,7 @@ test.each<[tapped: string, Partial<ImMessage>, address: string | undefined]>([
   ['引用的消息已经被撤回', { ...quoting('PatientEducation', {}), referenceMessageDeleted: true }, undefined],
   [
     '症状反馈：痒',
-    quoting(undefined, { content: undefined, referMessage: { id: 's', content: '痒', formRecordId: 'f' } }),
+    quoting('' as never, { referMessage: { id: 's', content: '痒', formRecordId: 'f' } }),
     `${FORM}s`,
   ],
 ])('a tap on "%s" of %j leads to %s', async (tapped, fields, address) => {

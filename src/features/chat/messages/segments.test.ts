@@ -20,6 +20,11 @@ test.each<[string, Partial<ImMessage>, string[]]>([
     },
     ['mention @何小满 ', 'mention @苏婉清 ', '1<2\n&lt;br><i>'],
   ],
+  [
+    'a text that begins with its first receiver names them once',
+    { msgType: 'Transfer', content: '…', receiveUserList: [{ name: '苏婉清' }], msgExtData: { textNode: `${SPAN}请看` } },
+    ['mention @苏婉清 ', '请看'],
+  ],
 ])('%s', (_, fields, expected) => {
   const segments = messageSegments({ id: '1', msgType: 'Text', ...fields })
   expect(segments.map(({ type, text }) => (type === 'text' ? text : `${type} ${text}`))).toEqual(expected)

@@ -34,6 +34,8 @@ const markedSegments = (textNode: string) =>
 export function messageSegments({ msgType, content, msgExtData, receiveUserList }: ImMessage): Segment[] {
   if (msgType !== 'Transfer' || !content) return textSegments(content)
   const receiver = receiveUserList?.[0]?.name
-  const lead: Segment[] = receiver ? [{ type: 'mention', text: `@${receiver} ` }] : []
-  return [...lead, ...(msgExtData?.textNode ? markedSegments(msgExtData.textNode) : textSegments(content))]
+  const text = msgExtData?.textNode ? markedSegments(msgExtData.textNode) : textSegments(content)
+  // A text that begins with that very mention would stammer it.
+  const isLed = !receiver || text[0]?.text.trim() === `@${receiver}`
+  return isLed ? text : [{ type: 'mention', text: `@${receiver} ` }, ...text]
 }

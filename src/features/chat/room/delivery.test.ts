@@ -30,6 +30,9 @@ const at = (time: number): ImMessage => ({
 const rows = (...times: number[]) => ({ success: true, list: times.map(at), lastSize: 0 })
 const text = (content: string): OutgoingMessage => ({ msgType: 'Text', content })
 
+const sendingTo = (onStored = vi.fn()) =>
+  useSending(() => ({ id: 'room', teamId: 'team' }), { onStored, catchUp: vi.fn() })
+
 function openWindow() {
   const messages = effectScope().run(() => useMessageWindow(() => 'room')) as ReturnType<
     typeof useMessageWindow
@@ -60,7 +63,7 @@ test('an own message sent while the socket was down does not hide the gap before
 })
 
 test('only the same content, after a failure, is sent under the same code', async () => {
-  const { send } = useSending(() => ({ id: 'room', teamId: 'team' }), vi.fn())
+  const { send } = sendingTo()
   const results: boolean[] = []
   for (const [content, success] of [
     ['甲', false],
@@ -77,11 +80,11 @@ test('only the same content, after a failure, is sent under the same code', asyn
 })
 
 test('the echo of a send counts when its reply is lost', async () => {
-  const { send, confirm, onAccepted } = useSending(() => ({ id: 'room', teamId: 'team' }), vi.fn())
+  const { send, confirm, onAccepted } = sendingTo()
   const accepted = vi.fn()
   onAccepted(accepted)
   const sent = send(text('甲'))
-  confirm(calls[0]?.body.messageCode)
+  confirm({ id: '1', messageCode: calls[0]?.body.messageCode })
   await answer({ success: false })
   expect(await sent).toBe(true)
   expect(accepted).toHaveBeenCalledOnce()
@@ -89,7 +92,7 @@ test('the echo of a send counts when its reply is lost', async () => {
 
 test('a quote takes its own road and waits for the socket', async () => {
   const onStored = vi.fn()
-  const { send } = useSending(() => ({ id: 'room', teamId: 'team' }), onStored)
+  const { send } = sendingTo(onStored)
   void send({ ...text('甲'), reply: true, replyId: '7', msgExtData: { text: '乙' } })
   await answer({ success: true, data: [at(8)] })
   expect(calls).toMatchObject([

@@ -24,10 +24,10 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const messages = useMessageWindow(() => room.record?.id)
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
-  const sending = useSending(
-    () => room.record,
-    (message) => receive(message, 'reply'),
-  )
+  const sending = useSending(() => room.record, {
+    onStored: (message) => receive(message, 'reply'),
+    catchUp: messages.catchUp,
+  })
 
   /** The list stays at its end as messages come. */
   const isBottom = ref(!query.lastId)
@@ -63,7 +63,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (!room.record || heard.has(id)) return
     if (id) heard.add(id)
     trackReceived(message, room.record)
-    sending.confirm(message.messageCode)
+    sending.confirm(message)
     void order.hear(message)
     counters.hear(message)
     if (withdrawMessageId) takeBack(withdrawMessageId)

@@ -25,7 +25,6 @@ export function useCounters(room: Room) {
     /** Open indicator warnings, and symptom feedback without a reply. */
     warningCount: computed(() => warnings.data ?? 0),
     count: computed(() => feedback.data ?? 0),
-    physician: computed(() => user.data?.physician ?? {}),
     userReception: computed(() => user.data?.userReception ?? {}),
     hear({ msgType }: ImMessage) {
       if (msgType === 'IndicatorsEarlyWarning') void warnings.reload()

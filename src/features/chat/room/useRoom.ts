@@ -3,6 +3,7 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import {
   checkTeamUserPermissonByCode,
   keepTeamRole,
+  teamUserRole,
   type Membership,
   type Permission,
 } from '@/common/permissions'
@@ -35,7 +36,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const teamType = computed(() => record.value?.team?.teamType ?? record.value?.teamType)
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
 
-  const membership = shallowRef<Membership>()
+  // In the current team the kept role counts until the server has named it anew.
+  const membership = shallowRef<Membership | undefined>(getTeamId() === teamId ? teamUserRole.value : undefined)
   async function enterTeam() {
     if (!teamId) return
     // The former team's role must not count here, not even until the reply has come.
@@ -66,8 +68,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   onPageReturn(() => {
     void lookup.reload()
     void members.reload()
-    // A chat of another team may have been open on top.
-    if (!isChatRecord && getTeamId() !== teamId) void enterTeam()
+    // A chat of another team may have been open on top, or the role may never have come.
+    if (!membership.value || (!isChatRecord && getTeamId() !== teamId)) void enterTeam()
   })
   onUnmounted(() => topPage()?.route === page.route || storage.set('imChatRoomId', ''))
 

@@ -2,50 +2,75 @@ import { createEventHook } from '@vueuse/core'
 import { getGuid } from '@/common/guid'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import type { ImChatRoom, ImMessage, OutgoingMessage } from '../api'
+import { isOwn } from '../messages/context'
 
-/** `onStored` gets the messages of each reply. */
-export function useSending(room: () => ImChatRoom | undefined, onStored: (message: ImMessage) => void) {
+interface Listing {
+  /** Gets the messages of each reply. */
+  onStored(message: ImMessage): void
+  /** Fetches what the socket may have missed, and has `confirm` hear of it. */
+  catchUp(): Promise<void>
+}
+
+const quotedId = ({ reply, replyId }: OutgoingMessage) => (reply && replyId) || undefined
+
+/** A quote carries no code, so its echo is known by what it says. */
+const echoesQuote = (message: ImMessage, outgoing: OutgoingMessage) =>
+  !!message.referenceMessageId &&
+  message.referenceMessageId === quotedId(outgoing) &&
+  message.content === outgoing.content &&
+  isOwn(message)
+
+export function useSending(room: () => ImChatRoom | undefined, { onStored, catchUp }: Listing) {
   /** By message code: the sends of which the server has not said that it has them. */
   const unconfirmed = new Map<string, { outgoing: OutgoingMessage; failed: boolean }>()
   const accepted = createEventHook<OutgoingMessage>()
 
-  /** The server has the message with this code. Its echo may say so before, or instead of, the reply. */
-  function confirm(messageCode = '') {
+  function accept(messageCode: string) {
     const outgoing = unconfirmed.get(messageCode)?.outgoing
     if (outgoing && unconfirmed.delete(messageCode)) void accepted.trigger(outgoing)
   }
 
-  /** A failed send may have arrived all the same, so the same content goes out again under the same code. */
-  function codeFor(outgoing: OutgoingMessage) {
-    const same = JSON.stringify(outgoing)
-    const repeated = [...unconfirmed].find(
-      ([, send]) => send.failed && JSON.stringify(send.outgoing) === same,
-    )
-    return repeated?.[0] ?? getGuid()
+  /** The server has this message. An echo may say so before, or instead of, the reply to its send. */
+  function confirm(message: ImMessage) {
+    for (const [code, { outgoing }] of unconfirmed) {
+      if (code === message.messageCode || echoesQuote(message, outgoing)) return accept(code)
+    }
   }
 
-  async function sendQuoting(messageId: string, outgoing: OutgoingMessage) {
+  /** A failed send may have arrived all the same, so the same content goes out again under the same code. */
+  function failedCodeOf(outgoing: OutgoingMessage) {
+    const same = JSON.stringify(outgoing)
+    return [...unconfirmed].find(([, send]) => send.failed && JSON.stringify(send.outgoing) === same)?.[0]
+  }
+
+  async function post(to: ImChatRoom, outgoing: OutgoingMessage, messageCode: string) {
+    const messageId = quotedId(outgoing)
+    if (!messageId) {
+      const { id: chatroomId, teamId, patientId } = to
+      return request('/im-message/send', { ...outgoing, messageCode, chatroomId, teamId, patientId })
+    }
     const { content, msgType, receiveUserId, msgExtData } = outgoing
     const body = { messageId, content, msgType, receiveUserId, msgExtData: { ...msgExtData, text: '' } }
-    const reply = await request('/im-message/reference/', body, { showLoading: true }).catch(
-      ignoreNetworkError,
-    )
-    if (reply?.success) void accepted.trigger(outgoing)
-    return !!reply?.success
+    const { success } = await request('/im-message/reference/', body, { showLoading: true })
+    // A quote is listed only when the socket brings it.
+    return { success, data: [] }
   }
 
   async function send(outgoing: OutgoingMessage): Promise<boolean> {
     const to = room()
     if (!to) return false
-    if (outgoing.reply && outgoing.replyId) return sendQuoting(outgoing.replyId, outgoing)
-
-    const messageCode = codeFor(outgoing)
+    const failedCode = failedCodeOf(outgoing)
+    const messageCode = failedCode ?? getGuid()
     const attempt = { outgoing, failed: false }
     unconfirmed.set(messageCode, attempt)
-    const body = { ...outgoing, messageCode, chatroomId: to.id, teamId: to.teamId, patientId: to.patientId }
-    const reply = await request('/im-message/send', body).catch(ignoreNetworkError)
+
+    // The server cannot tell a repeated quote from a new one, so look first whether it has arrived.
+    if (failedCode && quotedId(outgoing)) await catchUp()
+    if (!unconfirmed.has(messageCode)) return true
+
+    const reply = await post(to, outgoing, messageCode).catch(ignoreNetworkError)
     if (reply?.success) {
-      confirm(messageCode)
+      accept(messageCode)
       reply.data?.forEach((message) => onStored(message))
     }
     attempt.failed = !reply?.success
