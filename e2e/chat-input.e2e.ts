@@ -138,10 +138,17 @@ test('with the socket down and a reply lost, both sides are listed once and in o
   expect(stored(sandbox).filter(({ content }) => content === '第二句')).toHaveLength(1)
 })
 
-test('a quote whose reply and echo were lost is not sent a second time', async ({ app, page, screen, sandbox }) => {
+test('a quote whose reply and echo were lost is not sent a second time', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox)
   await fromMenu(app, log.getByText('一天三次'), '引用')
-  await page.route('**/im-message/reference/', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/im-message/reference/', (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  })
   await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
   sandbox.control('dropSocket', {})
   await boxOf(screen).fill('先观察一天')
@@ -155,7 +162,12 @@ test('a quote whose reply and echo were lost is not sent a second time', async (
   expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
 })
 
-test("the kept role counts while the server is silent, but never another team's", async ({ app, page, screen, sandbox }) => {
+test("the kept role counts while the server is silent, but never another team's", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await openChat(app, sandbox)
   await expect(boxOf(screen)).toBeVisible()
   await page.route('**/team/user/current-get', (route) => route.abort())
@@ -166,7 +178,12 @@ test("the kept role counts while the server is silent, but never another team's"
   await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
 })
 
-test("the plus-menu's tasks reach the patient, and a doctors' room offers only pictures", async ({ app, page, screen, sandbox }) => {
+test("the plus-menu's tasks reach the patient, and a doctors' room offers only pictures", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox)
   const newest = log.getByRole('article').last()
   await fromPlus(app, '推荐随访包')
@@ -178,7 +195,11 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
   await app.expectToast('发送成功')
   await app.back()
   await expect(newest).toContainText('请填写《')
-  for (const [label, text] of Object.entries({ 完善患者信息: '请完善患者信息', 邀请绑定: '邀请您加入', 回院复查: '请于近期回院' })) {
+  for (const [label, text] of Object.entries({
+    完善患者信息: '请完善患者信息',
+    邀请绑定: '邀请您加入',
+    回院复查: '请于近期回院',
+  })) {
     await fromPlus(app, label)
     await expect(newest).toContainText(text)
   }
@@ -243,7 +264,11 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   ).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
 })
 
-test('a search hit opens a second chat, whose quick reply goes out once and shows in both', async ({ app, screen, sandbox }) => {
+test('a search hit opens a second chat, whose quick reply goes out once and shows in both', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox, { storage: { 'search_im_step2-guide': 'true' } })
   await button(screen, '搜索聊天记录').click()
   await screen.getByRole('searchbox').fill('视频看一下')
@@ -331,7 +356,10 @@ test('messages are extracted into a record, and a picture is set aside', async (
   expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
 
   await button(picture, '查看数据').click()
-  await screen.getByRole('dialog').getByRole('button', { name: /聊天摘录/ }).click()
+  await screen
+    .getByRole('dialog')
+    .getByRole('button', { name: /聊天摘录/ })
+    .click()
   await app.expectRoute('pages/patient/recorddetail/detail')
   await expect(screen).toContainText('白细胞3.1')
 })

@@ -136,7 +136,12 @@ test('a dropped socket shows no toast, and a later message appears by itself', a
   expect(await toasts.jsonValue()).toEqual([])
 })
 
-test('a picture is swiped to, turned, saved and its code followed; the back key closes only the viewer', async ({ app, page, screen, sandbox }) => {
+test('a picture is swiped to, turned, saved and its code followed; the back key closes only the viewer', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   sandbox.control('patientSendsPicture', { qrCode: `${sandbox.url}/sandbox/reading` })
   const log = await openChat(app, sandbox)
   await log.getByRole('img', { name: '图片', exact: true }).first().click()
@@ -147,7 +152,11 @@ test('a picture is swiped to, turned, saved and its code followed; the back key 
 
   const phone = await page.context().newCDPSession(page)
   await expect(viewer.locator('img').first()).toBeVisible()
-  for (const [type, x] of [['touchStart', 320], ['touchMove', 200], ['touchMove', 60]] as const) {
+  for (const [type, x] of [
+    ['touchStart', 320],
+    ['touchMove', 200],
+    ['touchMove', 60],
+  ] as const) {
     await phone.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y: 300 }] })
   }
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
@@ -156,7 +165,9 @@ test('a picture is swiped to, turned, saved and its code followed; the back key 
   await tool('向右旋转').click()
   const turned = viewer.locator('img[src$="rotate,90"]')
   await expect(turned).toBeInViewport()
-  await expect.poll(() => turned.evaluate((img: HTMLImageElement) => img.naturalWidth > img.naturalHeight)).toBe(true)
+  await expect
+    .poll(() => turned.evaluate((img: HTMLImageElement) => img.naturalWidth > img.naturalHeight))
+    .toBe(true)
   const download = page.waitForEvent('download')
   await tool('保存').click()
   await download
@@ -172,7 +183,9 @@ test('a picture is swiped to, turned, saved and its code followed; the back key 
 })
 
 test("a deceased patient's chat is only read", async ({ app, screen }) => {
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`, {
+    storage: { 'search_im_step1-guide': 'true' },
+  })
   await screen.getByRole('button', { name: '聊天记录' }).click()
   await expect(screen.getByRole('log').getByRole('article').last()).toBeVisible()
   await expect(screen.getByRole('button', { name: '预警与反馈' })).toBeVisible()

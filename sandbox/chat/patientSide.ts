@@ -27,10 +27,19 @@ export const patientSide = serve(
       patientWrites: control('患者发来文字', { ...ROOM, text: '医生您好，今天感觉好多了。' }, (args, world) =>
         post(world, args, { from: 'patient', msgType: 'Text', content: args.text }),
       ),
-      patientSendsPicture: control('患者发来图片', { ...ROOM, title: '肝功能', qrCode: '' }, (args, world) => {
-        const content = reportSheet(world, args.title, ['各项指标均在参考范围内。'], args.qrCode ? [args.qrCode] : [])
-        return post(world, args, { from: 'patient', msgType: 'Picture', content })
-      }),
+      patientSendsPicture: control(
+        '患者发来图片',
+        { ...ROOM, title: '肝功能', qrCode: '' },
+        (args, world) => {
+          const content = reportSheet(
+            world,
+            args.title,
+            ['各项指标均在参考范围内。'],
+            args.qrCode ? [args.qrCode] : [],
+          )
+          return post(world, args, { from: 'patient', msgType: 'Picture', content })
+        },
+      ),
       patientSendsVoice: control('患者发来语音', { ...ROOM, seconds: 3 }, (args, world) =>
         post(world, args, {
           from: 'patient',

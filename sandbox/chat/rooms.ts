@@ -80,9 +80,13 @@ export const chatRooms = serve({
     const { teamId, patientId, isAllMemberSupervisor = false } = found(roomsIn(world), imChatroomId)
     const chosen = teamPatientOf(world, teamId, patientId)?.supervisorUserIds
     const supervisorUserList = membersOf(world, teamId).flatMap(({ userId }) =>
-      userId ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: !!chosen?.includes(userId) } : [],
+      userId
+        ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: !!chosen?.includes(userId) }
+        : [],
     )
-    return { data: { isAllMemberSupervisor: (chosen && isAllMemberSupervisor) ?? undefined, supervisorUserList } }
+    return {
+      data: { isAllMemberSupervisor: (chosen && isAllMemberSupervisor) ?? undefined, supervisorUserList },
+    }
   },
 
   '/patientFreeUsage/addedCount': ({ count, teamId, patientId }, context) => {

@@ -22,7 +22,12 @@ test.each<[string, Partial<ImMessage>, string[]]>([
   ],
   [
     'a text that begins with its first receiver names them once',
-    { msgType: 'Transfer', content: '…', receiveUserList: [{ name: '苏婉清' }], msgExtData: { textNode: `${SPAN}请看` } },
+    {
+      msgType: 'Transfer',
+      content: '…',
+      receiveUserList: [{ name: '苏婉清' }],
+      msgExtData: { textNode: `${SPAN}请看` },
+    },
     ['mention @苏婉清 ', '请看'],
   ],
 ])('%s', (_, fields, expected) => {

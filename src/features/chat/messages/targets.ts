@@ -30,7 +30,8 @@ export function quotedAddress(message: ImMessage): string | undefined {
     msgExtData = {},
   } = message
   const { referMessage, formRecordId, prescriptionId, trade } = msgExtData
-  if (!msgType) return referMessage && urls.scalerecorddetail(referMessage.formRecordId, imChatRoomId, referMessage.id)
+  if (!msgType)
+    return referMessage && urls.scalerecorddetail(referMessage.formRecordId, imChatRoomId, referMessage.id)
   switch (msgType) {
     case 'PatientEducation':
       return urls.teachingdetail(msgExtData.targetId)

@@ -37,7 +37,9 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
 
   // In the current team the kept role counts until the server has named it anew.
-  const membership = shallowRef<Membership | undefined>(getTeamId() === teamId ? teamUserRole.value : undefined)
+  const membership = shallowRef<Membership | undefined>(
+    getTeamId() === teamId ? teamUserRole.value : undefined,
+  )
   async function enterTeam() {
     if (!teamId) return
     // The former team's role must not count here, not even until the reply has come.
