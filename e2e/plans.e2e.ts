@@ -6,6 +6,7 @@ import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
 const lead: Start = { storage: { teamUserRole: { role: ['Admin'] } } }
@@ -65,6 +66,92 @@ test('a plan is made from a template, changed and saved once', async ({ app, scr
     nodeTime: 0,
     planNodeTaskList: [{ taskType: 'BackHospital' }],
   })
+})
+
+async function addTask({ screen }: App, kind: string) {
+  await screen.getByRole('button', { name: '添加任务' }).first().click()
+  await screen.getByRole('dialog').getByText(kind, { exact: true }).click()
+}
+
+test('a node takes every kind of task; no pick goes to the chat below', async ({ app, screen, sandbox }) => {
+  await openChat(app, sandbox, lead)
+  await app.visit('/pages/management-plan/edit')
+  await screen.getByLabel('管理计划名称').fill('全程随访')
+  await tap(screen, '添加节点')
+  await app.expectToast('请先选择基准时间')
+  await tap(screen, /设置基线/)
+  await screen.getByRole('dialog').getByText('出院').click()
+  await tap(screen, '添加节点')
+  await answer(app, '确定')
+
+  await addTask(app, '量表')
+  await screen.getByRole('checkbox', { name: '皮疹' }).check()
+  await app.back()
+  await app.expectRoute('pages/management-plan/edit')
+  await addTask(app, '量表')
+  await expect(screen).toContainText('已选择量表：0张')
+  await screen.getByRole('checkbox', { name: '腹泻' }).check()
+  await screen.getByRole('tab', { name: '公共量表' }).click()
+  await screen.getByRole('checkbox', { name: '疼痛数字评分' }).check()
+  await tap(screen, '确认选择')
+  await addTask(app, '问卷')
+  await screen.getByRole('tab', { name: '公共问卷' }).click()
+  await screen.getByRole('checkbox', { name: '服药情况问卷' }).check()
+  await tap(screen, '确认选择')
+  // The same article is taken once.
+  for (let time = 0; time < 2; time += 1) {
+    await addTask(app, '患教')
+    await screen.getByRole('checkbox', { name: '术后康复锻炼指南' }).check()
+    await tap(screen, '确定')
+  }
+  await addTask(app, '回院提醒')
+  for (const [kind, text] of [
+    ['提醒', '化疗后注意事项'],
+    ['病历上传提醒', '来院复查请看这两张图'],
+  ] as const) {
+    await addTask(app, kind)
+    await screen.getByText(text).click()
+    await answer(app, '确定')
+    await app.expectRoute('pages/management-plan/edit')
+  }
+  await tap(screen, '保存')
+  await app.expectRoute('pages/inquiry/index')
+
+  const [saved] = plansIn(sandbox.world).filter((plan) => plan.planName === '全程随访')
+  expect(saved?.planNodes[0]?.planNodeTaskList).toMatchObject([
+    { taskType: 'Scale', targetId: 'form-diarrhoea' },
+    { taskType: 'CommonScale', targetId: 'form-pain' },
+    { taskType: 'Questionnaire', targetId: 'form-medication' },
+    { taskType: 'PatientEducation', content: '术后康复锻炼指南' },
+    { taskType: 'BackHospital' },
+    { taskType: 'Remind', contentType: 'Voice', title: '化疗后注意事项', extData: { voiceLength: 4 } },
+    { taskType: 'MedicalRecordReminder', extData: { pictureUrl: [expect.any(String), expect.any(String)] } },
+  ])
+  await expect(screen.getByRole('log')).not.toContainText(/疼痛数字评分|术后康复锻炼指南/)
+})
+
+test("patients are added from the plan's team, and only once", async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`, lead)
+  await fromMenu(app, '添加')
+  await chooseDoctor(app, '林知远')
+  await tap(screen, '确定')
+  await app.expectToast('请先选择患者')
+
+  await tap(screen, '添加患者')
+  await expect(screen.getByRole('button', { name: /肿瘤全程管理组/ })).toBeDisabled()
+  for (const name of ['夏青黛', '石决明']) await screen.getByRole('checkbox', { name }).click()
+  await tap(screen, '确认')
+  await tap(screen, '移除石决明')
+  await tap(screen, '确定')
+  await expect(screen.getByRole('button', { name: /夏青黛/ })).toContainText('未设置基线')
+  expect(followersOf(sandbox.world, PLAN.unused)).toMatchObject([
+    { patientId: PATIENT.newcomer, teamId: TEAM.main },
+  ])
+
+  await fromMenu(app, '添加')
+  await tap(screen, '添加患者')
+  await expect(screen.getByRole('checkbox', { name: '石决明' })).not.toBeChecked()
+  await expect(screen.getByRole('checkbox', { name: '夏青黛' })).toBeHidden()
 })
 
 test('a change reaches the patients only when the doctor says so', async ({ app, screen, sandbox }) => {
@@ -131,6 +218,12 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await answer(app, '确定')
   await app.expectRoute('pages/management-plan/list')
   await expect(screen.getByText('康复期体重管理计划')).toBeHidden()
+
+  await app.visit('/pages/message/sys?messageType=SharePlan')
+  await app.expectRoute('pages/message/sys')
+  await screen.getByText('肺癌靶向治疗随访计划').click()
+  await tap(screen, '添加为我的管理计划')
+  await expect(screen.getByText('已将此管理计划添加至乳腺肿瘤随访组')).toBeVisible()
 })
 
 test('patients are followed by visit status and removed', async ({ app, screen, sandbox }) => {
@@ -220,6 +313,10 @@ test('a member without the right is refused', async ({ app, screen, sandbox }) =
   await expect(screen.getByRole('menuitem')).toHaveText(['修改', '删除'])
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await answer(app, '确定')
+  await fromMenu(app, '修改')
+  await screen.getByRole('switch', { name: '同步系统时间' }).click()
+  await expect(app.page.getByRole('dialog')).toBeHidden()
+  await app.expectRoute('pages/management-plan/detail')
 
   await app.visit(`/pages/management-plan/edit?id=${PLAN.unused}`)
   await expect(screen.getByText(NO_PERMISSION)).toBeVisible()

@@ -1,6 +1,6 @@
 import { storage } from '@/common/storage'
 import { useHandOver } from '@/composables/useHandOver'
-import { onPageReturn } from '@/runtime/page'
+import { onPageShow } from '@/runtime/page'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { PlanNode, PlanNodeTask } from './api'
@@ -25,7 +25,7 @@ export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) =
   )
   const pickTemplate = useHandOver('remind', (template) => add([reminderTask(template, asked.type)]))
   // Ticks that were never confirmed must not wait in the list for its next opener.
-  onPageReturn(() => storage.remove('patientEducation', 'scale', 'questionnaire'))
+  onPageShow(() => storage.remove('patientEducation', 'scale', 'questionnaire'))
 
   const sources: Record<AddableType, () => unknown> = {
     PatientEducation: () => pickArticles(urls.teachingllist(undefined, 'select')),

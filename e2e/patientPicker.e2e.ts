@@ -1,0 +1,72 @@
+import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
+import { expect, test } from './support/journey'
+
+const PICKER = '/pages/patient/warning/patients'
+const LIST = '/team/patient/list'
+const storage = { teamId: TEAM.main }
+
+const tap = ({ screen }: App, name: string | RegExp) =>
+  screen.getByRole('button', { name, exact: true }).last().click()
+
+async function startBatch(app: App, action: string) {
+  await app.open('/pages/patient/list', { storage })
+  await tap(app, /批量\s*管理/)
+  await tap(app, action)
+  await app.expectRoute('pages/patient/warning/patients')
+}
+
+test('a plan is issued with the plans and doctors of the team picked', async ({ app, screen, sandbox }) => {
+  await startBatch(app, '管理计划')
+  await tap(app, /肿瘤全程管理组/)
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await screen.getByRole('checkbox', { name: '王银杏' }).click()
+  await tap(app, '下一步')
+  await tap(app, /选择管理计划/)
+  await screen.getByRole('option', { name: '乳腺癌术后随访计划' }).click()
+  await tap(app, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await tap(app, '确定')
+  await app.expectToast('已向患者成功发放管理计划')
+  await app.expectRoute('pages/patient/list')
+
+  const issued = { managementPlanId: PLAN.breast, teamId: TEAM.paid }
+  expect(sandbox.received('/management-plan/patient/bind')).toMatchObject([
+    { bindManagementPlanModel: issued },
+  ])
+  for (const path of ['/management-plan/list', '/team/user/list'] as const)
+    expect(sandbox.received(path).at(-1)?.query?.teamId).toBe(TEAM.paid)
+})
+
+test('picked patients go on to the change of team', async ({ app, screen }) => {
+  await startBatch(app, '更换团队')
+  await screen.getByRole('checkbox', { name: '石决明' }).click()
+  await tap(app, '下一步')
+  await tap(app, /^消化道肿瘤管理组/)
+  await app.expectRoute('pages/patient/manage/team/confirm')
+  await expect(screen.getByRole('article')).toHaveText([/石决明/])
+})
+
+test('a search finds patients of any state, and a tap opens one', async ({ app, screen, sandbox }) => {
+  await app.open(`${PICKER}?handler=search`, { storage })
+  await screen.getByRole('searchbox').fill('林半夏')
+  await expect(screen.getByRole('article')).toHaveCount(1)
+  await expect(screen.getByRole('checkbox')).toHaveCount(0)
+  expect(sandbox.received(LIST).at(-1)?.query).toMatchObject({
+    isDeath: null,
+    statusList: ['Bind', 'Transfer', 'UnBind'],
+  })
+  await screen.getByText('林半夏').click()
+  await app.expectRoute('pages/patient/detail')
+})
+
+test('no patient is asked for in a team where the right is missing', async ({ app, screen, sandbox }) => {
+  await app.open(`${PICKER}?handler=plan&teamPermissionList=MaintainManagementPlan`, {
+    as: 'member',
+    storage,
+  })
+  await expect(screen.getByRole('button', { name: '选择团队' })).toHaveAttribute('aria-expanded', 'true')
+  await expect(screen.getByRole('option', { name: /肿瘤全程管理组/ })).toBeHidden()
+  expect(sandbox.received(LIST)).toEqual([])
+})
