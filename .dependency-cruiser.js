@@ -46,6 +46,8 @@ const FEATURES = [
   'recruitment',
   'research-assistant',
   'reception',
+  'orvena',
+  'year-end-report',
   'account',
 ]
 

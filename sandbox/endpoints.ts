@@ -21,6 +21,9 @@ import { forms } from './forms'
 import { home } from './home'
 import { meetingFiles } from './meetingFiles'
 import { meetings } from './meetings'
+import { orvena } from './orvena'
+import { research } from './research'
+import { yearEndReport } from './yearEndReport'
 import { issuedPlans } from './issuedPlans'
 import { broadcasts } from './messages/broadcasts'
 import { messageCentre } from './messages/centre'
@@ -89,6 +92,8 @@ const features = [
   home,
   meetingFiles,
   meetings,
+  orvena,
+  research,
   messageCentre,
   issuedPlans,
   objectStore,
@@ -128,6 +133,7 @@ const features = [
   videoMeeting,
   viewers,
   warnings,
+  yearEndReport,
 ] as const
 
 const all = [...features, metaDataOf(features), categoriesOf(features)] as const

@@ -1,5 +1,6 @@
 import type { ReplyTemplate, TemplateModel, TemplateQuery } from '@/features/answers/api'
 import { afterMessage } from './chat/post'
+import { addOrvenaTemplate } from './orvena'
 import { pinnable } from './patientGroups'
 import { timeText } from './seed/dates'
 import { replyTemplatesIn, type StoredTemplate } from './seed/replyTemplates'
@@ -7,10 +8,7 @@ import { mayDo, memberOf } from './seed/teams'
 import { found, matches, paged, refuse, serve, type Context } from './serve'
 import { sorted } from './sorting'
 import { teachingTagsIn } from './teachingTags'
-import { newId, removeRows, table } from './world'
-
-/** The reply templates that doctors have imported as Orvena's answers. */
-export const importedTemplatesIn = table((): { userId: string; template: StoredTemplate }[] => [])
+import { newId, removeRows } from './world'
 
 pinnable.push(replyTemplatesIn)
 
@@ -140,9 +138,7 @@ export const replyTemplates = serve({
           ({ id }) => !replyTemplateIds.includes(id),
         )
       : replyTemplateIds.map((id) => found(replyTemplatesIn(context.world), id))
-    importedTemplatesIn(context.world).push(
-      ...chosen.map((template) => ({ userId: context.user.id, template })),
-    )
+    for (const template of chosen) addOrvenaTemplate(context, template)
     return {}
   },
 })

@@ -39,14 +39,14 @@ const SHORTCUTS: [title: string, sign: string, colours: Colours, relUrl?: string
   ['病例讨论', SIGNS.video, PURPLE, '/pages/medical/index'],
   ['管理计划', SIGNS.plan, TEAL, '/pages/management-plan/list'],
   ['患教资料', SIGNS.book, ROSE, '/pages/article/teaching-list?pageType=select'],
-  ['团队管理', SIGNS.card, BLUE, '/pages/team/list'],
   ['学术资讯', SIGNS.news, GREEN],
+  ['年终报告', SIGNS.card, BLUE, '{origin}/#/pages/user/summary?iscustom=1&userId=doctor'],
 ]
 
 export const shortcutsIn = table((world) =>
   SHORTCUTS.map(([title, path, colours, relUrl], index): Shortcut => ({
     title,
-    relUrl,
+    relUrl: relUrl?.replace('{origin}', world.origin),
     shortcutType: relUrl ? 'Url' : 'Category',
     coverPic: drawing(world, 88, 88, ground(colours, 88, 88, 28) + sign(path, 19, 19, 2.08)),
     sort: SHORTCUTS.length - index,

@@ -4,8 +4,9 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
+import { isEmbedded } from '@/platform/hostApp'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
-import { requestBack } from '@/runtime/navigation'
+import { requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
@@ -17,11 +18,13 @@ reportErrors(app)
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
 onBackKey(() => requestBack() || quitApp())
-forgetLastRun()
+if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
 openFirstPage().finally(() => {
   app.mount('#app')
+  // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
+  if (isEmbedded) return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
   onLaunch()
   onShow()
   watchForeground({ show: onShow, hide: onHide })

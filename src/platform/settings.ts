@@ -33,6 +33,9 @@ export const settings = {
   ),
   servicePhone: text(env.VITE_SERVICE_PHONE, '400-000-0000'),
   downloadPage: text(env.VITE_DOWNLOAD_PAGE, `${location.origin}/view/download.html`),
+  landingPage: text(env.VITE_LANDING_PAGE, `${location.origin}/view/landing.html`),
+  appStorePage: text(env.VITE_APP_STORE_PAGE),
+  reportHospital: text(env.VITE_REPORT_HOSPITAL, '泓屿肿瘤互联网医院'),
   regionFile: text(env.VITE_REGION_FILE, `${location.origin}/view/regions.json`),
   meetingSignalUrl: text(
     env.VITE_MEETING_SIGNAL_URL,

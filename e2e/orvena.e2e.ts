@@ -1,0 +1,103 @@
+import type { Locator } from '@playwright/test'
+import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
+import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { openChat } from './support/chat'
+import { expect, test } from './support/journey'
+
+const HOME = '/pages/user/orvena/index'
+const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
+
+test('a recorded answer is corrected, enabled for all teams but one, and suggested in a chat', async ({ app, page, screen, sandbox }) => {
+  const [question, words] = ['晚上睡不着怎么办', '睡前少看手机，必要时来门诊开药。']
+  await app.open(HOME)
+  await button(screen, '添加模板').click()
+  await page.getByText('新建自定义模板').click()
+  await screen.getByLabel('问题描述').fill(question)
+  await screen.getByRole('radio', { name: '语音' }).click()
+  await screen.getByRole('button', { name: '按住后说话' }).hover()
+  await page.mouse.down()
+  await expect(screen.getByText(/^[2-9]"/)).toBeVisible({ timeout: 10_000 })
+  await page.mouse.up()
+  await expect(screen.getByText('请按时服药')).toBeVisible()
+  await button(screen, '修改转译文字').click()
+  await screen.getByRole('textbox', { name: '转译文字' }).fill(words)
+  await button(screen, '确定').click()
+  await button(screen, '保存并返回').click()
+
+  await screen.getByRole('heading', { name: question }).click()
+  await app.expectRoute('pages/user/orvena/template/detail')
+  await button(screen, '启用').click()
+  await expect(button(screen, '下一步')).toBeDisabled()
+  await screen.getByRole('checkbox', { name: '全选' }).click()
+  await screen.getByRole('checkbox', { name: '消化道肿瘤管理组' }).click()
+  await button(screen, '下一步').click()
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/user/orvena/template/detail')
+  await expect(screen.getByText('使用中').first()).toBeVisible()
+  expect(sandbox.received('/orvenaReplyTemplateTeam/add')).toMatchObject([
+    { model: { isValid: 'Enable', allTeam: true, teamIdList: [TEAM.digestive] } },
+  ])
+  expect(app.tracked('doctor_edit_speech_to_text')).toHaveLength(1)
+
+  const log = await openChat(app, sandbox)
+  sandbox.control('patientWrites', { text: '医生，晚上睡不着怎么办？' })
+  await expect(log.getByText(words)).toBeVisible()
+  await button(log, '确认发送').last().click()
+  await app.expectToast('发送成功')
+  await app.open(HOME)
+  await expect(screen.getByRole('article').first()).toContainText('已使用1次')
+})
+
+test('a template without a question is asked for one on its way to the teams', async ({ app, page, screen }) => {
+  await app.open(HOME)
+  const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
+  await row.getByText('已使用').hover({ position: { x: 250, y: 5 } })
+  await page.mouse.down()
+  await row.getByText('已使用').hover({ position: { x: 20, y: 5 }, force: true })
+  await page.mouse.up()
+  await button(row, '启用').click()
+  await button(screen, '确定').click()
+  await app.expectToast('请设置问题描述')
+  await screen.getByPlaceholder('请设置...').fill(' 漏服了怎么办 ')
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/user/orvena/team')
+  await app.back()
+  await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
+})
+
+test('the home leads to a team, then to a first template, but a fruitless search does not', async ({ app, screen, sandbox }) => {
+  await app.open(HOME, { as: 'member' })
+  await button(screen, '立即创建').click()
+  await app.expectRoute('pages/team/add')
+
+  await app.open(HOME)
+  await screen.getByPlaceholder('搜索关键词').fill('没有这个')
+  await expect(screen.getByText('暂无数据')).toBeVisible()
+
+  orvenaTemplatesIn(sandbox.world).length = 0
+  await app.open(HOME)
+  await button(screen, '新建').click()
+  await screen.getByLabel('问题描述').fill('能喝咖啡吗')
+  await screen.getByRole('textbox', { name: '内容' }).fill('少量可以。')
+  await button(screen, '保存并继续添加').click()
+  await expect(screen.getByLabel('问题描述')).toHaveValue('')
+  await app.back()
+  await expect(screen.getByRole('article')).toHaveCount(1)
+})
+
+test('changing the teams keeps those in use on a page that was never shown', async ({ app, screen, sandbox }) => {
+  const [lead] = membersIn(sandbox.world)
+  for (let index = 1; lead && index <= 120; index++) {
+    teamsIn(sandbox.world).push(newTeam(`extra-${index}`, `第${index}组`))
+    membersIn(sandbox.world).push({ ...lead, id: `lead-${index}`, teamId: `extra-${index}` })
+  }
+  orvenaTemplatesIn(sandbox.world)[0]?.uses.push({ teamId: 'extra-120', selected: true, count: 0 })
+
+  await app.open('/pages/user/orvena/team?id=orvena-1&type=detail&isValid=Enable')
+  await screen.getByRole('checkbox', { name: '乳腺肿瘤随访组' }).click()
+  await button(screen, '确定').click()
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/orvenaReplyTemplateTeam/add')).toMatchObject([
+    { model: { allTeam: false, teamIdList: [TEAM.main, TEAM.paid, 'extra-120'] } },
+  ])
+})

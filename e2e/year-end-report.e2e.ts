@@ -1,0 +1,42 @@
+import { connectionsIn } from '../sandbox/socket'
+import { expect, test } from './support/journey'
+
+test('the doctor reads the report, shares it and leaves; its link shows it to anyone', async ({ app, page, screen, sandbox }) => {
+  await app.provide('share', () => ({ toWeChat: async () => {} }))
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await app.open('/pages/test')
+  const src = `${sandbox.url}/#/pages/user/summary?iscustom=1`
+  await app.visit(`/pages/webview?src=${encodeURIComponent(src)}`)
+  const report = screen.frameLocator('iframe')
+  await report.getByText('上滑开启属于我们的记忆').click()
+  await expect(report.getByText('Tavio与您相伴已有986天')).toBeInViewport()
+  expect(connectionsIn(sandbox.world)).toHaveLength(1)
+
+  const link = `${sandbox.url}/#/pages/user/summary?isMySelf=false&userId=doctor`
+  await report.getByRole('button', { name: '分享', exact: true }).click()
+  await report.getByRole('button', { name: '朋友圈' }).click()
+  await expect.poll(() => app.provided('share.toWeChat')).toMatchObject([['WXSceneTimeline', { href: link }]])
+  expect(app.tracked('doc_summary_top_share')).toEqual([{ isTest_summary: false, user_id_summary: 'doctor', name: '林知远' }])
+  await report.getByRole('button', { name: '复制链接' }).click()
+  await expect(report.getByText('已复制链接')).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(link)
+  await report.getByRole('button', { name: '返回' }).click()
+  await app.expectRoute('pages/test')
+
+  await page.evaluate(() => localStorage.clear())
+  await app.open(link.split('#')[1], { as: null })
+  await screen.getByText('上滑开启属于我们的记忆').hover()
+  await page.mouse.down()
+  await page.mouse.move(180, 80)
+  await page.mouse.up()
+  await expect(screen.getByText('感恩林知远医生的点滴付出~')).toBeInViewport()
+  for (let poster = 2; poster < 9; poster++) await screen.getByRole('button', { name: '下一页' }).click()
+  await screen.getByRole('button', { name: '查看我的年终报告' }).click()
+  await expect(page).toHaveURL(/landing/)
+})
+
+test('a doctor without a report gets no poster and nothing to share', async ({ app, screen }) => {
+  await app.open('/pages/user/summary?userId=nurse&showHeader=1', { as: null })
+  await expect(screen.getByText('暂无数据')).toBeVisible()
+  await expect(screen.getByRole('button', { name: '分享' })).toHaveCount(0)
+})

@@ -1,0 +1,67 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+import type { StoredAnswer } from '@/features/answers/answer'
+
+/** "Pending" has never been enabled. */
+export type TemplateState = 'Pending' | 'Enable' | 'Disable'
+
+/** An answer that the chat suggests when a patient asks its question. */
+export interface OrvenaReplyTemplate extends StoredAnswer {
+  id: string
+  /** The question. An imported template may have none. */
+  title?: string
+  isValid?: TemplateState
+  templateType?: string
+  templateFromType?: string
+  /** How often it was used. */
+  userCunt?: number
+}
+
+/** One team's use of a template. */
+export interface OrvenaReplyTemplateTeam {
+  id: string
+  teamId: string
+  teamName?: string
+  selected?: boolean
+  isValid?: TemplateState
+  userCunt?: number
+}
+
+export interface TemplateFilter {
+  keywords: string
+  isValid: TemplateState | ''
+}
+
+interface TeamAssignment {
+  templateId: string
+  isValid?: string
+  /** Every team on offer; `teamIdList` then holds those left out. */
+  allTeam: boolean
+  teamIdList: string[]
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/orvenaReplyTemplate/list': PagedCall<TemplateFilter, OrvenaReplyTemplate>
+    '/orvenaReplyTemplate/get': Call<{ id: string }, { data?: OrvenaReplyTemplate }>
+    '/orvenaReplyTemplate/add': Call<{ model: Omit<OrvenaReplyTemplate, 'id'> }>
+    '/orvenaReplyTemplate/update': Call<{ model: OrvenaReplyTemplate }>
+    '/orvenaReplyTemplate/update-valid': Call<{ model: { id: string; isValid: TemplateState } }>
+    '/orvenaReplyTemplateTeam/list': PagedCall<{ templateId: string }, OrvenaReplyTemplateTeam>
+    '/orvenaReplyTemplateTeam/select-list': PagedCall<{ templateId: string }, OrvenaReplyTemplateTeam>
+    '/orvenaReplyTemplateTeam/add': Call<{ model: TeamAssignment }>
+  }
+}
+
+export interface TeamChoice {
+  /** The box "全选" is ticked. */
+  checkedAll: boolean
+  /** Every team is meant except `teamIds`. */
+  unCheckedAll: boolean
+  teamIds: string[]
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    teamIds: TeamChoice
+  }
+}

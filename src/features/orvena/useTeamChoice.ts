@@ -1,0 +1,57 @@
+import { until } from '@vueuse/core'
+import { computed, reactive, ref, watch } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import type { OrvenaReplyTemplateTeam as Row, TeamChoice } from './api'
+
+/** The teams on offer for a template, and which of them are ticked. */
+export function useTeamChoice(templateId: string) {
+  const teams = usePagedList('/orvenaReplyTemplateTeam/select-list', () => templateId && { templateId }, {
+    size: 100,
+    key: (row) => row.teamId,
+  })
+  /** What "全选" last said. It also holds for pages not loaded yet; until then the server's ticks do. */
+  const all = ref<boolean>()
+  const toggled = reactive(new Map<string, boolean>())
+
+  const isChosen = (row: Row) => toggled.get(row.teamId) ?? all.value ?? !!row.selected
+  const idsWhere = (chosen: boolean) =>
+    teams.rows.filter((row) => isChosen(row) === chosen).map((row) => row.teamId)
+
+  const count = computed(() => (all.value ? teams.total - idsWhere(false).length : idsWhere(true).length))
+  const checkedAll = computed(() => count.value > 0 && count.value === teams.total)
+
+  function chooseAll(chosen: boolean) {
+    all.value = chosen
+    toggled.clear()
+  }
+  watch(
+    () => teams.reply,
+    () => checkedAll.value && chooseAll(true),
+  )
+
+  /** Loads the pages that may hold further teams in use. False if one failed. */
+  async function loadRest() {
+    await until(() => teams.loading).toBe(false)
+    while (all.value === undefined && !teams.finished) {
+      await teams.loadMore()
+      await until(() => teams.loading).toBe(false)
+      if (teams.failed) return false
+    }
+    return true
+  }
+
+  return {
+    teams,
+    count,
+    checkedAll,
+    isChosen,
+    chooseAll,
+    loadRest,
+    toggle: (row: Row) => toggled.set(row.teamId, !isChosen(row)),
+    choice: (): TeamChoice => ({
+      checkedAll: checkedAll.value,
+      unCheckedAll: !!all.value,
+      teamIds: idsWhere(!all.value),
+    }),
+  }
+}

@@ -1,0 +1,77 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { useSubmit } from '@/composables/useSubmit'
+import { stopPlayback } from '@/platform/player'
+import { showModal } from '@/runtime/dialog'
+import { openPage } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+import { linkTo } from '@/urls/links'
+import type { OrvenaReplyTemplate as Template, TemplateState } from './api'
+import { trackSuccess } from './tracking'
+
+const ENABLING = {
+  title: '启用确认',
+  content: '启用模板前请确认是否在当前使用中的团队，启用此模板',
+  confirmText: '确认启用',
+}
+const DISABLING = { title: '禁用确认', content: '此模板禁用后将无法在已选团队人机协同回复，确定禁用？' }
+
+/** What the list and the detail do with a template. `onUpdate` gets it as the server now holds it. */
+export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template: Template) => unknown) {
+  const asking = ref(false)
+  const asked = shallowRef<{ template: Template; enabling: boolean }>()
+
+  async function update(model: Template, event: string, fields?: object) {
+    const reply = await request('/orvenaReplyTemplate/update', { model })
+    if (!reply.success) return false
+    trackSuccess(event, reply, { ...fields, doctor_orvena_id: model.id })
+    onUpdate(model)
+    return true
+  }
+
+  const chooseTeams = (id: string, isValid?: TemplateState) =>
+    openPage(linkTo('pages/user/orvena/team', form === 'list' ? { id, type: 'list' } : { id, type: 'open', isValid }))
+
+  async function confirmEnable(template: Template) {
+    if (!(await showModal(ENABLING))) return
+    if (await update({ ...template, isValid: 'Enable' }, 'doctor_success_start_orvena')) msg('启用成功')
+  }
+
+  async function confirmDisable(template: Template) {
+    if (!(await showModal(DISABLING))) return
+    const who = form === 'detail' ? { doctor_id: storage.get('user_id') } : {}
+    await update({ ...template, isValid: 'Disable' }, 'doctor_success_forbidden_orvena', who)
+  }
+
+  function askQuestion(template: Template, enabling = false) {
+    stopPlayback()
+    asked.value = { template, enabling }
+    asking.value = true
+  }
+
+  return reactive({
+    /** The question dialog is open. */
+    asking,
+    askQuestion,
+    edit: ({ id }: Template) => openPage(linkTo('pages/user/orvena/template/index', { form, id })),
+
+    /** Disables an enabled template; any other starts on its way to being enabled. */
+    toggle: useSubmit(async (template: Template) => {
+      stopPlayback()
+      if (template.isValid === 'Enable') await confirmDisable(template)
+      else if (template.isValid !== 'Pending') await confirmEnable(template)
+      else if (template.title) await chooseTeams(template.id, 'Pending')
+      else askQuestion(template, true)
+    }),
+
+    saveQuestion: useSubmit(async (text: string) => {
+      const title = text.trim()
+      if (!title || !asked.value) return msg('请设置问题描述')
+      const { template, enabling } = asked.value
+      if (!(await update({ ...template, title }, 'doctor_success_set_answer'))) return
+      asking.value = false
+      if (enabling) await chooseTeams(template.id)
+    }),
+  })
+}

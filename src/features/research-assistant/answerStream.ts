@@ -1,0 +1,17 @@
+import { getHost } from '@/common/environment'
+import { requestHeaders } from '@/common/httpClient'
+import { postEventStream, type StreamListener } from '@/platform/eventStream'
+import type { Question } from './api'
+
+const CALLER_FIELDS = ['X-Access-Token', 'X-Platform', 'X-IsMock', 'X-PagePath']
+
+/** Asks the assistant, whose service lies at the server's root, and hears its answer as it is written. */
+export function streamAnswer(question: Question, signal: AbortSignal, listener: StreamListener) {
+  const url = `${getHost()}/llm/chatMsg/baseChat`.replace('/api/tavio/', '/api/')
+  const headers = {
+    ...Object.fromEntries(Object.entries(requestHeaders(url)).filter(([name]) => CALLER_FIELDS.includes(name))),
+    'Content-Type': 'application/json',
+    'Cache-Control': 'no-cache, no-store, must-revalidate',
+  }
+  return postEventStream({ url, headers, body: JSON.stringify(question), signal }, listener)
+}

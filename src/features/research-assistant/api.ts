@@ -1,0 +1,79 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+
+export interface Question {
+  query: string
+  chatSessionId: string
+  /** The server first compiles figures from the doctor's own patients. */
+  dataThinkingEnabled: boolean
+}
+
+/** A piece of an answer on its way. */
+export interface AiStreamEvent {
+  type?: 'data' | 'think' | 'text' | 'meta'
+  /** HTML of the data and the reasoning, Markdown of the text. */
+  content?: string
+  title?: string
+  /** "four" marks the data details. */
+  iconType?: string
+  msgId?: string
+}
+
+export interface HistoryRow {
+  id: string
+  /** "user" for a question. */
+  role?: string
+  /** Of an answer: Markdown, or "生成中" while it is being written. */
+  content?: string
+  dataContent?: string
+  thinkingContent?: string
+  isGiveLike?: boolean | null
+  errorMsg?: string
+}
+
+export interface ResearchChatSession {
+  id: string
+  title?: string
+  createTime?: string
+  userId?: string
+}
+
+/** One question, answer or welcome text of the conversation. */
+export interface ResearchMessage {
+  type?: 'User' | 'Ai'
+  /** The server's id of an answer. */
+  id?: string
+  /** A question's text, or a welcome text's HTML. */
+  content?: string
+  /** An answer's Markdown, as far as it has come. */
+  contentHistory?: string
+  dataTitle?: string
+  dataContent?: string
+  showData?: boolean
+  thinkTitle?: string
+  thinkContent?: string
+  showThink?: boolean
+  /** The kind of the latest event, while the stream runs. */
+  loadingType?: AiStreamEvent['type']
+  isGiveLike?: boolean | null
+  /** "Text" is a bubble without controls. */
+  msgType?: string
+  errorMsg?: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/api/llm/chatMsg/createSession': Call<{ query: string }, { data?: { chatSessionId?: string } }>
+    '/api/llm/chatMsg/stopChat': Call<{ chatSessionId: string }>
+    /** Newest first. */
+    '/api/llm/researchMessage/historyMessage': PagedCall<{ chatSessionId: string }, HistoryRow>
+    '/api/llm/researchMessage/giveLike': Call<{ isGiveLike: boolean | null; msgId?: string }>
+    '/api/llm/researchChatSession/sessionList': PagedCall<never, ResearchChatSession>
+    '/api/llm/researchChatSession/removeSession': Call<{ chatSessionId: string; userId?: string }>
+  }
+}
+
+declare module '@/common/metaData' {
+  interface MetaData {
+    AiChatWelcomeMsg: ResearchMessage[]
+  }
+}

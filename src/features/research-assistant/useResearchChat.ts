@@ -1,0 +1,119 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { isRecord } from '@/common/json'
+import { readMetaData } from '@/common/metaData'
+import { useLoader } from '@/composables/useLoader'
+import { useSubmit } from '@/composables/useSubmit'
+import { logger } from '@/platform/logger'
+import { msg } from '@/runtime/toast'
+import { streamAnswer } from './answerStream'
+import type { ResearchMessage } from './api'
+import { mergerInto, messageFrom } from './conversation'
+
+/** One conversation with the assistant. `onGrow` hears of each piece of an answer. */
+export function useResearchChat(onGrow: () => unknown) {
+  const query = ref('')
+  const dataThinkingEnabled = ref(false)
+  const chatSessionId = ref('')
+  const turns = ref<ResearchMessage[]>([])
+  /** The conversation is shown from its beginning, where the welcome texts stand. */
+  const welcomed = ref(true)
+  /** The answer that the doctor waits for. A stopped one may still grow, but is no longer this. */
+  const awaited = shallowRef<ResearchMessage>()
+
+  const closing = new AbortController()
+  onScopeDispose(() => closing.abort())
+
+  const welcome = useLoader(async () => {
+    const texts = await readMetaData('AiChatWelcomeMsg', { via: 'get' })
+    return Array.isArray(texts) ? texts.filter((text) => isRecord(text)).reverse() : []
+  })
+  const messages = computed(() => [...((welcomed.value && welcome.data) || []), ...turns.value])
+
+  async function createSession(question: string) {
+    const { success, data } = await request('/api/llm/chatMsg/createSession', { query: question })
+    chatSessionId.value = data?.chatSessionId ?? ''
+    if (success && !chatSessionId.value) msg('会话创建失败，请稍后重试！')
+    return !!chatSessionId.value
+  }
+
+  async function listen(question: string) {
+    const answer = reactive<ResearchMessage>({ type: 'Ai' })
+    const merge = mergerInto(answer)
+    turns.value.push({ type: 'User', content: question }, answer)
+    awaited.value = answer
+
+    const body = { query: question, chatSessionId: chatSessionId.value, dataThinkingEnabled: dataThinkingEnabled.value }
+    await streamAnswer(body, closing.signal, {
+      onOpen() {
+        if (query.value.trim() === question) query.value = ''
+      },
+      onMessage(data) {
+        merge(data)
+        if (awaited.value === answer) onGrow()
+      },
+    }).catch((error) => closing.signal.aborted || logger.errLogger(error))
+
+    answer.loadingType = undefined
+    if (awaited.value === answer) awaited.value = undefined
+  }
+
+  const ask = useSubmit(async () => {
+    const question = query.value.trim()
+    if (!question) return msg('请输入你想探索的研究问题')
+    if (chatSessionId.value || (await createSession(question))) void listen(question)
+  })
+
+  const stop = useSubmit(async () => {
+    const answer = awaited.value
+    if (!answer) return
+    const reply = await request('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value })
+    if (reply.success && awaited.value === answer) awaited.value = undefined
+  })
+
+  function show(id: string, shown: ResearchMessage[], fromStart: boolean) {
+    query.value = ''
+    dataThinkingEnabled.value = false
+    chatSessionId.value = id
+    turns.value = shown
+    welcomed.value = fromStart
+  }
+
+  const openSession = useSubmit(async (id: string) => {
+    const body = { page: 1, size: 10, query: { chatSessionId: id } }
+    const { success, list = [], next_page } = await request('/api/llm/researchMessage/historyMessage', body)
+    if (success) show(id, list.map(messageFrom).reverse(), !next_page)
+  })
+
+  const beingRated = new Set<ResearchMessage>()
+  /** Likes or dislikes; the same thumb again takes that back. */
+  async function rate(answer: ResearchMessage, liked: boolean) {
+    if (beingRated.has(answer)) return
+    const before = answer.isGiveLike
+    const isGiveLike = before === liked ? null : liked
+    answer.isGiveLike = isGiveLike
+    beingRated.add(answer)
+    const reply = await request('/api/llm/researchMessage/giveLike', { isGiveLike, msgId: answer.id }).catch(ignoreNetworkError)
+    beingRated.delete(answer)
+    if (reply?.success) msg('操作成功')
+    else answer.isGiveLike = before
+  }
+
+  const busy = computed(() => !!awaited.value || openSession.busy)
+
+  return reactive({
+    query,
+    dataThinkingEnabled,
+    chatSessionId,
+    messages,
+    awaited,
+    busy,
+    /** Nothing is under way, so the session may be changed. */
+    idle: computed(() => !busy.value && !ask.busy),
+    sendOrStop: () => (busy.value ? stop() : ask()),
+    rate,
+    openSession,
+    newChat: () => show('', [], true),
+    sessionDeleted: (id: string) => id === chatSessionId.value && show('', [], false),
+  })
+}
