@@ -2,7 +2,8 @@
 import type { Page } from '@playwright/test'
 import { close, open } from './probes'
 
-const PARAGRAPH = '**研究方向：**比较早期出现皮疹与未出现皮疹的患者的无进展生存期，并按分期和合并用药分层分析。\n\n'
+const PARAGRAPH =
+  '**研究方向：**比较早期出现皮疹与未出现皮疹的患者的无进展生存期，并按分期和合并用药分层分析。\n\n'
 const LENGTH = 10_000
 /** The share of the answer that counts as its start, and as its end. */
 const STRETCH = 0.1

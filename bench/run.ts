@@ -5,6 +5,7 @@ import { build } from 'vite'
 import { startSandbox } from '../sandbox/server'
 import { findBrowser } from '../scripts/browser'
 import { buildForTests } from '../scripts/build'
+import { chunks } from './answerStream'
 import { arrivals, keyPresses } from './chat'
 import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
@@ -73,6 +74,7 @@ const starts = await repeat(STARTS, async () => ({
 const opened = await onNewPhone(browser, app, openings)
 const grown = await repeat(MEMORY_RUNS, () => onNewPhone(interpreter, app, growth))
 const arrived = await onNewPhone(browser, app, (page) => repeat(3, () => arrivals(page, app)))
+const streamed = await onNewPhone(browser, app, (page) => repeat(3, () => chunks(page)))
 const typed = await onNewPhone(browser, app, (page) => repeat(3, () => keyPresses(page, app)))
 const scrolled = await repeat(MEMORY_RUNS, async () => ({
   short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 10)),
@@ -94,6 +96,7 @@ const figures = [
   figure('Cold start (ms), to the floor', 1.5, starts, (run) => [run.app.ms, run.floor.ms]),
   figure('Opening on nine pages (ms), to on one', 1.2, opened, (run) => [run.onNine, run.onOne]),
   figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few]),
+  figure('A chunk after 10,000 characters (µs), to at the start', 2, streamed, (run) => [run.end, run.start]),
   figure('Key press among 5,000 (µs), to among 50', 1.5, typed, (run) => [run.many, run.few]),
   figure('A page after 2,000 patients (ms), to after 10', 1.5, scrolled, (run) => [run.long, run.short]),
   figure('Live refresh among 500 rooms (µs), to among 20', 1.5, refreshed, (run) => [run.many, run.few]),

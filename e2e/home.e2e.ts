@@ -148,7 +148,7 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
   const ROUTES = {
     MDT问诊: 'pages/order/list',
     管理计划: 'pages/management-plan/list',
-    团队管理: 'pages/team/list',
+    年终报告: 'pages/custom-webview',
   } as const
   for (const [name, route] of Object.entries(ROUTES)) {
     await shortcuts.getByRole('button', { name }).click()

@@ -7,7 +7,12 @@ import { expect, test } from './support/journey'
 const HOME = '/pages/user/orvena/index'
 const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
 
-test('a recorded answer is corrected, enabled for all teams but one, and suggested in a chat', async ({ app, page, screen, sandbox }) => {
+test('a recorded answer is corrected, enabled for all teams but one, and suggested in a chat', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const [question, words] = ['晚上睡不着怎么办', '睡前少看手机，必要时来门诊开药。']
   await app.open(HOME)
   await button(screen, '添加模板').click()
@@ -48,7 +53,11 @@ test('a recorded answer is corrected, enabled for all teams but one, and suggest
   await expect(screen.getByRole('article').first()).toContainText('已使用1次')
 })
 
-test('a template without a question is asked for one on its way to the teams', async ({ app, page, screen }) => {
+test('a template without a question is asked for one on its way to the teams', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open(HOME)
   const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
   await row.getByText('已使用').hover({ position: { x: 250, y: 5 } })
@@ -65,7 +74,11 @@ test('a template without a question is asked for one on its way to the teams', a
   await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
 })
 
-test('the home leads to a team, then to a first template, but a fruitless search does not', async ({ app, screen, sandbox }) => {
+test('the home leads to a team, then to a first template, but a fruitless search does not', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(HOME, { as: 'member' })
   await button(screen, '立即创建').click()
   await app.expectRoute('pages/team/add')
@@ -85,7 +98,11 @@ test('the home leads to a team, then to a first template, but a fruitless search
   await expect(screen.getByRole('article')).toHaveCount(1)
 })
 
-test('changing the teams keeps those in use on a page that was never shown', async ({ app, screen, sandbox }) => {
+test('changing the teams keeps those in use on a page that was never shown', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const [lead] = membersIn(sandbox.world)
   for (let index = 1; lead && index <= 120; index++) {
     teamsIn(sandbox.world).push(newTeam(`extra-${index}`, `第${index}组`))

@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { importedTemplatesIn } from '../sandbox/replyTemplates'
+import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
 import { fromMenu, openChat, speak } from './support/chat'
@@ -107,7 +107,7 @@ test('all templates but two are imported, also those not loaded yet', async ({ a
   await expect(screen.getByText('已选13个模板')).toBeVisible()
   await button(screen, '导入').click()
   await app.expectToast('导入成功')
-  expect(importedTemplatesIn(sandbox.world)).toHaveLength(13)
+  expect(orvenaTemplatesIn(sandbox.world).filter(({ id }) => id.includes('new'))).toHaveLength(13)
 })
 
 test("a member without the right cannot change the team's templates", async ({ app, screen }) => {

@@ -10,7 +10,12 @@ async function ask(screen: Locator, question: string) {
   await button(screen, '发送').click()
 }
 
-test('an answer grows and is stopped; the next is liked; the session is reopened and deleted', async ({ app, page, screen, sandbox }) => {
+test('an answer grows and is stopped; the next is liked; the session is reopened and deleted', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   sandbox.control('scriptAnswers', { answer: '**方向：**皮疹与疗效。\n\n'.repeat(500), pause: 20 })
   await app.open(CHAT)
   await screen.getByRole('switch', { name: '基于数据思考' }).click()
@@ -80,7 +85,11 @@ test('script in an answer runs nothing', async ({ app, screen, sandbox }) => {
   await expect(screen.locator('script, [onerror], [href^=javascript]')).toHaveCount(0)
 })
 
-test('a session that fails to open gets no questions, and a broken stream frees the screen', async ({ app, screen, sandbox }) => {
+test('a session that fails to open gets no questions, and a broken stream frees the screen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(CHAT)
   sandbox.control('failNext', { path: '/api/llm/researchMessage/historyMessage' })
   await button(screen, '历史对话').click()

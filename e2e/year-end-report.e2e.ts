@@ -1,7 +1,12 @@
 import { connectionsIn } from '../sandbox/socket'
 import { expect, test } from './support/journey'
 
-test('the doctor reads the report, shares it and leaves; its link shows it to anyone', async ({ app, page, screen, sandbox }) => {
+test('the doctor reads the report, shares it and leaves; its link shows it to anyone', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.provide('share', () => ({ toWeChat: async () => {} }))
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await app.open('/pages/test')
@@ -16,7 +21,9 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
   await report.getByRole('button', { name: '分享', exact: true }).click()
   await report.getByRole('button', { name: '朋友圈' }).click()
   await expect.poll(() => app.provided('share.toWeChat')).toMatchObject([['WXSceneTimeline', { href: link }]])
-  expect(app.tracked('doc_summary_top_share')).toEqual([{ isTest_summary: false, user_id_summary: 'doctor', name: '林知远' }])
+  expect(app.tracked('doc_summary_top_share')).toEqual([
+    { isTest_summary: false, user_id_summary: 'doctor', name: '林知远' },
+  ])
   await report.getByRole('button', { name: '复制链接' }).click()
   await expect(report.getByText('已复制链接')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(link)

@@ -8,12 +8,20 @@ import { newId, table } from './world'
 
 type Wording = Pick<OrvenaReplyTemplate, 'title' | 'content' | 'contentType' | 'extData'>
 
-const wordingOf = ({ title = '', content, contentType, extData }: Wording) => ({ title, content, contentType, extData })
+const wordingOf = ({ title = '', content, contentType, extData }: Wording) => ({
+  title,
+  content,
+  contentType,
+  extData,
+})
 
-const ownTemplates = ({ world, user }: Context) => orvenaTemplatesIn(world).filter(({ createBy }) => createBy === user.id)
+const ownTemplates = ({ world, user }: Context) =>
+  orvenaTemplatesIn(world).filter(({ createBy }) => createBy === user.id)
 
 const teamsOnOffer = ({ world, user }: Context) =>
-  teamsIn(world).filter(({ id, teamType }) => teamType === 'PatientManager' && leadOf(world, id)?.userId === user.id)
+  teamsIn(world).filter(
+    ({ id, teamType }) => teamType === 'PatientManager' && leadOf(world, id)?.userId === user.id,
+  )
 
 const view = ({ uses, ...template }: OrvenaTemplate) => ({
   ...template,
@@ -22,7 +30,12 @@ const view = ({ uses, ...template }: OrvenaTemplate) => ({
 
 export function addOrvenaTemplate({ world, user }: Context, wording: Wording) {
   orvenaTemplatesIn(world).unshift({
-    ...{ id: newId(world, 'orvena'), createBy: user.id, templateType: 'Personal', templateFromType: 'Normal' },
+    ...{
+      id: newId(world, 'orvena'),
+      createBy: user.id,
+      templateType: 'Personal',
+      templateFromType: 'Normal',
+    },
     ...wordingOf(wording),
     isValid: 'Pending',
     uses: [],
@@ -35,7 +48,13 @@ function teamRows(context: Context, templateId?: string) {
   return teamsOnOffer(context).map(({ id: teamId, teamName }) => {
     const use = uses.find((each) => each.teamId === teamId)
     return {
-      ...{ id: `${templateId}-in-${teamId}`, teamId, teamName, selected: use?.selected, userCunt: use?.count },
+      ...{
+        id: `${templateId}-in-${teamId}`,
+        teamId,
+        teamName,
+        selected: use?.selected,
+        userCunt: use?.count,
+      },
       isValid: use && (use.selected ? isValid : 'Disable'),
     }
   })
@@ -62,25 +81,31 @@ afterMessage.push(({ senderRole, msgType, content, teamId = '', patientId }, wor
   const [best] = orvenaTemplatesIn(world)
     .flatMap((template) => {
       const use = template.uses.find((each) => each.teamId === teamId && each.selected)
-      return use && template.isValid === 'Enable' ? { template, use, score: likeness(template.title, content) } : []
+      return use && template.isValid === 'Enable'
+        ? { template, use, score: likeness(template.title, content) }
+        : []
     })
     .sort((a, b) => b.score - a.score)
   if (!best || best.score < LEAST_LIKENESS) return
 
   const { template, use, score } = best
-  const suggestion = postMessage(world, { teamId, patientId }, {
-    from: 'system',
-    msgType: 'AutoReply',
-    content: template.content,
-    msgExtData: {
-      ...template.extData,
-      contentType: template.contentType === 'Voice' ? 'Voice' : 'Text',
-      cosine: `${Math.round(score * 100)}%`,
-      patientMsg: content,
-      title: template.title,
-      tepmlateId: template.id,
+  const suggestion = postMessage(
+    world,
+    { teamId, patientId },
+    {
+      from: 'system',
+      msgType: 'AutoReply',
+      content: template.content,
+      msgExtData: {
+        ...template.extData,
+        contentType: template.contentType === 'Voice' ? 'Voice' : 'Text',
+        cosine: `${Math.round(score * 100)}%`,
+        patientMsg: content,
+        title: template.title,
+        tepmlateId: template.id,
+      },
     },
-  })
+  )
   suggestedIn(world).set(suggestion.id, use)
 })
 
@@ -134,9 +159,13 @@ export const orvena = serve({
   },
 
   '/orvenaReplyTemplateTeam/list': (body, context) =>
-    paged(body, teamRows(context, body.query?.templateId).filter((row) => row.isValid)),
+    paged(
+      body,
+      teamRows(context, body.query?.templateId).filter((row) => row.isValid),
+    ),
 
-  '/orvenaReplyTemplateTeam/select-list': (body, context) => paged(body, teamRows(context, body.query?.templateId)),
+  '/orvenaReplyTemplateTeam/select-list': (body, context) =>
+    paged(body, teamRows(context, body.query?.templateId)),
 
   '/orvenaReplyTemplateTeam/add': ({ model: { templateId, isValid, allTeam, teamIdList } }, context) => {
     const template = found(ownTemplates(context), templateId)

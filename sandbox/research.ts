@@ -17,11 +17,14 @@ const scriptIn = table(() => ({ answer: ANSWER, pause: 40 }))
 /** The answer that is being written, by session. Taking it out stops it. */
 const writingIn = table(() => new Map<string, HistoryRow>())
 
-const ownSessions = ({ world, user }: Context) => researchSessionsIn(world).filter(({ userId }) => userId === user.id)
+const ownSessions = ({ world, user }: Context) =>
+  researchSessionsIn(world).filter(({ userId }) => userId === user.id)
 
 function dataEvents({ world, user }: Context): AiStreamEvent[] {
   const teams = teamsOf(world, user.id)
-  const patients = patientsIn(world).filter(({ id }) => teams.some((team) => teamPatientOf(world, team.id, id)))
+  const patients = patientsIn(world).filter(({ id }) =>
+    teams.some((team) => teamPatientOf(world, team.id, id)),
+  )
   const lung = patients.filter(({ course }) => course.disease === '肺癌')
   const [first, second] = patientFigures(lung.length, patients.length)
   return [
@@ -30,7 +33,8 @@ function dataEvents({ world, user }: Context): AiStreamEvent[] {
   ]
 }
 
-const piecesOf = (text: string, event: AiStreamEvent) => (text.match(PIECE) ?? []).map((content) => ({ ...event, content }))
+const piecesOf = (text: string, event: AiStreamEvent) =>
+  (text.match(PIECE) ?? []).map((content) => ({ ...event, content }))
 
 const textOf = (events: AiStreamEvent[], type: AiStreamEvent['type']) =>
   events.map((event) => (event.type === type ? event.content : '')).join('')
@@ -67,7 +71,13 @@ export const research = serve(
   {
     '/api/llm/chatMsg/createSession': ({ query }, { world, user }) => {
       const id = newId(world, 'research')
-      researchSessionsIn(world).unshift({ id, title: query, userId: user.id, createTime: timeText(), messages: [] })
+      researchSessionsIn(world).unshift({
+        id,
+        title: query,
+        userId: user.id,
+        createTime: timeText(),
+        messages: [],
+      })
       return { data: { chatSessionId: id } }
     },
 
@@ -86,7 +96,10 @@ export const research = serve(
     },
 
     '/api/llm/researchChatSession/sessionList': (body, context) =>
-      paged(body, ownSessions(context).map(({ id, title, createTime, userId }) => ({ id, title, createTime, userId }))),
+      paged(
+        body,
+        ownSessions(context).map(({ id, title, createTime, userId }) => ({ id, title, createTime, userId })),
+      ),
 
     '/api/llm/researchChatSession/removeSession': ({ chatSessionId }, context) => {
       const session = found(ownSessions(context), chatSessionId)
@@ -98,15 +111,24 @@ export const research = serve(
     title: '科研灵感',
     metaData: () => ({ AiChatWelcomeMsg: WELCOME }),
     controls: {
-      scriptAnswers: control('设定回答（Markdown，留空为示例）和每段之间的毫秒数', { answer: '', pause: 40 }, ({ answer, pause }, world) => {
-        Object.assign(scriptIn(world), { answer: answer || ANSWER, pause })
-      }),
+      scriptAnswers: control(
+        '设定回答（Markdown，留空为示例）和每段之间的毫秒数',
+        { answer: '', pause: 40 },
+        ({ answer, pause }, world) => {
+          Object.assign(scriptIn(world), { answer: answer || ANSWER, pause })
+        },
+      ),
     },
     routes: (app, world) =>
       app.post(STREAM, async (http) => {
         const question = await http.req.json<Question>()
         const context = contextOf(world, http)
-        callsIn(world).push({ path: STREAM, body: question, headers: http.req.header(), userId: context.user.id })
+        callsIn(world).push({
+          path: STREAM,
+          body: question,
+          headers: http.req.header(),
+          userId: context.user.id,
+        })
         const faulty = await faultyAnswer(world, STREAM, http)
         if (faulty) return faulty
 

@@ -37,7 +37,9 @@ export const yearEndReport = serve(
 
       const { name, careSiteName, positionName } = physician
       const teams = teamsOf(world, userId)
-      const colleagues = new Set(teams.flatMap(({ id }) => membersOf(world, id).map((member) => member.userId)))
+      const colleagues = new Set(
+        teams.flatMap(({ id }) => membersOf(world, id).map((member) => member.userId)),
+      )
       colleagues.delete(userId)
       return {
         data: {
@@ -52,7 +54,8 @@ export const yearEndReport = serve(
   {
     open: ['/physicianAnnualReport/extract'],
     pages: {
-      '/view/landing.html': () => htmlPage('Tavio', '<h1>Tavio</h1><p>这里代替产品的介绍页。<a href="/">打开应用</a></p>'),
+      '/view/landing.html': () =>
+        htmlPage('Tavio', '<h1>Tavio</h1><p>这里代替产品的介绍页。<a href="/">打开应用</a></p>'),
     },
   },
 )

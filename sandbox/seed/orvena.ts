@@ -24,7 +24,13 @@ export const orvenaTemplatesIn = table((world) => {
     extData: { pictureUrl: [], voiceLength, text },
   })
   const rows: [TemplateState, question: string, answer: Partial<OrvenaReplyTemplate>][] = [
-    ['Enable', '吃靶向药后脸上起疹子怎么办', text('请做好保湿和防晒，不要抓挠，也不要自行停药。出现破溃请拍照发给我。', [cover(world, '皮肤护理要点', 400, 400)])],
+    [
+      'Enable',
+      '吃靶向药后脸上起疹子怎么办',
+      text('请做好保湿和防晒，不要抓挠，也不要自行停药。出现破溃请拍照发给我。', [
+        cover(world, '皮肤护理要点', 400, 400),
+      ]),
+    ],
     ['Pending', '', text('靶向药请每天固定时间服用，漏服不要加倍补服。')],
     ['Enable', '化疗后白细胞低要注意什么', voice(6, '少去人多的地方，每天量体温，三天后复查血常规。')],
     ['Pending', '治疗期间可以打疫苗吗', text('化疗期间不建议接种活疫苗；灭活疫苗请在复诊时和我们商量时间。')],
@@ -38,7 +44,12 @@ export const orvenaTemplatesIn = table((world) => {
     ['Pending', '术后多久可以运动', text('可以从每天散步十分钟开始，以不感到疲劳为度。')],
   ]
   return rows.map(([isValid, title, answer], index): OrvenaTemplate => ({
-    ...{ id: `orvena-${index + 1}`, createBy: 'doctor', templateType: 'Personal', templateFromType: 'Normal' },
+    ...{
+      id: `orvena-${index + 1}`,
+      createBy: 'doctor',
+      templateType: 'Personal',
+      templateFromType: 'Normal',
+    },
     ...{ isValid, title, ...answer },
     uses:
       isValid === 'Pending'

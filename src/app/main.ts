@@ -24,7 +24,8 @@ if (!isEmbedded) forgetLastRun()
 openFirstPage().finally(() => {
   app.mount('#app')
   // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
-  if (isEmbedded) return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
+  if (isEmbedded)
+    return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
   onLaunch()
   onShow()
   watchForeground({ show: onShow, hide: onHide })

@@ -31,7 +31,12 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
   }
 
   const chooseTeams = (id: string, isValid?: TemplateState) =>
-    openPage(linkTo('pages/user/orvena/team', form === 'list' ? { id, type: 'list' } : { id, type: 'open', isValid }))
+    openPage(
+      linkTo(
+        'pages/user/orvena/team',
+        form === 'list' ? { id, type: 'list' } : { id, type: 'open', isValid },
+      ),
+    )
 
   async function confirmEnable(template: Template) {
     if (!(await showModal(ENABLING))) return

@@ -9,7 +9,9 @@ const CALLER_FIELDS = ['X-Access-Token', 'X-Platform', 'X-IsMock', 'X-PagePath']
 export function streamAnswer(question: Question, signal: AbortSignal, listener: StreamListener) {
   const url = `${getHost()}/llm/chatMsg/baseChat`.replace('/api/tavio/', '/api/')
   const headers = {
-    ...Object.fromEntries(Object.entries(requestHeaders(url)).filter(([name]) => CALLER_FIELDS.includes(name))),
+    ...Object.fromEntries(
+      Object.entries(requestHeaders(url)).filter(([name]) => CALLER_FIELDS.includes(name)),
+    ),
     'Content-Type': 'application/json',
     'Cache-Control': 'no-cache, no-store, must-revalidate',
   }

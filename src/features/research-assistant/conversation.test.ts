@@ -8,7 +8,9 @@ const warnings = ({ dataContent = '' }: ResearchMessage) => dataContent.split('�
 
 function merged(events: (AiStreamEvent | string)[]) {
   const answer: ResearchMessage = {}
-  events.map((event) => (typeof event === 'string' ? event : JSON.stringify(event))).forEach(mergerInto(answer))
+  events
+    .map((event) => (typeof event === 'string' ? event : JSON.stringify(event)))
+    .forEach(mergerInto(answer))
   return answer
 }
 
@@ -34,7 +36,8 @@ test('a past answer warns once, and has no text while it is being written', () =
 })
 
 test('Markdown drawn piece by piece equals the whole', () => {
-  const whole = '## 方向\n\n**注意：**血压\n\n1. 甲\n\n2. 乙\n\n```\n一\n\n二\n```\n\n|a|b|\n|-|-|\n|1|2|\n\n标题\n---\n\n完'
+  const whole =
+    '## 方向\n\n**注意：**血压\n\n1. 甲\n\n2. 乙\n\n```\n一\n\n二\n```\n\n|a|b|\n|-|-|\n|1|2|\n\n标题\n---\n\n完'
   let html = ''
   let rest = ''
   for (const letter of whole) {

@@ -5,11 +5,13 @@ const DATA_DETAILS = '数据详情'
 const STILL_WRITING = '生成中'
 const PATIENT_COUNT = /1\. 肺癌患者数：<span style="color:#386EF5">(\d+)<\/span>/
 const ENOUGH_PATIENTS = 30
-const TOO_FEW_WARNING = '<span style="color: #FA3534;">注：您的肺癌患者数量不足 30 例，大模型可能无法给出有效答复</span>'
+const TOO_FEW_WARNING =
+  '<span style="color: #FA3534;">注：您的肺癌患者数量不足 30 例，大模型可能无法给出有效答复</span>'
 
 const withBreaks = (text?: string) => text?.replaceAll('\n', '<br/>') ?? ''
 const patientCountIn = (text: string) => PATIENT_COUNT.exec(text)?.[1]
-const warningFor = (count?: string) => (Number(count) > 0 && Number(count) < ENOUGH_PATIENTS ? TOO_FEW_WARNING : '')
+const warningFor = (count?: string) =>
+  Number(count) > 0 && Number(count) < ENOUGH_PATIENTS ? TOO_FEW_WARNING : ''
 
 /** Gives the function that merges the events of one stream into its answer. */
 export function mergerInto(answer: ResearchMessage) {
@@ -26,7 +28,8 @@ export function mergerInto(answer: ResearchMessage) {
       case 'data': {
         patientCount = patientCountIn(piece) ?? patientCount
         const isDetails = event.title === DATA_DETAILS || event.iconType === 'four'
-        answer.dataContent = (answer.dataContent ?? '') + withBreaks(piece) + (isDetails ? warningFor(patientCount) : '')
+        answer.dataContent =
+          (answer.dataContent ?? '') + withBreaks(piece) + (isDetails ? warningFor(patientCount) : '')
         answer.dataTitle = event.title
         answer.showData = true
         break

@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { isRecord } from '@/common/json'
 import { readMetaData } from '@/common/metaData'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
@@ -26,7 +25,7 @@ export function useResearchChat(onGrow: () => unknown) {
 
   const welcome = useLoader(async () => {
     const texts = await readMetaData('AiChatWelcomeMsg', { via: 'get' })
-    return Array.isArray(texts) ? texts.filter((text) => isRecord(text)).reverse() : []
+    return Array.isArray(texts) ? texts.filter(Boolean).reverse() : []
   })
   const messages = computed(() => [...((welcomed.value && welcome.data) || []), ...turns.value])
 
@@ -43,7 +42,11 @@ export function useResearchChat(onGrow: () => unknown) {
     turns.value.push({ type: 'User', content: question }, answer)
     awaited.value = answer
 
-    const body = { query: question, chatSessionId: chatSessionId.value, dataThinkingEnabled: dataThinkingEnabled.value }
+    const body = {
+      query: question,
+      chatSessionId: chatSessionId.value,
+      dataThinkingEnabled: dataThinkingEnabled.value,
+    }
     await streamAnswer(body, closing.signal, {
       onOpen() {
         if (query.value.trim() === question) query.value = ''
@@ -93,7 +96,9 @@ export function useResearchChat(onGrow: () => unknown) {
     const isGiveLike = before === liked ? null : liked
     answer.isGiveLike = isGiveLike
     beingRated.add(answer)
-    const reply = await request('/api/llm/researchMessage/giveLike', { isGiveLike, msgId: answer.id }).catch(ignoreNetworkError)
+    const reply = await request('/api/llm/researchMessage/giveLike', { isGiveLike, msgId: answer.id }).catch(
+      ignoreNetworkError,
+    )
     beingRated.delete(answer)
     if (reply?.success) msg('操作成功')
     else answer.isGiveLike = before

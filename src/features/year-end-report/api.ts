@@ -8,7 +8,9 @@ type ServiceCount =
   | 'managementPlanPatientCount'
 
 /** Each service count comes twice: of all time, and of this year. */
-export interface PhysicianAnnualReport extends Partial<Record<ServiceCount | `${ServiceCount}Annual`, number>> {
+export interface PhysicianAnnualReport extends Partial<
+  Record<ServiceCount | `${ServiceCount}Annual`, number>
+> {
   userId?: string
   isTest?: boolean
   careSiteName?: string

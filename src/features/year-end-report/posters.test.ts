@@ -3,7 +3,10 @@ import type { PhysicianAnnualReport } from './api'
 import { postersOf, stepOf } from './posters'
 
 const wordsOf = (report: PhysicianAnnualReport, index: number) =>
-  postersOf(report, false)[index]?.lines.flat().map((piece) => (typeof piece === 'string' ? piece : piece.stress)).join('')
+  postersOf(report, false)
+    [index]?.lines.flat()
+    .map((piece) => (typeof piece === 'string' ? piece : piece.stress))
+    .join('')
 
 test.each<[PhysicianAnnualReport, number, string]>([
   [{}, 1, '--副主任医师Tavio与医生相伴已有2天'],

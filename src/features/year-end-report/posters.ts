@@ -17,7 +17,11 @@ export interface Poster {
 
 const stress = (value?: string | number) => ({ stress: value ?? '' })
 
-const LONG_AWAY: Line[] = [['您已经很久没有使用Tavio了，'], ['今年我们又有了不少新变化，'], ['期待您的关注哦！']]
+const LONG_AWAY: Line[] = [
+  ['您已经很久没有使用Tavio了，'],
+  ['今年我们又有了不少新变化，'],
+  ['期待您的关注哦！'],
+]
 
 const LOGIN_SCENES: Record<string, SceneName> = { 静谧的深夜: 'night', 朝气的清晨: 'dawn' }
 
@@ -68,7 +72,11 @@ const research = ({ projectJoinCount, projectCaseCount }: Report, who: string): 
         ['参与了', stress(projectJoinCount), '个真实世界项目研究，'],
         ['积累了', stress(projectCaseCount), '个临床数据'],
       ]
-    : [['您', { stress: '暂未参加任何科研项目，', orange: true }], ['今年我们又新增了一些研究项目，'], ['期待您的加入哦！']]
+    : [
+        ['您', { stress: '暂未参加任何科研项目，', orange: true }],
+        ['今年我们又新增了一些研究项目，'],
+        ['期待您的加入哦！'],
+      ]
 
 function awardLines(title: string) {
   if (title.length === 3) return [title]

@@ -10,14 +10,20 @@ export function useReport() {
   const query = useQuery('pages/user/summary')
   const isMySelf = ['', 'true', '1'].includes(query.isMySelf ?? '')
 
-  const loader = useLoader(async () => (await request('/physicianAnnualReport/extract', { userId: query.userId })).data, {
-    immediate: false,
-  })
+  const loader = useLoader(
+    async () => (await request('/physicianAnnualReport/extract', { userId: query.userId })).data,
+    {
+      immediate: false,
+    },
+  )
   const report = computed(() => (loader.failed ? undefined : loader.data))
   const ownerId = computed(() => query.userId || report.value?.userId)
 
   /** A colleague's reading is not counted as the owner's. */
-  function track(event: string, { name = query.name || report.value?.name, duration }: { name?: string; duration?: number } = {}) {
+  function track(
+    event: string,
+    { name = query.name || report.value?.name, duration }: { name?: string; duration?: number } = {},
+  ) {
     const owner =
       isMySelf && report.value
         ? { isTest_summary: report.value.isTest, user_id_summary: ownerId.value, name }
