@@ -53,25 +53,29 @@ test('a recorded answer is corrected, enabled for all teams but one, and suggest
   await expect(screen.getByRole('article').first()).toContainText('已使用1次')
 })
 
-test('a template without a question is asked for one on its way to the teams', async ({
-  app,
-  page,
-  screen,
-}) => {
-  await app.open(HOME)
-  const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
-  await row.getByText('已使用').hover({ position: { x: 250, y: 5 } })
-  await page.mouse.down()
-  await row.getByText('已使用').hover({ position: { x: 20, y: 5 }, force: true })
-  await page.mouse.up()
-  await button(row, '启用').click()
-  await button(screen, '确定').click()
-  await app.expectToast('请设置问题描述')
-  await screen.getByPlaceholder('请设置...').fill(' 漏服了怎么办 ')
-  await button(screen, '确定').click()
-  await app.expectRoute('pages/user/orvena/team')
-  await app.back()
-  await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
+test.describe('with a mouse', () => {
+  test.use({ hasTouch: false, isMobile: false })
+
+  test('a template without a question is asked for one on its way to the teams', async ({
+    app,
+    page,
+    screen,
+  }) => {
+    await app.open(HOME)
+    const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
+    await row.getByText('已使用').hover({ position: { x: 250, y: 5 } })
+    await page.mouse.down()
+    await row.getByText('已使用').hover({ position: { x: 20, y: 5 }, force: true })
+    await page.mouse.up()
+    await button(row, '启用').click()
+    await button(screen, '确定').click()
+    await app.expectToast('请设置问题描述')
+    await screen.getByPlaceholder('请设置...').fill(' 漏服了怎么办 ')
+    await button(screen, '确定').click()
+    await app.expectRoute('pages/user/orvena/team')
+    await app.back()
+    await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
+  })
 })
 
 test('the home leads to a team, then to a first template, but a fruitless search does not', async ({

@@ -5,7 +5,7 @@ import { faultyAnswer } from './engine/faults'
 import { timeText } from './seed/dates'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { ANSWER, patientFigures, REASONING, researchSessionsIn, WELCOME } from './seed/research'
-import { teamsOf } from './seed/teams'
+import { memberOf, teamsOf } from './seed/teams'
 import { control, found, paged, serve, type Context } from './serve'
 import { newId, removeRows, table } from './world'
 
@@ -20,8 +20,9 @@ const writingIn = table(() => new Map<string, HistoryRow>())
 const ownSessions = ({ world, user }: Context) =>
   researchSessionsIn(world).filter(({ userId }) => userId === user.id)
 
+/** Figures of the doctor's default team. */
 function dataEvents({ world, user }: Context): AiStreamEvent[] {
-  const teams = teamsOf(world, user.id)
+  const teams = teamsOf(world, user.id).filter(({ id }) => memberOf(world, id, user.id)?.isDefault)
   const patients = patientsIn(world).filter(({ id }) =>
     teams.some((team) => teamPatientOf(world, team.id, id)),
   )

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
-import { storage } from '@/common/storage'
+import { getUserId } from '@/common/signIn'
 import { useSubmit } from '@/composables/useSubmit'
 import { stopPlayback } from '@/platform/player'
 import { showModal } from '@/runtime/dialog'
@@ -45,7 +45,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
 
   async function confirmDisable(template: Template) {
     if (!(await showModal(DISABLING))) return
-    const who = form === 'detail' ? { doctor_id: storage.get('user_id') } : {}
+    const who = form === 'detail' ? { doctor_id: getUserId() } : {}
     await update({ ...template, isValid: 'Disable' }, 'doctor_success_forbidden_orvena', who)
   }
 
