@@ -4,7 +4,7 @@ import { postersOf, stepOf } from './posters'
 
 const wordsOf = (report: PhysicianAnnualReport, index: number) =>
   postersOf(report, false)
-    [index]?.lines.flat()
+    .at(index)?.lines.flat()
     .map((piece) => (typeof piece === 'string' ? piece : piece.stress))
     .join('')
 
