@@ -1,4 +1,3 @@
-import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { TEAM } from '../sandbox/seed/teams'
@@ -6,6 +5,7 @@ import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import type { App, Start } from './support/app'
 import { expect, test } from './support/journey'
+import { swipe } from './support/swipe'
 
 const LIST = '/im/chat-room/listWithMessage'
 /** Only the rows in view are drawn. */
@@ -25,18 +25,6 @@ async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
   await app.open('/pages/message/index', { storage: { 'search_list_step1-guide': 'true', ...storage } })
   await expect(rows(app).first()).toBeVisible()
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
-}
-
-async function swipe(target: Locator, action: string) {
-  await target.scrollIntoViewIfNeeded()
-  for (const [type, clientX] of [
-    ['touchstart', 340],
-    ['touchmove', 60],
-    ['touchend', 60],
-  ] as const) {
-    await target.dispatchEvent(type, { touches: [{ identifier: 1, clientX, clientY: 0 }] })
-  }
-  await target.getByRole('button', { name: action, exact: true }).click()
 }
 
 test('a patient’s message raises the room and the count, also after a failed refresh', async ({

@@ -3,6 +3,7 @@ import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { swipe } from './support/swipe'
 
 const HOME = '/pages/user/orvena/index'
 const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
@@ -53,29 +54,17 @@ test('a recorded answer is corrected, enabled for all teams but one, and suggest
   await expect(screen.getByRole('article').first()).toContainText('已使用1次')
 })
 
-test.describe('with a mouse', () => {
-  test.use({ hasTouch: false, isMobile: false })
-
-  test('a template without a question is asked for one on its way to the teams', async ({
-    app,
-    page,
-    screen,
-  }) => {
-    await app.open(HOME)
-    const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
-    await row.hover()
-await page.mouse.down()
-await page.mouse.move(40, (await row.boundingBox().then((box) => box && box.y + box.height / 2)) ?? 0, { steps: 5 })
-await page.mouse.up()
-    await button(row, '启用').click()
-    await button(screen, '确定').click()
-    await app.expectToast('请设置问题描述')
-    await screen.getByPlaceholder('请设置...').fill(' 漏服了怎么办 ')
-    await button(screen, '确定').click()
-    await app.expectRoute('pages/user/orvena/team')
-    await app.back()
-    await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
-  })
+test('a template without a question is asked for one on its way to the teams', async ({ app, screen }) => {
+  await app.open(HOME)
+  const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
+  await swipe(row, '启用')
+  await button(screen, '确定').click()
+  await app.expectToast('请设置问题描述')
+  await screen.getByPlaceholder('请设置...').fill(' 漏服了怎么办 ')
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/user/orvena/team')
+  await app.back()
+  await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
 })
 
 test('the home leads to a team, then to a first template, but a fruitless search does not', async ({

@@ -4,7 +4,8 @@ import { postersOf, stepOf } from './posters'
 
 const wordsOf = (report: PhysicianAnnualReport, index: number) =>
   postersOf(report, false)
-    .at(index)?.lines.flat()
+    .at(index)
+    ?.lines.flat()
     .map((piece) => (typeof piece === 'string' ? piece : piece.stress))
     .join('')
 
