@@ -1,13 +1,15 @@
 import type { Locator } from '@playwright/test'
 import type { UserPlatform } from '@/common/user'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import type { App } from './support/app'
 import { pickDay } from './support/dayPicker'
 import { expect, test } from './support/journey'
+import { patientPage } from './support/patientPage'
 
 const WORKSPACE: UserPlatform = {
   platform: 'DataManage',
@@ -36,11 +38,14 @@ async function cardMenu(screen: Locator, days: number, name: string) {
   await screen.page().getByRole('menuitem', { name }).click()
 }
 
-test('an evaluation after a baseline is entered with a new lesion and a picture', async ({
-  app,
-  screen,
-  page,
-}) => {
+async function addPicture({ page, screen }: App) {
+  const chooser = page.waitForEvent('filechooser')
+  await button(section(screen, '新病灶评估'), '上传图片').click()
+  await (await chooser).setFiles({ name: 'ct.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+}
+
+test('an evaluation after a baseline is entered with a new lesion and a picture', async ({ app, screen }) => {
   await openTab(app, PATIENT.lung, '疗效评价')
   await expect(screen.getByRole('button', { name: /^靶病灶评估/ })).toHaveText(
     /肺-右肺上叶，淋巴结-纵隔.*56mm/,
@@ -63,10 +68,7 @@ test('an evaluation after a baseline is entered with a new lesion and a picture'
   await sheet.getByRole('tab', { name: '脑' }).click()
   await sheet.getByRole('option', { name: '脑' }).click()
   await button(sheet, '确定').click()
-  const chooser = page.waitForEvent('filechooser')
-  await button(section(screen, '新病灶评估'), '上传图片').click()
-  await (await chooser).setFiles({ name: 'ct.png', mimeType: 'image/png', buffer: await page.screenshot() })
-  await expect(screen.getByAltText('图片1')).toBeVisible()
+  await addPicture(app)
   await button(screen, '确定').click()
 
   await app.expectToast('操作成功')
@@ -152,12 +154,18 @@ test('a data manager follows the reminder and records a progression for the own 
   await expect(section(screen, '靶病灶评估')).toBeHidden()
   await button(screen, '有').click()
   await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
+  await button(screen, '添加').click()
+  await screen.getByRole('option', { name: '左肺下叶' }).click()
+  await button(screen.getByRole('dialog'), '确定').click()
+  await addPicture(app)
   await button(screen, '确定').click()
 
   await expect(screen.getByRole('tab', { name: '疗效评价(3)' })).toBeAttached()
   await screen.getByText('疾病进展(PD)').click()
   await app.expectRoute('pages/dataManage/evaluation-detail')
   await expect(section(screen, '靶病灶评估')).toContainText('不适用(NA)')
+  await expect(section(screen, '新病灶评估')).toContainText('肺-左肺下叶')
+  await expect(section(screen, '新病灶评估').getByAltText('图片1')).toBeVisible()
   expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
     { model: { teamId: TEAM.dataManage } },
   ])
@@ -170,13 +178,15 @@ test('a data manager moves an evaluation to another day and nothing else changes
 }) => {
   const stored = () => recordsIn(sandbox.world).find(({ id }) => id === EVALUATION.bowelProgression)
   const tree = stored()?.parseResult
-  await app.open(`/pages/dataManage/evaluation-detail?id=${EVALUATION.bowelProgression}&disabled=1`, {
+  await app.open(`/pages/dataManage/detail?patientId=${PATIENT.bowel}`, {
     as: 'dataManager',
     storage: {
       userPlatform: WORKSPACE,
+      isShowTip: 'true',
       baseLineItem: { stage: 'Adjuvant', stageDesc: '另一位患者的阶段', endTime: day(100) },
     },
   })
+  await screen.getByRole('listitem').filter({ hasText: '疾病进展(PD)' }).getByText('非靶病灶评估').click()
   await button(screen, '编辑').click()
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(13))
@@ -186,6 +196,45 @@ test('a data manager moves an evaluation to another day and nothing else changes
   await expect(screen.getByText(day(13))).toBeVisible()
   await expect(section(screen, '新病灶评估')).toHaveText(/37mm.*14mm.*11mm.*12mm/)
   expect(stored()).toMatchObject({ stage: 'FirstLine', parseResult: tree?.replace(day(12), day(13)) })
+})
+
+test('a new lesion that is taken out leaves the others as measured, and their sum', async ({
+  app,
+  screen,
+}) => {
+  await openTab(app, PATIENT.bowel, '疗效评价')
+  await cardMenu(screen, 12, '详情')
+  await button(screen, '编辑').click()
+  await button(screen, '删除腹膜').click()
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/evaluation-detail')
+  await expect(section(screen, '新病灶评估')).toHaveText(/25mm.*14mm.*11mm(?!.*mm)/)
+})
+
+test('evaluations are only read by a member without the right, and once the patient has left', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  async function expectOnlyDetails() {
+    await button(screen, `${day(12)}评价的操作`).click()
+    await expect(screen.getByRole('menuitem')).toHaveText(['详情'])
+    await screen.getByRole('menuitem').click()
+    await expect(section(screen, '靶病灶评估')).toBeVisible()
+    await expect(button(screen, '编辑')).toHaveCount(0)
+    await app.back()
+    await app.expectRoute('pages/patient/detail')
+  }
+  const address = patientPage(PATIENT.bowel, { current: '9' })
+  await app.open(address, { as: 'member' })
+  await expectOnlyDetails()
+  await button(screen, '添加疗效评价').click()
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+
+  found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'Transfer'
+  await app.open(address)
+  await expectOnlyDetails()
+  await expect(button(screen, '添加疗效评价')).toHaveCount(0)
 })
 
 test('a survival record is added and edited', async ({ app, screen, sandbox }) => {
@@ -261,4 +310,19 @@ test("an adverse event's edits outlive a visit to another page", async ({ app, s
   expect(sandbox.received('/aeRecord/update')).toMatchObject([
     { isSae: false, saeCode: null, aeOutcome: 'Recovered' },
   ])
+})
+
+test('adverse events lead to the lab report and the form in which they were noticed', async ({
+  app,
+  screen,
+}) => {
+  await openTab(app, PATIENT.lung, 'AE记录')
+  await button(screen, '查看数据源').first().click()
+  await app.expectRoute('pages/patient/recorddetail/detail')
+  await expect(screen).toContainText('白细胞')
+  await app.back()
+  await app.expectRoute('pages/patient/detail')
+  await button(screen, '查看数据源').last().click()
+  await app.expectRoute('pages/management-plan/scale-record-detail')
+  await expect(screen).toContainText('皮疹')
 })

@@ -1,6 +1,8 @@
 import type { Locator } from '@playwright/test'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
 
@@ -43,21 +45,54 @@ test('a changed remark, group and tag show on the page and in the list', async (
   for (const text of [REMARK, '术后随访', '外地患者']) await expect(row).toContainText(text)
 })
 
-test('after a chat with one patient, another one’s page works on its own row', async ({
+test('after a chat with one patient, another one opened from the home page works on its own row', async ({
   app,
   screen,
-  page,
+  sandbox,
 }) => {
+  const others = teamPatientId(PATIENT.lung, TEAM.main)
+  await openChat(app, sandbox, { patient: PATIENT.lung, storage })
+  await expect.poll(() => app.stored('currentTeamId')).toBe(others)
+  await button(screen, '返回').click()
+  const schedule = screen.getByRole('region', { name: '我的日程' })
+  await schedule.getByRole('tab', { name: '今日入院' }).click()
+  await schedule.getByRole('button', { name: /杜远志/ }).click()
+
   const own = teamPatientId(PATIENT.bowel, TEAM.main)
-  const currentTeamId = teamPatientId(PATIENT.lung, TEAM.main)
-  await app.open(patientPage(PATIENT.bowel), { storage: { ...storage, currentTeamId } })
+  const rowOf = (patientId: string) => JSON.stringify(teamPatientOf(sandbox.world, TEAM.main, patientId))
+  const before = rowOf(PATIENT.lung)
   await expect(screen.getByText('肝转移进展，拟换二线方案')).toBeVisible()
   await button(screen, '分组：').click()
-  await expect(page).toHaveURL(new RegExp(`teamPatientId=${own}`))
-  await app.back()
+  await screen.getByRole('checkbox', { name: '术后随访' }).click()
+  await button(screen, '确定').click()
+  await expect(screen.locator('header').last()).toContainText(/杜远志.*术后随访/)
+  expect(rowOf(PATIENT.lung)).toBe(before)
   await button(screen, '更多').click()
   await screen.getByRole('menuitem', { name: '更换管理团队' }).click()
   expect(await app.stored('teamPatientIds')).toBe(JSON.stringify([own]))
+})
+
+test('a "tavio://" link opens its patient, and back leads home', async ({ app, screen, page }) => {
+  await app.open('/pages/home', { storage })
+  await page.goto('about:blank')
+  await page.goto(`/?link=${encodeURIComponent(`tavio://${patientPage(PATIENT.bowel)}`)}`)
+  await expect(screen.locator('header').last()).toContainText('杜远志')
+  await expect(screen.getByRole('list', { name: '病程轴' })).toContainText('乙状结肠腺癌')
+  await button(screen, '返回').click()
+  await app.expectRoute('pages/home')
+})
+
+test('in a deleted team the records can be read, but not the group, tags or remark changed', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  found(teamsIn(sandbox.world), TEAM.main).deleted = true
+  await app.open(patientPage(PATIENT.lung), { storage })
+  await expect(screen.getByRole('list', { name: '病程轴' })).toContainText('肺腺癌')
+  await expect(screen.getByRole('button', { name: /^(分组|标签)：/ })).toHaveCount(0)
+  await button(screen, '备注：').click()
+  await expect(screen.getByLabel('患者备注')).toBeDisabled()
 })
 
 test('a patient who has left or died cannot be reminded', async ({ app, screen }) => {
@@ -196,6 +231,7 @@ test('a data manager switches to a project’s plan, then reads a gene test', as
   })
   await page.getByRole('button', { name: '立即切换' }).click()
   await expect(screen.getByRole('tabpanel')).toContainText('研究数据采集计划')
+  await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
   await expect(screen.getByRole('tab', { selected: true })).toHaveCount(0)
 
   await openTab(screen, '基因检测')

@@ -16,7 +16,7 @@ function messageOf({
   return { msgType, content, msgExtData: { targetId, pictureUrl: extData?.pictureUrl } }
 }
 
-/** Puts a task that is sent into the patient's chat. */
+/** Puts a task that is sent into the patient's chat. A form's task then leads to the copy sent last. */
 export function deliver(task: IssuedTask, issued: IssuedPlan, { world, user }: Context) {
-  postMessage(world, issued, { ...messageOf(task), from: user.id })
+  task.formRecordId = postMessage(world, issued, { ...messageOf(task), from: user.id }).formRecordId
 }

@@ -88,7 +88,7 @@ export interface RouteQueries {
   'pages/patient/update-group': 'patientId'
   'pages/patient/request-detail': 'teamPatientId' | 'patientId'
   'pages/patient/request-list': 'keywords' | 'msgCategoryGroup' | 'createDate'
-  'pages/patient/detail': 'planPatientId' | 'targetPlanPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'transferId' | 'toTeamId' | 'transferPatientId' | 'status' | 'current' | 'from' | 'filter' | 'targetId' | 'subTargetId' | 'discussMeetingId' | 'currentPatientId' | 'bindUserId' | 'toUserId' | 'showTransferButton' | 'synchroConfigs' | 'showTag' | 'showRemark' | 'reviewStatus'
+  'pages/patient/detail': 'planPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'transferId' | 'toTeamId' | 'transferPatientId' | 'status' | 'current' | 'from' | 'filter' | 'targetId' | 'subTargetId' | 'discussMeetingId' | 'currentPatientId' | 'bindUserId' | 'toUserId' | 'showTransferButton' | 'synchroConfigs' | 'showTag' | 'showRemark' | 'reviewStatus'
   'pages/patient/detail-management-recommend': 'patientId' | 'patientName' | 'teamId'
   'pages/patient/remark': 'patientId' | 'isPermission' | 'remark' | 'teamId'
   'pages/patient/overview-settings': 'patientId' | 'teamId'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ParseNode } from '../api'
-import { readTree } from '../tree'
+import { fieldText, readTree } from '../tree'
 import { CR, IR, NA, NE, NED, overallConclusion, PD, PR, SD } from './conclusion'
 import {
   answered,
@@ -99,6 +99,18 @@ test.each<[string, ParseNode, string[][], string, string[]]>([
   ['a diameter was left under 无', tree({ fresh: [lesion([], 14)] }), [['脑']], '有', ['脑 ']],
 ])('new lesions when %s', (_, root, positions, newTargetLesion, expected) => {
   expect(newLesions(written(editing(root), { positions }, { newTargetLesion }))).toEqual(expected)
+})
+
+test.each([
+  ['one more comes', ['肝', '脑', '肺', '骨'], '35'],
+  ['one goes', ['肝', '脑'], '14.3'],
+  ['those left are in two units', ['肝', '肺'], ''],
+  ['none that is left was measured', ['骨'], ''],
+])('the sum of the new lesions when %s', (_, sites, expected) => {
+  const fresh = [lesion(['肝'], 5.1), lesion(['脑'], 9.2), lesion(['肺'], 2, { units: ['cm'] })]
+  const start = editing(tree({ hasNew: '有', fresh, newSum: 35 }))
+  const root = written(start, { positions: sites.map((site) => [site]) })
+  expect(fieldText(sectionOf(root, 'newTargetLesion'), '新病灶直径总和')).toBe(expected)
 })
 
 test("an addition takes the baseline's layout and ids, but none of its findings", () => {

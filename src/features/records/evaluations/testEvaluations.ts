@@ -22,6 +22,7 @@ interface Parts {
   target?: ParseNode[]
   fresh?: ParseNode[]
   hasNew?: string
+  newSum?: number | string
   overall?: string
 }
 
@@ -29,6 +30,7 @@ export function tree({
   target = [lesion(['肺', '上叶'], 20)],
   fresh = [lesion([])],
   hasNew = '无',
+  newSum = '',
   overall = PR,
 }: Parts = {}) {
   const nonTarget = node('病灶', fields({ 病灶位置: '胸膜', 病灶状态: '存在', 评估方法: 'CT' }))
@@ -40,7 +42,11 @@ export function tree({
       node('多项', target),
     ]),
     node('非靶病灶评估', [node('评估结论', SD, OFFERED), node('多项', [nonTarget])]),
-    node('新病灶评估', [node('是否有新病灶', hasNew), node('新病灶直径总和', ''), node('多项', fresh)]),
+    node('新病灶评估', [
+      node('是否有新病灶', hasNew),
+      node('新病灶直径总和', newSum, { units: ['mm'] }),
+      node('多项', fresh),
+    ]),
     node('总体结论', overall, OFFERED),
   ])
 }

@@ -1,3 +1,4 @@
+import { getUnit } from '@/common/clinicalText'
 import { copyOf } from '@/common/json'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, readTree, textOf } from '../tree'
@@ -50,6 +51,19 @@ function keptLesions(section: ParseNode | undefined, chosen: Position[]) {
   )
 }
 
+/** A sum that counted a lesion which is dropped now would contradict the lesions below it. */
+function putNewLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
+  const measured = (all: ParseNode[]) => all.map((lesion) => textOf(diameterNode(lesion))).filter(Boolean)
+  const diameters = measured(lesions)
+  if (diameters.length < measured(lesionsOf(section)).length) {
+    const sum = child(section, '新病灶直径总和')
+    const isInSumsUnit = (node?: ParseNode) => !textOf(node) || getUnit(node) === getUnit(sum)
+    const total = diameters.reduce((sofar, diameter) => sofar + Number(diameter), 0)
+    put(sum, (lesions.map(diameterNode).every(isInSumsUnit) && Number(total.toFixed(2))) || '')
+  }
+  putLesions(section, lesions)
+}
+
 /** Reads the section's old answer, so it runs before the new one is written. */
 function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationStart, form: EvaluationForm) {
   const [pattern] = lesionsOf(section)
@@ -57,11 +71,11 @@ function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationS
   if (form.answers.newTargetLesion === '无') {
     if (!edited) return
     put(positionNode(pattern), [])
-    putLesions(section, [pattern])
+    putNewLesions(section, [pattern])
   } else if (form.positions.length) {
     const kept = edited ? keptLesions(section, form.positions) : []
     const added = form.positions.filter((position) => !isAmong(kept.map(positionOf), position))
-    putLesions(section, [...kept, ...added.map((position) => unmeasuredLesion(pattern, position))])
+    putNewLesions(section, [...kept, ...added.map((position) => unmeasuredLesion(pattern, position))])
   }
 }
 

@@ -1,0 +1,217 @@
+import type { Locator } from '@playwright/test'
+import { dateText, daysAgo } from '../sandbox/seed/dates'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
+import { found } from '../sandbox/serve'
+import type { App } from './support/app'
+import { pickDay } from './support/dayPicker'
+import { expect, test } from './support/journey'
+import { patientPage } from './support/patientPage'
+
+const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)
+
+const openPlans = (app: App, patientId: string, more: Record<string, string> = {}) =>
+  app.open(patientPage(patientId, { source: 'patientList', current: '0', ...more }))
+const tap = (within: Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true }).last().click()
+const answer = (app: App, name: string) => tap(app.page.getByRole('dialog'), name)
+
+async function fromMenu(within: Locator, menu: string, name: string) {
+  await tap(within, menu)
+  await within.page().getByRole('menuitem', { name }).click()
+}
+
+test('a plan is issued, given its baseline, paused, resumed and stopped', async ({ app, screen }) => {
+  await openPlans(app, PATIENT.newcomer)
+  await tap(screen, '自定义发放')
+  await tap(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await answer(app, '确定')
+
+  await answer(app, '立即设置')
+  await tap(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+  await expect(screen.getByText('执行时长：0天')).toBeVisible()
+
+  const head = screen.getByRole('button', { name: /肿瘤术后康复随访计划/ })
+  await fromMenu(screen, '计划操作', '暂停')
+  await expect(head).toContainText('已暂停')
+  await fromMenu(screen, '计划操作', '恢复')
+  await expect(head).toContainText('进行中')
+  await fromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect(head).toContainText('已终止')
+  await expect(screen.getByRole('button', { name: /计划操作|节点操作|发送/ })).toHaveCount(0)
+})
+
+test('a node gets a remark, a return is booked and a task is sent again', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openPlans(app, PATIENT.lung)
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+  await fromMenu(node, '节点操作', '备注')
+  await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
+  await answer(app, '确定')
+  await expect(node.getByText('加查肝功能')).toBeVisible()
+  await expect(node.getByRole('button', { name: '删除备注' })).toHaveCount(1)
+
+  await tap(node, '发送')
+  await answer(app, '确定')
+  await tap(node, '重发')
+  await expect(app.page.getByText('已经下发过该任务')).toBeVisible()
+  await answer(app, '确定')
+  await expect.poll(() => sandbox.received('/management-plan/patient/task/resend')).toHaveLength(2)
+
+  await tap(node, '确认发送')
+  await tap(node, '入院时间')
+  await answer(app, '确定')
+  await expect(node.getByText('预约时间：')).toBeVisible()
+})
+
+test('a link scrolls to its node, where a return is put off and a sent form reaches the chat', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openPlans(app, PATIENT.lung, { targetId: LUNG_PLAN, subTargetId: `${LUNG_PLAN}-Month2` })
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+  const top = async (target: Locator) => (await target.boundingBox())?.y ?? NaN
+  await expect.poll(() => top(node)).toBeLessThan(150)
+  expect(await top(node)).toBeGreaterThan((await top(screen.getByRole('tablist'))) + 40)
+
+  await tap(node, '延后发送')
+  await pickDay(screen, dateText(daysAgo(-9)))
+  await expect(node).toContainText(`${dateText(daysAgo(-7))}开始提醒`)
+
+  const scale = node.getByRole('article').filter({ hasText: '皮疹症状评估' })
+  await tap(scale, '发送')
+  await answer(app, '确定')
+  await tap(scale, '皮疹症状评估')
+  await app.expectRoute('pages/management-plan/scale-record-detail')
+  await expect(screen).toContainText('皮疹')
+  await app.back()
+  await tap(screen, '联系患者')
+  await expect(screen.getByRole('log').getByRole('article').last()).toContainText('皮疹症状评估')
+  expect(sandbox.received('/management-plan/patient/task/resend')).toHaveLength(1)
+})
+
+test('a member without the rights can neither pause a plan, send a task nor issue a plan', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(patientPage(PATIENT.lung, { current: '0' }), { as: 'member' })
+  await fromMenu(screen, '计划操作', '暂停')
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+  await tap(screen, '发送')
+  await tap(screen, '发放管理计划')
+  await expect(app.page.getByRole('dialog')).toHaveCount(0)
+  expect(sandbox.received('/management-plan/patient/update-pause-status')).toEqual([])
+})
+
+test('the baseline is taken from the records, and recommendations are muted', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openPlans(app, PATIENT.stomach)
+  await answer(app, '立即设置')
+  await answer(app, '同步')
+  await expect(screen.getByText('实际开始时间')).toBeVisible()
+  expect(found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt).toBeDefined()
+
+  await tap(screen, '本月不再提醒')
+  await expect(screen.getByText('推荐管理计划')).toBeHidden()
+})
+
+test("a project's plan brings the tab up and is offered once", async ({ app, screen, sandbox }) => {
+  await openPlans(app, PATIENT.longName, { current: '' })
+  await expect(app.page.getByText('该患者已加入肺癌真实世界研究，当前已有管理计划，是否切换？')).toBeVisible()
+  await answer(app, '立即切换')
+  await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
+  expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(1)
+})
+
+test("a project's tag turns the page to the plans, and a voice task stops when they are left", async ({
+  app,
+  screen,
+}) => {
+  await openPlans(app, PATIENT.bowel, { current: '1' })
+  await tap(screen, '标签：')
+  await tap(screen, /^肺癌真实世界研究/)
+  await tap(screen, '确定')
+  await expect(screen.getByRole('tab', { name: '管理计划' })).toHaveAttribute('aria-selected', 'true')
+  await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
+
+  await openPlans(app, PATIENT.lung)
+  await tap(screen, /^播放语音/)
+  await expect(screen.getByRole('button', { name: /^停止语音/ })).toBeVisible()
+  await tap(screen, '更多资料')
+  await app.expectRoute('pages/patient/info')
+  await expect(app.page.locator('[aria-label^=停止语音]')).toHaveCount(0, { timeout: 1500 })
+})
+
+test('the edited plan is shown again, and a deleted one is announced', async ({ app, screen }) => {
+  await openPlans(app, PATIENT.lung)
+  await tap(screen, /肺癌靶向治疗随访计划/)
+  await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
+  await expect(screen.getByText('出院后1年')).toBeVisible()
+  await fromMenu(screen, '节点操作', '修改')
+  await tap(screen, '保存')
+  await expect(screen.getByRole('button', { name: /肿瘤术后康复随访计划/ })).toBeVisible()
+
+  await openPlans(app, PATIENT.lung, { planPatientId: LUNG_PLAN })
+  await fromMenu(screen, '计划操作', '编辑')
+  await tap(screen, '删除管理计划')
+  await answer(app, '确定')
+  await expect(app.page.getByText('该管理计划已被删除')).toBeVisible()
+  await answer(app, '确定')
+  await expect(screen.getByText('出院后1年')).toBeVisible()
+})
+
+for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {
+  test(`the plans of ${patientId} can only be read`, async ({ app, screen }) => {
+    await openPlans(app, patientId)
+    await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
+    await expect(screen.getByRole('button', { name: /操作|发送|重发|发放/ })).toHaveCount(0)
+  })
+}
+
+test('a node takes every kind of task, and only confirmed picks', async ({ app, screen, page }) => {
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, {
+    storage: { teamUserRole: { role: ['Admin'] } },
+  })
+  const node = screen.getByRole('listitem').filter({ hasText: '确诊后2年' })
+  const picks = [
+    ['量表', 'scale', [{ id: 'a', title: '未确认' }]],
+    ['量表', 'scale_mass', [{ id: 'a', title: '甲', formType: 'Scale' }]],
+    ['问卷', 'questionnaire_mass', [{ id: 'b', title: '乙' }]],
+    ['患教', 'patientEducation_mass', [{ id: 'c', title: '丙' }]],
+    ['提醒', 'remind', { title: '丁', type: 'Text' }],
+    ['病历上传提醒', 'remind', { title: '戊', type: 'Text' }],
+  ] as const
+  for (const [type, key, value] of picks) {
+    await tap(node, '添加任务')
+    await screen.getByRole('dialog').getByText(type, { exact: true }).click()
+    await expect(screen).not.toHaveAttribute('data-route', 'pages/management-plan/edit')
+    await page.evaluate(([name, text]) => localStorage.setItem(name, text), [
+      key,
+      JSON.stringify(value),
+    ] as const)
+    await app.back()
+    await app.expectRoute('pages/management-plan/edit')
+    await expect.poll(() => app.stored(key)).toBeUndefined()
+  }
+  await expect(node.getByRole('heading')).toHaveText([
+    '回院提醒',
+    '症状量表',
+    '问卷',
+    '患教',
+    '提醒',
+    '病历上传提醒',
+  ])
+})
