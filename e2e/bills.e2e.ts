@@ -1,6 +1,8 @@
 import type { Locator } from '@playwright/test'
+import dayjs from 'dayjs'
 import { userOf } from '../sandbox/seed/users'
 import { expect, test } from './support/journey'
+import { signIn } from './support/signIn'
 
 const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 
@@ -41,11 +43,63 @@ test('bills add up, from the entries to a month and its projects', async ({ app,
   ])
 })
 
-test('a doctor without the agreement is asked to sign it', async ({ app, screen }) => {
+test('bills are searched by patient, and a settlement by type and month', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user/myBill/list?current=4')
+  await expect(screen.getByRole('listitem')).toHaveCount(4)
+  await screen.getByRole('searchbox').fill('杜远志')
+  await expect(screen.getByRole('listitem')).toHaveCount(2)
+  await expect(screen.getByRole('definition').first()).toHaveText('¥177.00')
+
+  await screen.getByRole('tab', { name: '按结算日期' }).click()
+  await expect(screen.getByText('已结算税前收入(元)：')).toHaveCount(2)
+  await button(screen, '查看收入结算详情').first().click()
+  await button(screen, '患者全程管理公益计划').click()
+  await screen.getByRole('radio', { name: '全部' }).click()
+  await button(screen, '完成').click()
+  await expect(button(screen, '全部')).toBeVisible()
+  expect(sandbox.received('/bill/user/get')).toHaveLength(1)
+
+  const lastYear = dayjs(sandbox.received('/bill/user/get')[0]?.billPeriod).subtract(1, 'year')
+  await screen.getByRole('button', { name: /^\d+年\d+月$/ }).click()
+  await button(screen.getByRole('dialog', { name: '选择月份' }), lastYear.format('YYYY年')).click()
+  await button(screen.getByRole('dialog', { name: '选择月份' }), '确定').click()
+  await expect(screen.getByText('所选日期无收入记录')).toBeVisible()
+  expect(sandbox.received('/bill/user/get')[1]).toEqual({
+    billPeriod: lastYear.format('YYYY-MM-01 00:00:00'),
+  })
+})
+
+test('the bills ask for the agreement until it is signed', async ({ app, screen, sandbox }) => {
+  async function sign(result: string) {
+    await button(screen.getByRole('dialog'), '确定').click()
+    await screen.frameLocator('iframe').getByRole('button', { name: result }).click()
+    await expect.poll(app.routes).toEqual(['pages/user/myBill/list'])
+  }
   await app.open('/pages/user/myBill/list?current=1', { as: 'member' })
   await expect(screen.getByRole('dialog')).toContainText('互联网医院多点执业劳务协议')
-  await button(screen, '取消').click()
-  await expect(screen.getByText('未查询到账单数据')).toBeVisible()
+  await sign('拒绝签署')
+  await app.expectToast('刷脸失败，请重试')
+  await sign('签署成功')
+  await expect(screen.getByText('筛选业务类型，查看该业务明细账单')).toBeVisible()
+  await expect(screen.getByRole('dialog')).toBeHidden()
+  expect(userOf(sandbox.world, 'member').userReception?.esignStatus).toBe(true)
+})
+
+test('the agreement is signed straight from signing in', async ({ app, screen, sandbox }) => {
+  const member = userOf(sandbox.world, 'member')
+  member.userReception = { isHomepageBullet: true }
+  await app.open('/pages/login', { as: null })
+  await signIn(app, member.phoneNo)
+  await button(screen, '立即签署').click()
+  await screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+  await app.expectRoute('pages/user/onlineReceive')
+  expect(member.userReception.esignStatus).toBe(true)
+  await button(screen, '返回').click()
+  await app.expectRoute('pages/home')
 })
 
 test('the bank account is saved once, and is read-only from then on', async ({

@@ -94,6 +94,31 @@ test('a package that is not confirmed in time turns cancelled on screen', async 
   await expect(screen.getByText('医生超时未确认')).toBeVisible({ timeout: 10_000 })
 })
 
+test("a consultation is entered by its own link, or by the meeting app's after a hint", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  async function linkOpenedBy(control: Locator) {
+    const [opened] = await Promise.all([page.context().waitForEvent('page'), control.click()])
+    await opened.waitForURL(/consultation/)
+    return opened.url()
+  }
+  await app.open(`/pages/order/detail?id=${CONSULTATION.running}`)
+  await button(screen, '复制会议信息').click()
+  await app.expectToast('复制成功')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('\n会议号')
+  expect(await linkOpenedBy(button(screen, '进入问诊'))).toContain('?code=')
+
+  sandbox.control('setMetaData', { code: 'MdtConfig', value: '{"isTencentMeeting":false}' })
+  await app.open('/pages/order/list?current=1&current2=1')
+  await button(screen, '进入问诊').click()
+  await expect(page.getByRole('dialog')).toContainText('请根据医助发您的腾讯会议号')
+  expect(await linkOpenedBy(button(page.getByRole('dialog'), '确定'))).toMatch(/consultation\.html$/)
+  await app.expectRoute('pages/order/list')
+})
+
 test('a member keeps typing while the lead changes the report', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/order/detail?id=${CONSULTATION.joined}`)
   await button(screen, '填写会诊意见').click()

@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import type { SpeechListener } from '@/platform/speech'
+import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { pdfDocument } from '../sandbox/seed/documents'
 import { messagesOf } from '../sandbox/seed/messages'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/orders'
@@ -7,6 +8,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
+import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
@@ -21,6 +23,12 @@ const field = (within: Locator, name: string) => within.getByRole('textbox', { n
 
 const sign = ({ screen }: App, result = '签署成功') =>
   screen.frameLocator('iframe').getByRole('button', { name: result }).click()
+
+/** Posts a result for which the sandbox's signing page has no button. */
+async function postResult({ screen }: App, data: FaceVerificationAnswer) {
+  const heading = screen.frameLocator('iframe').getByRole('heading')
+  await heading.evaluate((_, result) => parent.postMessage({ data: result }, '*'), data)
+}
 
 async function fillRecord(app: App, sandbox: Sandbox) {
   const { screen } = app
@@ -49,7 +57,7 @@ async function dose({ screen }: App, number: number, amount: string, frequency: 
 
 async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
   await app.open('/pages/inquiry/prescription', { as })
-  await button(app.screen.getByRole('article').first(), '去审核').click()
+  await button(app.screen, '去审核').first().click()
 }
 
 test('a prescription is written, refused, issued again and passed by both reviewers', async ({
@@ -151,6 +159,60 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')
 })
 
+test('a record begun on the order returns to it, reopened or signed', async ({ app, screen }) => {
+  async function signRecord() {
+    await button(screen, '填写病历').click()
+    await field(screen, '现病史').fill('皮疹一周')
+    await field(screen, '治疗意见').fill('对症处理')
+    await screen.getByRole('button', { name: '添加诊断' }).click()
+    await app.expectRoute('pages/inquiry/add-diagnose')
+    for (const earlier of await button(screen, '删除肺恶性肿瘤').all()) await earlier.click()
+    await button(screen, '添加肺恶性肿瘤').click()
+    await button(screen, '完成').click()
+    await button(screen, '无需开处方，直接结束问诊').click()
+  }
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.ready}`, { storage: { teamId: TEAM.main } })
+  await signRecord()
+  await postResult(app, {
+    navigateBackDelta: 6666,
+    redirectUrl: '/pages/inquiry/index',
+    source: 'orderDetail',
+  })
+  await expect.poll(app.routes).toEqual(['pages/order/personal-detail'])
+
+  await signRecord()
+  await sign(app)
+  await expect(screen.getByRole('heading', { name: '已完成' })).toBeVisible()
+  await button(screen, '查看详情').click()
+  await expect(screen.getByRole('img', { name: '门诊病历' })).toBeVisible()
+})
+
+test('a reopening leaves one copy of each page and submits nothing', async ({ app, screen, sandbox }) => {
+  test.slow()
+  const reopening = { navigateBackDelta: 5555, redirectUrl: '/pages/inquiry/add-prescription' }
+  await fillRecord(app, sandbox)
+  await button(screen, '开处方').click()
+  await button(screen, '添加药品').click()
+  await button(screen, '添加盐酸多西环素片').click()
+  await button(screen, '关闭').click()
+  await dose(app, 1, '1', '每日两次', '14')
+  await button(screen, '完成').click()
+  await postResult(app, reopening)
+  await expect.poll(app.routes).toEqual(['pages/inquiry/index'])
+
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新开具').click()
+  await button(screen, '重新提交').click()
+  await postResult(app, { ...reopening, redirectUrl: '/pages/inquiry/index' })
+  await expect.poll(app.routes).toEqual(['pages/order/personal-detail'])
+
+  await openReview(app, 'pharmacist')
+  await button(screen, '通过并电子签名').click()
+  await postResult(app, reopening)
+  await expect.poll(app.routes).toEqual(['pages/inquiry/prescription', 'pages/inquiry/add-prescription'])
+  expect(sandbox.received('/prescription/submit')).toEqual([])
+})
+
 test("a prescription takes no other patient's diagnoses, and a failed face submits nothing", async ({
   app,
   screen,
@@ -214,14 +276,39 @@ test('without any recognition, dictation says so', async ({ app, page, screen })
   await app.expectToast('当前设备不支持语音输入')
 })
 
-test('a Chinese PDF is drawn', async ({ app, screen, sandbox }) => {
-  await app.open(`/pages/inquiry/pdf-view?url=${pdfDocument(sandbox.world, '出院小结', ['两周后复查'])}`)
+test('a Chinese PDF is drawn page by page, and a double tap zooms', async ({ app, screen, sandbox }) => {
+  const lines = Array.from({ length: 80 }, (_, day) => `第${day + 1}天：体温正常`)
+  await app.open(`/pages/inquiry/pdf-view?url=${pdfDocument(sandbox.world, '出院小结', lines)}`)
+  const sheet = (number: number) => screen.getByRole('img', { name: `第${number}页` })
   const hasInk = (canvas: HTMLCanvasElement) =>
     canvas
       .getContext('2d')
       ?.getImageData(0, 0, canvas.width, canvas.height / 4)
       .data.some((value, at, all) => value < 100 && at % 4 === 0 && all[at + 3] === 255)
-  await expect.poll(() => screen.locator('canvas').evaluate(hasInk)).toBe(true)
+  await expect.poll(() => sheet(1).locator('canvas').evaluate(hasInk)).toBe(true)
+  await sheet(4).scrollIntoViewIfNeeded()
+  await expect.poll(() => sheet(4).locator('canvas').evaluate(hasInk)).toBe(true)
+  await expect(sheet(1).locator('canvas')).toHaveCount(0)
+
+  await sheet(4).dblclick()
+  await expect.poll(() => sheet(4).evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(700)
+  await expect.poll(() => sheet(4).locator('canvas').evaluate(hasInk)).toBe(true)
+})
+
+test('a reviewer outside the trial sees its notice, and signs out', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  userOf(sandbox.world, 'pharmacist').firstPharmacist = false
+  await app.open('/pages/inquiry/prescription', { as: 'pharmacist' })
+  await expect(screen.getByText('当前功能正在内测')).toBeVisible()
+  await expect(screen.getByRole('article')).toHaveCount(0)
+  await button(screen, '退出登录').click()
+  await button(page.getByRole('dialog'), '确定').click()
+  await app.expectToast('登出成功')
+  await app.expectRoute('pages/login')
 })
 
 test('clinics go into the chat in the order of ticking, and a doctor by user id', async ({

@@ -26,20 +26,31 @@ export function recording(world: World, seconds: number): string {
 
 const hex = (text: string) => `<${Buffer.from(text, 'utf16le').swap16().toString('hex')}>`
 
-/** A PDF of one page, in a Chinese font that every reader brings along. */
+const LINES_PER_PAGE = 22
+/** The catalogue, the page tree and the font's three come first; then two for each page. */
+const FIRST_PAGE_OBJECT = 6
+
+/** A PDF in a Chinese font that every reader brings along. */
 export function pdfDocument(world: World, title: string, lines: readonly string[]): string {
-  const body = lines.map((line) => `${hex(line)} '`).join('\n')
-  const page = `BT /F 22 Tf 60 760 Td ${hex(title)} Tj /F 14 Tf 30 TL 0 -20 Td\n${body}\nET`
+  const pages = Array.from({ length: Math.ceil(lines.length / LINES_PER_PAGE) || 1 }, (_, index) => {
+    const body = lines
+      .slice(index * LINES_PER_PAGE, (index + 1) * LINES_PER_PAGE)
+      .map((line) => `${hex(line)} '`)
+    const text = `BT /F 22 Tf 60 760 Td ${hex(title)} Tj /F 14 Tf 30 TL 0 -20 Td\n${body.join('\n')}\nET`
+    return { id: FIRST_PAGE_OBJECT + 2 * index, text }
+  })
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>',
-    `<< /Length ${page.length} >>\nstream\n${page}\nendstream`,
-    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [6 0 R] >>',
-    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /FontDescriptor 7 0 R /W [1 95 500] ' +
+    `<< /Type /Pages /Kids [${pages.map(({ id }) => `${id} 0 R`).join(' ')}] /Count ${pages.length} >>`,
+    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /FontDescriptor 5 0 R /W [1 95 500] ' +
       '/CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] ' +
       '/ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+    ...pages.flatMap(({ id, text }) => [
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${id + 1} 0 R /Resources << /Font << /F 3 0 R >> >> >>`,
+      `<< /Length ${text.length} >>\nstream\n${text}\nendstream`,
+    ]),
   ]
   let file = '%PDF-1.4\n'
   const entries = objects.map((object, index) => {

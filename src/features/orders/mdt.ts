@@ -18,12 +18,14 @@ export const holds = (states: ReportState[] | undefined, ...wanted: ReportState[
 export const isSigning = (states?: ReportState[]) =>
   holds(states, 'ReportToBeSigned', 'ReportOtherToBeSigned')
 
+export const awaitsOthers = (states?: ReportState[]) =>
+  holds(states, 'OpinionOtherToBeFilled', 'OpinionAlreadyFilled')
+
 export function reportTip(states?: ReportState[]) {
   if (holds(states, 'OpinionToBeFilled')) return '请于今日23:59前填写会诊意见'
   if (holds(states, 'ReportToBeFilled')) return '请于今日23:59前填写会诊报告'
   if (isSigning(states)) return '请耐心等待团队其他医生签字确认'
-  if (holds(states, 'OpinionOtherToBeFilled', 'OpinionAlreadyFilled')) return '等待所有医生填写后生成会诊报告'
-  return undefined
+  return awaitsOthers(states) ? '等待所有医生填写后生成会诊报告' : undefined
 }
 
 /** The report's buttons. A card leaves out the disabled ones. */

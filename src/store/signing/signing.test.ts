@@ -51,6 +51,9 @@ describe('on the signing page', () => {
     [{ code: 1, navigateBackDelta: 8888, redirectUrl: CHAT }, ['backFaceData', 2, FAILED]],
     [{ code: 1, h5faceId: 'f' }, ['backFaceData', 1, FAILED]],
     [{ code: 1, navigateBackDelta: 7777, redirectUrl: PRESCRIPTION }, ['backFaceData', 1, FAILED]],
+    [{ code: 1, navigateBackDelta: 5555, redirectUrl: CHAT }, ['backFaceData', 2, FAILED]],
+    [{ navigateBackDelta: 7777 }, [SUBMIT, 'auditBackFaceData', 1]],
+    [{ navigateBackDelta: 8888 }, [END, 2]],
     [{ code: undefined }, [1]],
   ])('%j', async (result, expected) => {
     await handleSigningResult({ ...signed, ...result })

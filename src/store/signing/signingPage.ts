@@ -31,24 +31,23 @@ export function mayReportSignature(origin: string) {
   return isOwnPage(origin) || isOnHosts(origin, [...settings.signingHosts, ...ours])
 }
 
+const isRefused = (result: FaceVerificationAnswer) => result.code != null && !isSigned(result)
+
 /** For an agreement or a report: the server keeps the signature, and the page that asked opens anew. */
 export function handleDocumentResult(result: FaceVerificationAnswer, redirectUrl: string) {
-  if (result.code != null && !isSigned(result)) reportFailure(result)
+  if (isRefused(result)) reportFailure(result)
   afterPause(() => replacePage(redirectUrl))
 }
 
 /** All that the signing page does with the result that its web page posts. `source` is from its own query. */
 export async function handleSigningResult(result: FaceVerificationAnswer, source = '') {
   const command = commandOf(result)
-  const signed = isSigned(result)
-  const failedFace = !signed && result.code != null && !!result.h5faceId
-
-  if (!failedFace && (command === REOPEN || command === REOPEN_ALSO_FROM_ORDER))
+  if (!isRefused(result) && (command === REOPEN || command === REOPEN_ALSO_FROM_ORDER))
     return leave(result, { source })
-  if (signed) {
+  if (isSigned(result)) {
     const page = topPage()?.address
     if (!(await settleSigning(result, { source })) || topPage()?.address !== page) return
-  } else if (result.code != null || command === END_INQUIRY) {
+  } else if (isRefused(result) || command === END_INQUIRY) {
     reportFailure(result)
   }
   leave(result)
@@ -75,7 +74,7 @@ function leave(result: FaceVerificationAnswer, reopening?: { source: string }) {
 
 function reopen(target: string, source: string) {
   const page = findPage(target)
-  if (!page) return
+  if (!page) return returnAfterSigning({ redirectUrl: target })
   const hasChat = !!findPage(CHAT)
   const hasPrescription = !!findPage(PRESCRIPTION)
   const doctorsPage = hasPrescription ? 'add' : 'finish'

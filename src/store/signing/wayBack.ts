@@ -1,5 +1,12 @@
 import { currentPages, goBack, topPage } from '@/runtime/navigation'
-import { commandOf, END_INQUIRY, type FaceVerificationAnswer } from './answer'
+import {
+  commandOf,
+  END_INQUIRY,
+  PHARMACIST_AUDIT,
+  REOPEN,
+  REOPEN_ALSO_FROM_ORDER,
+  type FaceVerificationAnswer,
+} from './answer'
 
 export const CHAT = '/pages/inquiry/index'
 export const PRESCRIPTION = '/pages/inquiry/add-prescription'
@@ -21,11 +28,18 @@ export function findPage(path: string) {
   return page && { address: page.address, above: pages.length - 1 - index }
 }
 
-/** How many pages lie above the screen on which the doctor began to write. */
-function pagesOfFlow() {
+/** How many pages lie above the screen on which the doctor began to write what `step` belongs to. */
+export function pagesOfFlow(step = currentPages().at(-1)) {
   const pages = currentPages()
   const steps = [FINISH_INQUIRY, PRESCRIPTION, '/pages/signView']
-  return pages.length - 1 - pages.findLastIndex(({ route }) => !steps.includes(`/${route}`))
+  const upToStep = pages.slice(0, pages.findIndex((page) => page === step) + 1)
+  return pages.length - 1 - upToStep.findLastIndex(({ route }) => !steps.includes(`/${route}`))
+}
+
+/** A command is no count of pages: taken as one, it would close every page that is open. */
+function pagesFor(command: number) {
+  if (command === PHARMACIST_AUDIT) return 1
+  return [END_INQUIRY, REOPEN, REOPEN_ALSO_FROM_ORDER].includes(command) ? pagesOfFlow() : command
 }
 
 // A doctor's signature always names the chat, also when the flow began on an order.
@@ -35,6 +49,6 @@ const pagesAbove = (path: string) => findPage(path)?.above ?? (path === CHAT ? p
 export function returnAfterSigning(answer: FaceVerificationAnswer) {
   const command = commandOf(answer)
   if (answer.source === 'orderDetail' && command === END_INQUIRY) return void goBack(2)
-  const count = answer.redirectUrl ? pagesAbove(answer.redirectUrl) : command
+  const count = answer.redirectUrl ? pagesAbove(answer.redirectUrl) : pagesFor(command)
   if (count !== undefined) afterPause(() => goBack(count || 1))
 }
