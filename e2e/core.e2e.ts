@@ -34,6 +34,17 @@ test('a launch registers the installation once and reports the device each time'
   expect(sandbox.received('/im/message/getWebSocketUrl')).toEqual([])
 })
 
+test('a reload keeps the current team, and a fresh start does not', async ({ app, page }) => {
+  await openHospitals(app)
+  await page.evaluate(() => localStorage.setItem('teamId', '"team-1"'))
+  await page.reload()
+  await expect(app.screen.getByRole('option').first()).toBeVisible()
+  expect(await app.stored('teamId')).toBe('team-1')
+
+  await app.restart()
+  expect(await app.stored('teamId')).toBe('')
+})
+
 test('a dropped socket comes back in silence, and the token is in no record', async ({
   app,
   sandbox,

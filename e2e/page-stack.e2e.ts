@@ -73,6 +73,38 @@ test('a page holds the back key, and the next press works as usual', async ({ ap
   await expect.poll(app.routes).toEqual(['pages/contact'])
 })
 
+test('a web frame whose page was replaced costs no press of the back button', async ({ app, page, screen }) => {
+  await app.open('/pages/user', { as: 'colleague-5' })
+  await screen.getByRole('button', { name: '接诊设置' }).click()
+  await screen.getByRole('button', { name: '立即签署' }).click()
+  await screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+  await expect(screen).toContainText('协议文件正在生成')
+  await expect(page).toHaveURL(/onlineReceive/)
+
+  for (let open = (await app.routes()).length; open > 1; open--) {
+    await app.back()
+    await expect.poll(app.routes).toHaveLength(open - 1)
+  }
+})
+
+test('a page that opens during the toast after a save is not closed in its place', async ({ app, page, screen }) => {
+  await page.clock.install()
+  await app.open(HOSPITALS)
+  await app.visit('/pages/user/feedback')
+  await screen.getByLabel('反馈意见').fill('希望支持夜间模式')
+  await page.clock.pauseAt(Date.now() + 10_000)
+  await screen.getByRole('button', { name: '发送' }).click()
+  await expect(app.toast).toBeVisible()
+  await app.visit(EXAMPLES)
+  await app.expectRoute('pages/commonpage/index')
+
+  await page.clock.runFor(3000)
+  await page.clock.resume()
+  await app.expectRoute('pages/commonpage/index')
+  await app.back()
+  await expect.poll(app.routes).toEqual(['pages/physician/hospital'])
+})
+
 test('an unknown route gives a message and leaves the app where it was', async ({ app, page }) => {
   await app.open(CONTACT)
   await app.visit('/pages/nowhere')

@@ -1,16 +1,20 @@
 import { getCurrentPath } from '@/common/currentPath'
 import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
+import { ignoreNetworkError } from '@/common/httpClient'
 import { addShareVisit } from '@/common/shareRecords'
-import { isLogin } from '@/common/signIn'
+import { getTeamId, getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, forgetSocketAddress } from '@/common/webSocket'
+import { isResumed } from '@/platform/history'
 import { onLink, takeShareKey } from '@/platform/lifeCycle'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
+import { useStore } from '@/store/central'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
+import { refreshUser } from '@/store/user'
 import { followLink, listenToPush } from './links'
 import { reportActiveTime, reportDevice, reportListening } from './reports'
 
@@ -24,16 +28,29 @@ declare module '@/common/storage' {
 
 const SOCKET_POLL_MS = 3000
 const ACTIVE_AFTER_MS = 5000
+const USER_WAIT_MS = 3000
 
 let nowDate = Date.now()
 let websocketTimer: ReturnType<typeof setInterval> | undefined
 
 /** Runs before the first page is drawn, which must not see what the last run left behind. */
 export function forgetLastRun() {
-  storage.set('teamId', '')
+  // A reload goes on where the doctor was, and so in the same team.
+  useStore().SETTEAMID(isResumed() ? getTeamId() : '')
   storage.set('imChatRoomId', '')
   storage.remove('isUrlscheme')
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
+}
+
+/** A cleared cache keeps the sign-in but not the role and the workspace, which choose the first screen. */
+export async function resumeSignIn() {
+  if (!isLogin()) return
+  logger.resume(getUserId())
+  const store = useStore()
+  if (store.userInfo) return
+  if (store.user) store.SET_USERINFO(store.user)
+  const refreshed = refreshUser({ showError: false }).catch(ignoreNetworkError)
+  await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
 export function onLaunch() {

@@ -10,7 +10,7 @@ import { requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
-import { forgetLastRun, onHide, onLaunch, onShow } from './lifeCycle'
+import { forgetLastRun, onHide, onLaunch, onShow, resumeSignIn } from './lifeCycle'
 import { openFirstPage } from './pages'
 
 const app = createApp(App).use(createPinia())
@@ -21,7 +21,7 @@ onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
-openFirstPage().finally(() => {
+resumeSignIn().then(openFirstPage).finally(() => {
   app.mount('#app')
   // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
   if (isEmbedded)

@@ -1,7 +1,8 @@
 import { storage } from '@/common/storage'
+import { setKeyboardResizes } from '@/platform/keyboard'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
-import { openPage, relaunch, startNavigation, type Target } from '@/runtime/navigation'
+import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
@@ -23,6 +24,11 @@ function beforeEach(to: Target, from?: Destination) {
   return !detour
 }
 
+function afterEach() {
+  setKeyboardResizes(topPage()?.settings.keyboardResizes)
+  setTimeout(logger.registerPage)
+}
+
 /** Joins the page table, the features' pages and the guard, and opens the first page. */
 export const openFirstPage = () =>
   startNavigation(
@@ -31,7 +37,7 @@ export const openFirstPage = () =>
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
       load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
       beforeEach,
-      afterEach: () => setTimeout(logger.registerPage),
+      afterEach,
     },
     firstScreen(visitor()),
   )

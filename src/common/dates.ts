@@ -10,6 +10,7 @@ const DAY = 24 * HOUR
 /** By how much the device's clock is ahead of the server's. */
 let clockOffset = 0
 
+/** @public */
 export function dateDiff(serverTime: number): void {
   clockOffset = Date.now() - serverTime
 }

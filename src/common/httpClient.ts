@@ -138,6 +138,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       : { url: withQuery(address, options.query ?? {}), body: JSON.stringify(body ?? {}) }
   const abort = new AbortController()
   const sentAt = Date.now()
+  const sentBy = storage.get('token')
   let reply: Reply | undefined
 
   if (options.showLoading) showLoading()
@@ -157,7 +158,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     } else if (reply.code === SIGN_IN_ENDED) {
       // A late reply to the previous user's call must not sign out the next one.
       const token = storage.get('token')
-      if (!token || token === headers['X-Access-Token']) endSignIn?.()
+      if (!token || token === sentBy) endSignIn?.()
     } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
       void promptUpdate(reply)
     } else if (showError) {
@@ -174,7 +175,8 @@ async function send(path: string, body: unknown, options: RequestOptions) {
   } finally {
     openCalls.delete(abort)
     hideLoading()
-    logRequest(address, { url: path, query: body, result: reply })
+    // A reply that comes after the sign-out is not kept for the next user to read.
+    if (storage.get('token') === sentBy) logRequest(address, { url: path, query: body, result: reply })
   }
 }
 

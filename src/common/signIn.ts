@@ -28,6 +28,7 @@ export function isNew(): boolean {
 
 export const getTeamId = () => storage.get('teamId') ?? ''
 
+/** @public */
 export const getPatientId = () => storage.get('patientId') ?? ''
 
 export const getUserId = () => storage.get('user')?.id

@@ -1,8 +1,9 @@
-/** True for a missing value and for an empty text or list; 0 and false are values. */
+/** @public True for a missing value and for an empty text or list; 0 and false are values. */
 export function valueIsNull(value: unknown): boolean {
   return value == null || value === '' || (Array.isArray(value) && value.length === 0)
 }
 
+/** @public */
 export const isStrEmpty = (text?: string | null) => !text
 
 /** The first `length` characters and "...", or the whole text if it is no longer. */

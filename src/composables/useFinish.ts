@@ -1,4 +1,6 @@
-import { goBack } from '@/runtime/navigation'
+import { until } from '@vueuse/core'
+import { currentPages, goBack, topPage } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
 import { msg, showSuccess } from '@/runtime/toast'
 import { useDelay } from './useDelay'
 
@@ -15,9 +17,19 @@ interface FinishOptions {
  */
 export function useFinish() {
   const wait = useDelay()
+  const page = usePage()
+  const isCovered = () => currentPages().includes(page) && topPage() !== page
+
   return async function finish(text?: string, { delay = 1000, tick, leave = goBack }: FinishOptions = {}) {
     if (text && tick) showSuccess(text)
     else msg(text)
-    if (await wait(delay)) await leave()
+    const wasCovered = isCovered()
+    if (!(await wait(delay))) return
+    if (isCovered() && !wasCovered) {
+      // Going back now would close the page that opened during the toast.
+      await until(isCovered).toBe(false)
+      if (topPage() !== page) return
+    }
+    await leave()
   }
 }

@@ -27,7 +27,7 @@ export function saveFile(file: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), TIMEOUT_MS)
 }
 
-/** Hands the content of a Base64 data address to the downloads. */
+/** @public Hands the content of a Base64 data address to the downloads. */
 export function downloadFileByBase64(dataAddress: string, name: string) {
   const [, type = '', base64 = ''] = /^data:(.*?);base64,(.*)$/s.exec(dataAddress) ?? []
   saveFile(new Blob([Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0))], { type }), name)

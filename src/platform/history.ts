@@ -19,6 +19,14 @@ const currentEntry = (): Entry | undefined =>
 let depth = 0
 let wanted: string[] = []
 let traversal: ReturnType<typeof setTimeout> | undefined
+/** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
+const framed = new Set<number>()
+
+/** Whether a reload, or the back button from another site, has interrupted a run of the app. */
+export const isResumed = () => !!currentEntry()
+
+/** The top page's address. The address bar may show it only a moment later. */
+export const currentAddress = () => wanted.at(-1) ?? ''
 
 function write(method: 'pushState' | 'replaceState') {
   const addresses = wanted.slice(0, depth + 1)
@@ -40,20 +48,27 @@ function endTraversal() {
   reconcile()
 }
 
+/** How deep the entries can stay. Only a new entry drops the hidden steps of a frame whose page was replaced. */
+function keptDepth() {
+  const written = currentEntry()?.addresses ?? []
+  const stale = written.findIndex((address, at) => at > 0 && framed.has(at) && address !== wanted[at])
+  return Math.min(wanted.length, stale < 0 ? Infinity : stale) - 1
+}
+
 function reconcile() {
   if (traversal || !wanted.length) return
-  const wantedDepth = wanted.length - 1
-  if (depth > wantedDepth) {
+  const kept = keptDepth()
+  if (depth > kept) {
     traversal = setTimeout(() => {
-      depth = Math.min(depth, wantedDepth)
+      depth = Math.min(depth, kept)
       endTraversal()
     }, TRAVERSAL_TIMEOUT)
-    stepBack(depth - wantedDepth)
+    stepBack(depth - kept)
     return
   }
   write('replaceState')
-  while (depth < wantedDepth) {
-    depth++
+  while (depth < wanted.length - 1) {
+    framed.delete(++depth)
     write('pushState')
   }
 }
@@ -62,6 +77,15 @@ function reconcile() {
 export function mirrorHistory(addresses: string[]) {
   wanted = addresses
   reconcile()
+}
+
+/** Returns to the app's first entry, so that after a restart the back button finds no page of this run. */
+export function rewindHistory() {
+  return new Promise<unknown>((resolve) => {
+    addEventListener('popstate', resolve, { once: true })
+    setTimeout(resolve, depth ? TRAVERSAL_TIMEOUT : 0)
+    mirrorHistory(wanted.slice(0, 1))
+  })
 }
 
 /** Starts listening. Gives the addresses that a reload interrupted, or else the link that opened the app. */
@@ -77,6 +101,8 @@ export function watchHistory(listener: HistoryListener) {
     else if (depth < before) listener.back(before - depth)
     else listener.arrived(location.hash.slice(1), !entry)
   })
+
+  document.addEventListener('load', ({ target }) => target instanceof HTMLIFrameElement && framed.add(depth), true)
 
   return { restored: start?.addresses, link: location.hash.slice(1) }
 }

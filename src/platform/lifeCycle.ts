@@ -1,3 +1,4 @@
+import { rewindHistory } from './history'
 import { isShell } from './system'
 
 // Loaded only inside the shell, so that a browser does not pay for it.
@@ -43,6 +44,7 @@ export async function quitApp() {
 }
 
 /** Starts the app afresh on its first screen. */
-export function restartApp() {
+export async function restartApp() {
+  await rewindHistory()
   location.replace(location.pathname)
 }

@@ -1,3 +1,4 @@
+import { currentAddress } from './history'
 import { settings } from './settings'
 
 type Kind = 'track' | 'error' | 'login' | 'logout' | 'page'
@@ -32,13 +33,17 @@ export const logger = {
     userId = id
     send('login', 'login')
   },
+  /** Names the user of a sign-in that outlived the last run. It is no new sign-in, so nothing is sent. */
+  resume(id?: string) {
+    userId = id
+  },
   logout() {
     send('logout', 'logout')
     userId = undefined
   },
   /** Notes the page now on screen. Its query stays out: it names patients. */
   registerPage() {
-    page = location.hash.slice(1).split('?')[0] ?? ''
+    page = currentAddress().split('?')[0] ?? ''
     send('page', 'registerPage')
   },
 }

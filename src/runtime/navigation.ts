@@ -24,6 +24,8 @@ export interface NavigationSetup {
 
 type Change = 'open' | 'replace' | 'relaunch' | 'tab'
 
+const LOAD_TIMEOUT_MS = 20_000
+
 let setup: NavigationSetup | undefined
 
 const stack = shallowRef<Page[]>([])
@@ -61,25 +63,40 @@ function syncHistory() {
   mirrorHistory(addresses)
 }
 
+interface Step {
+  name: string
+  done: Promise<boolean>
+  /** Its page is on screen, and may itself ask for the same change, as when it closes on being uncovered. */
+  shown?: boolean
+}
+
+let queue: Promise<unknown> = Promise.resolve()
+let running: Step | undefined
+/** The change asked for last, until it has run. */
+let pending: Step | undefined
+
 function commit(pages: Page[], how: typeof motion.value) {
+  if (running) running.shown = true
   motion.value = how
   stack.value = pages
   markVisible()
   setup?.afterEach()
 }
 
-let queue: Promise<unknown> = Promise.resolve()
-const waiting = new Map<string, Promise<boolean>>()
-
-/** Changes run one after another. One that is asked again while it still waits is a double tap. */
+/** Changes run one after another. The same one twice in a row, before it shows, is a double tap. */
 function enqueue(name: string, change: () => Promise<boolean>) {
-  const known = waiting.get(name)
-  if (known) return known
-  const done = queue.then(change).finally(() => {
-    waiting.delete(name)
-    if (!waiting.size) syncHistory()
-  })
-  waiting.set(name, done)
+  if (pending?.name === name && !pending.shown) return pending.done
+  const done = queue
+    .then(() => {
+      running = step
+      return change()
+    })
+    .finally(() => {
+      if (pending !== step) return
+      pending = undefined
+      syncHistory()
+    })
+  const step: Step = (pending = { name, done })
   queue = Promise.allSettled([done])
   return done
 }
@@ -94,10 +111,15 @@ function importAgain(failure: unknown): Promise<{ default: Component }> {
 async function loadComponent(route: string) {
   const loading = setup?.load(route)
   if (!loading) return void msg('页面不存在')
+  let timer: ReturnType<typeof setTimeout> | undefined
+  // Every later change waits for this one, going back too.
+  const timeout = new Promise<never>((_, fail) => (timer = setTimeout(fail, LOAD_TIMEOUT_MS)))
   try {
-    return (await loading.catch(importAgain)).default
+    return (await Promise.race([loading.catch(importAgain), timeout])).default
   } catch {
     return void msg('页面加载失败，请检查网络后重试')
+  } finally {
+    clearTimeout(timer)
   }
 }
 
@@ -205,7 +227,7 @@ export async function startNavigation(given: NavigationSetup, entry = given.home
   })
   watch(
     () => topPage()?.backHolders.length,
-    () => waiting.size || syncHistory(),
+    () => pending || syncHistory(),
   )
 
   const isEntry = (address?: string) => address === '/' || address === given.home

@@ -47,7 +47,9 @@ export async function logout(stay = false) {
 export function endSignIn() {
   logout(true).catch(ignoreNetworkError)
   const isAsked = currentPages().some(({ route }) => route === 'pages/login')
-  if (!isAsked && topPage()?.route !== 'pages/jumpChat') openPage('/pages/login')
+  // Before the first page there is nothing to cover: that page will find nobody signed in.
+  const top = topPage()
+  if (top && !isAsked && top.route !== 'pages/jumpChat') openPage('/pages/login')
 }
 
 interface RefreshOptions extends RequestOptions {
