@@ -73,7 +73,11 @@ test('a page holds the back key, and the next press works as usual', async ({ ap
   await expect.poll(app.routes).toEqual(['pages/contact'])
 })
 
-test('a web frame whose page was replaced costs no press of the back button', async ({ app, page, screen }) => {
+test('a web frame whose page was replaced costs no press of the back button', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open('/pages/user', { as: 'colleague-5' })
   await screen.getByRole('button', { name: '接诊设置' }).click()
   await screen.getByRole('button', { name: '立即签署' }).click()
@@ -87,7 +91,11 @@ test('a web frame whose page was replaced costs no press of the back button', as
   }
 })
 
-test('a page that opens during the toast after a save is not closed in its place', async ({ app, page, screen }) => {
+test('a page that opens during the toast after a save is not closed in its place', async ({
+  app,
+  page,
+  screen,
+}) => {
   await page.clock.install()
   await app.open(HOSPITALS)
   await app.visit('/pages/user/feedback')

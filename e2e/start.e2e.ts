@@ -65,7 +65,8 @@ test('after an ended sign-in the next user finds no draft, and the token went to
   const token = String(await app.stored('token'))
   const carriers: string[] = []
   page.on('request', (sent) => {
-    if (JSON.stringify([sent.url(), sent.headers(), sent.postData()]).includes(token)) carriers.push(sent.url())
+    if (JSON.stringify([sent.url(), sent.headers(), sent.postData()]).includes(token))
+      carriers.push(sent.url())
   })
   await screen.getByRole('button', { name: '联系客服' }).click()
   await screen.getByLabel('反馈意见').fill('上一位医生的草稿')

@@ -102,7 +102,11 @@ export function watchHistory(listener: HistoryListener) {
     else listener.arrived(location.hash.slice(1), !entry)
   })
 
-  document.addEventListener('load', ({ target }) => target instanceof HTMLIFrameElement && framed.add(depth), true)
+  document.addEventListener(
+    'load',
+    ({ target }) => target instanceof HTMLIFrameElement && framed.add(depth),
+    true,
+  )
 
   return { restored: start?.addresses, link: location.hash.slice(1) }
 }
