@@ -21,12 +21,14 @@ onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
-resumeSignIn().then(openFirstPage).finally(() => {
-  app.mount('#app')
-  // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
-  if (isEmbedded)
-    return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
-  onLaunch()
-  onShow()
-  watchForeground({ show: onShow, hide: onHide })
-})
+resumeSignIn()
+  .then(openFirstPage)
+  .finally(() => {
+    app.mount('#app')
+    // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
+    if (isEmbedded)
+      return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
+    onLaunch()
+    onShow()
+    watchForeground({ show: onShow, hide: onHide })
+  })
