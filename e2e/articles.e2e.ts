@@ -150,6 +150,54 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   await expect(row(screen, title)).toBeHidden()
 })
 
+test('an excluded copy leaves the batch message that held it', async ({ app, screen }) => {
+  const title = '肺癌免疫治疗常见问题'
+  const onOriginal = async (action: string) => {
+    await screen.getByRole('tab', { name: '公共患教' }).click()
+    await row(screen, title).getByRole('button').click()
+    await tap(screen, action)
+    await screen.getByRole('tab', { name: '我的患教' }).click()
+  }
+  await app.open('/pages/patient/message/new_batch', lead)
+  await screen.getByRole('button', { name: /^患教/ }).click()
+  const openList = () => tap(screen, '选择患教')
+  await openList()
+  await onOriginal('收录')
+  await screen.getByRole('checkbox', { name: title }).check()
+  await tap(screen, '确定')
+  await openList()
+  await expect(screen).toContainText('已选择患教：1篇')
+  await onOriginal('取消收录')
+  await expect(screen).toContainText('已选择患教：0篇')
+  expect(await app.stored('patientEducation_mass')).toEqual([])
+})
+
+test('a body takes no tenth picture', async ({ app, screen, sandbox }) => {
+  const article = found(articlesIn(sandbox.world), ARTICLE.chemo)
+  article.content = article.content?.repeat(9)
+  await app.open(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`, lead)
+  await screen.getByText('日常要点').first().click()
+  await tap(screen, '插入图片')
+  await app.expectToast('最多上传9张图片')
+})
+
+test('news from a link is shared to WeChat, and back leads home', async ({ app, screen }) => {
+  await app.provide('share', () => ({ toWeChat: async () => {} }))
+  await app.open('/pages/news/list', reader)
+  await screen.getByRole('button', { name: '专题' }).first().click()
+  await tap(screen, '分享')
+  await tap(screen, '朋友圈')
+  await expect
+    .poll(() => app.provided('share.toWeChat'))
+    .toMatchObject([['WXSceneTimeline', { summary: '肺癌专题：梳理近期证据，给出随访建议。' }]])
+  await app.back()
+  await expect(screen.getByRole('dialog')).toBeHidden()
+  await app.page.evaluate(() => localStorage.setItem('isUrlscheme', 'true'))
+  await app.back()
+  await app.expectRoute('pages/home')
+  expect(await app.stored('isUrlscheme')).toBe(false)
+})
+
 test('news is sorted, liked, saved and shared, for one view', async ({ app, page, screen, sandbox }) => {
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const [mostRead] = articlesIn(sandbox.world)
@@ -158,7 +206,7 @@ test('news is sorted, liked, saved and shared, for one view', async ({ app, page
   const { id, title = '', viewCount = 0, likeCount = 0 } = mostRead ?? {}
   await app.open('/pages/home', reader)
   await screen.getByRole('button', { name: '学术资讯' }).click()
-  await tap(screen, '指南解读')
+  await expect(screen.getByRole('button', { name: '指南解读', pressed: true })).toBeVisible()
   await tap(screen, '排序')
   await screen.getByRole('menuitem', { name: '阅读量' }).click()
   const first = screen.getByRole('button', { name: '专题' }).first()

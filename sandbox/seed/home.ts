@@ -1,5 +1,6 @@
 import type { Banner, Shortcut } from '@/features/home/api'
 import { table, type World } from '../world'
+import { COLUMNS } from './news'
 import { drawing } from './pictures'
 
 type Colours = [light: string, dark: string]
@@ -43,11 +44,15 @@ const SHORTCUTS: [title: string, sign: string, colours: Colours, relUrl?: string
   ['年终报告', SIGNS.card, BLUE, '{origin}/#/pages/user/summary?iscustom=1&userId=doctor'],
 ]
 
+const [FRONTIERS] = COLUMNS
+const GUIDELINES = { parentCategoryId: FRONTIERS?.id, categoryId: FRONTIERS?.children?.[1]?.id }
+
 export const shortcutsIn = table((world) =>
   SHORTCUTS.map(([title, path, colours, relUrl], index): Shortcut => ({
     title,
     relUrl: relUrl?.replace('{origin}', world.origin),
     shortcutType: relUrl ? 'Url' : 'Category',
+    ...(!relUrl && GUIDELINES),
     coverPic: drawing(world, 88, 88, ground(colours, 88, 88, 28) + sign(path, 19, 19, 2.08)),
     sort: SHORTCUTS.length - index,
   })),

@@ -29,7 +29,7 @@ test('a body of blank lines is empty, a picture alone is not', () => {
 
 test('an excluded copy leaves both picks, and its original stays', () => {
   storage.set('patientEducation', [{ id: 'copy', refId: 'public' }, { id: 'public' }])
-  storage.set('patientEducation_mass', [{ id: 'copy' }, { id: 'public' }])
+  storage.set('patientEducation_mass', [{ id: 'copy', refId: 'public' }, { id: 'public' }])
   unpick(({ refId }) => refId === 'public')
   expect(storage.get('patientEducation')).toEqual([{ id: 'public' }])
   expect(storage.get('patientEducation_mass')).toEqual([{ id: 'public' }])

@@ -46,14 +46,9 @@ export function activityAddress(appPath = '') {
 
 /** Takes an article that is gone out of the ticks and out of the confirmed pick. */
 export function unpick(isGone: (entry: PickedArticle) => boolean) {
-  const keys = ['patientEducation', 'patientEducation_mass'] as const
-  // A confirmed entry has no `refId`, so a copy is known only by its tick.
-  const gone = keys.flatMap((key) => storage.get(key) ?? []).filter(isGone)
-  for (const key of keys) {
-    storage.set(
-      key,
-      storage.get(key)?.filter((entry) => !gone.some(({ id }) => id === entry.id)),
-    )
+  for (const key of ['patientEducation', 'patientEducation_mass'] as const) {
+    const kept = storage.get(key)?.filter((entry) => !isGone(entry))
+    storage.set(key, kept)
   }
 }
 

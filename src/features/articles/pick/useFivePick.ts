@@ -47,7 +47,8 @@ export function useFivePick(
 
   const confirm = useSubmit(async () => {
     if (!picked.value.length) return msg('请至少选择一个选项')
-    const picks = picked.value.map(({ id, title, formType }) => ({ id, title, formType }))
+    // A team's copy keeps its `refId`, so that excluding the original can take it out again.
+    const picks = picked.value.map(({ id, title, formType, refId }) => ({ id, title, formType, refId }))
     storage.set(key, picks)
     storage.set(confirmedKey, picks)
     globalEvents.emit('sendMsg', {})
