@@ -64,6 +64,10 @@ test('a new doctor hands in her certification and waits for the review', async (
     tempStatus: 'Wait',
   })
 
+  await button(app, '去主页').click()
+  await app.expectRoute('pages/home')
+  await expect(screen.getByRole('dialog')).toContainText('认证信息审核中，请耐心等待')
+
   await app.visit(`${FORM}?from=Submit`)
   await expect(screen.getByText('您提交的资料正在审核，请耐心等待～')).toBeVisible()
   await app.visit('/pages/physician/business-card')
@@ -84,6 +88,8 @@ test('a refused doctor comes back as a nurse and is approved', async ({ app, scr
   await choose(app, '职称', '主管护师')
   await submit(app)
   await app.expectRoute('pages/user/submitSuccess')
+  await button(app, '返回').click()
+  await app.expectRoute('pages/home')
 
   sandbox.control('approveCertification', { user: 'refused' })
   expect(userOf(sandbox.world, 'refused').role).toBe('Nurse')
@@ -91,6 +97,17 @@ test('a refused doctor comes back as a nurse and is approved', async ({ app, scr
   await expect(button(app, '修改认证信息')).toBeVisible()
   await expect(screen.getByText('请您上传护士执业证')).toBeVisible()
   await expect(screen.getByRole('textbox')).toBeHidden()
+})
+
+test('a change made from the reception settings ends with the filing popup', async ({ app, screen }) => {
+  await app.open('/pages/user/onlineReceive')
+  await app.visit(`${FORM}?source=Settings`)
+  await button(app, '修改认证信息').click()
+  await screen.getByLabel('姓名').fill('林致远')
+  await submit(app)
+  await expect(screen.getByRole('dialog').filter({ hasText: '备案已完成' })).toBeVisible()
+  await button(app, '我知道了').click()
+  await app.expectRoute('pages/user/onlineReceive')
 })
 
 test('a change is revoked just after it was approved', async ({ app, screen, sandbox }) => {

@@ -18,9 +18,17 @@ async function scan({ page, screen }: App, picture: string) {
   await (await chooser).setFiles({ name: 'code.svg', mimeType: 'image/svg+xml', buffer })
 }
 
-test('ten taps on the logo open the settings, whose log shows no token', async ({ app, page, screen }) => {
+test('declining the agreements signs out for good; ten logo taps open a log without the token', async ({ app, page, screen, sandbox }) => {
   await page.clock.install()
-  await app.open(`/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`, { as: null })
+  sandbox.control('updateAgreements')
+  await app.open()
+  const token = (await app.stored('token')) ?? ''
+  await tap(screen, '不同意')
+  await expect.poll(app.routes).toEqual(['pages/login'])
+  await expect.poll(() => userOfToken(sandbox.world, token)).toBeUndefined()
+  await app.restart()
+  await app.expectRoute('pages/login')
+
   const logo = screen.getByRole('img', { name: 'Tavio' })
   await logo.click({ clickCount: 9 })
   await page.clock.runFor(5000)
@@ -30,7 +38,7 @@ test('ten taps on the logo open the settings, whose log shows no token', async (
   await expect(screen.getByRole('button', { name: '开发设置' })).toBeVisible()
 
   await signIn(app)
-  await app.expectRoute('pages/user/identified')
+  await app.expectRoute('pages/home')
   await app.visit('/pages/dev-config')
   await tap(screen, '接口请求')
   await screen.getByText('/user/login').click()
@@ -39,9 +47,9 @@ test('ten taps on the logo open the settings, whose log shows no token', async (
 
   await tap(screen, '关闭')
   await tap(screen, '关闭开发设置')
-  await app.expectRoute('pages/user/identified')
+  await app.expectRoute('pages/home')
   await app.visit('/pages/popup/index')
-  await expect.poll(app.routes).toEqual(['pages/user/identified'])
+  await expect.poll(app.routes).toEqual(['pages/home'])
   expect(await app.stored('dev_mode')).toBe(false)
 })
 

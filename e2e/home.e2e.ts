@@ -1,6 +1,9 @@
 import dayjs from 'dayjs'
+import { hospitalReturns } from '../sandbox/planAppointments'
+import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import type { App } from './support/app'
 import { expect, test } from './support/journey'
+import { currentTab } from './support/patientPage'
 
 const FIRST_START = { 'quick-home-guide': undefined }
 
@@ -59,15 +62,54 @@ test('the schedule follows the chosen day and its head sticks', async ({ app, sc
   await expect(schedule.getByText('今天', { exact: true })).toBeVisible()
 })
 
+test('a return to hospital opens its plan, an admission the overview', async ({ app, screen, sandbox }) => {
+  const [due] = hospitalReturns(sandbox.world)
+  const plan = issuedPlansIn(sandbox.world).find(({ id }) => id === due?.targetId)
+  for (const task of plan?.nodes.flatMap(({ tasks }) => tasks) ?? [])
+    if (task.id === due?.id) task.postponedTo = dayjs().format('YYYY-MM-DD')
+
+  await app.open()
+  await button(app, `管理计划：${due?.remark}`).first().click()
+  await expect(currentTab(screen)).toContainText('管理计划')
+  await expect(screen).toContainText(due?.remark ?? 'a plan')
+
+  await app.open()
+  await screen.getByRole('tab', { name: '今日入院' }).click()
+  await button(app, '团队名称：').first().click()
+  await expect(currentTab(screen)).toContainText('概览')
+})
+
+test("a banner's web page reports the visit under the banner's title", async ({ app }) => {
+  await app.open()
+  await button(app, '全程管理入门指南').dispatchEvent('click')
+  await app.expectRoute('pages/webview')
+  await app.back()
+  await expect.poll(() => app.tracked('doctor_visit_article')).toMatchObject([{ article_name: '全程管理入门指南' }])
+})
+
+test('the invitations to open reception lead to its settings', async ({ app, page, screen, sandbox }) => {
+  sandbox.control('inviteToMdt', { user: 'teamless' })
+  await app.open('/pages/home', { as: 'teamless' })
+  await button(app, '立即前往').click()
+  await expect(page).toHaveURL(/onlineReceive\?current=1/)
+  await app.back()
+  await app.expectRoute('pages/home')
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
+  await button(app, /立即开通|去开通/).click()
+  await expect(page).toHaveURL(/onlineReceive\?current=0/)
+})
+
 test('a new doctor meets the gate, then the guide, and the guide only once', async ({
   app,
   screen,
   sandbox,
 }) => {
+  await app.page.setViewportSize({ width: 320, height: 480 })
   await app.open('/pages/home', { as: 'newcomer', storage: FIRST_START })
   await expect(screen.getByRole('dialog')).toContainText('您还未提交认证信息，去认证？')
   await button(app, '取消').click()
   await button(app, '下一步').click()
+  await expect(button(app, '知道啦')).toBeInViewport({ ratio: 1 })
   await button(app, '知道啦').click()
   await button(app, '立即开通').click()
   await app.expectRoute('pages/user/identified')
@@ -147,6 +189,8 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
   const shortcuts = screen.getByRole('navigation', { name: '快捷入口' })
   const ROUTES = {
     MDT问诊: 'pages/order/list',
+    病例讨论: 'pages/medical/index',
+    患教资料: 'pages/article/teaching-list',
     管理计划: 'pages/management-plan/list',
     年终报告: 'pages/custom-webview',
   } as const
@@ -164,4 +208,11 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
     await button(app, '进入问诊').first().click({ timeout: 1000 })
   }).toPass()
   await app.expectRoute('pages/order/detail')
+})
+
+test('a news shortcut opens the column that it names', async ({ app, screen }) => {
+  await app.open()
+  await button(app, '学术资讯').click()
+  await app.expectRoute('pages/news/list')
+  await expect(screen.getByRole('button', { name: '指南解读', exact: true })).toHaveAttribute('aria-pressed', 'true')
 })

@@ -23,14 +23,14 @@ async function tapWords(screen: Locator, sandbox: Sandbox, { backwards = false }
 
 test.beforeEach(({ page }) => page.clock.install())
 
-test('a new doctor solves the captcha, mistypes the code once and is registered', async ({
+test('a new doctor solves the captcha, mistypes the code once and is asked who she is', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   sandbox.control('switchCaptcha')
-  await app.open(LOGIN, { as: null })
+  await app.open('/pages/login', { as: null, storage: { 'quick-home-guide': 'true' } })
   await field(screen, '手机号').fill('13700000000')
   await button(screen, '获取验证码').click()
   await tapWords(screen, sandbox, { backwards: true })
@@ -43,9 +43,11 @@ test('a new doctor solves the captcha, mistypes the code once and is registered'
   await expect(screen.getByText('请输入正确的验证码')).toBeVisible()
   await page.clock.runFor(1000)
   await signIn(app, '13700000000')
-  await app.expectRoute('pages/user/identified')
-  await expect.poll(app.routes).toEqual(['pages/user/identified'])
+  await expect.poll(app.routes).toEqual(['pages/home'])
   expect(await app.stored('userId')).toBe(userOf(sandbox.world, '13700000000').id)
+  await button(screen, '取消').click()
+  await button(screen, '患者').click()
+  await app.expectRoute('pages/user/identified')
 
   await page.clock.runFor(5000)
   await expect.poll(() => sandbox.received('/physician/updateActiveTime')).not.toEqual([])
@@ -124,6 +126,12 @@ test('an expired code and one too often wrong each say so and keep the form', as
   expect(await app.stored('token')).toBeUndefined()
 })
 
+test('a pharmacist lands on the prescriptions', async ({ app }) => {
+  await app.open('/pages/login', { as: null })
+  await signIn(app, ACCOUNTS.pharmacist.phoneNo)
+  await expect.poll(app.routes).toEqual(['pages/inquiry/prescription'])
+})
+
 test.describe('the practice agreement', () => {
   test.beforeEach(async ({ app, screen, sandbox }) => {
     sandbox.control('askToSign')
@@ -155,6 +163,6 @@ test.describe('the practice agreement', () => {
     await expect.poll(() => sandbox.received('/physician/checkOnlineProtocol')).toHaveLength(1)
     await expect(page.getByText('加载中')).toBeHidden()
     expect(sandbox.received('/physician/signature/getSignUrl')).toHaveLength(1)
-    expect(await app.routes()).not.toContain('pages/user/identified')
+    await expect.poll(app.routes).toEqual(['pages/signView'])
   })
 })

@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
-import { PATIENT } from '../sandbox/seed/patients'
+import { groupId } from '../sandbox/seed/patientGroups'
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { projectCasesIn } from '../sandbox/seed/todos'
 import { expect, test } from './support/journey'
+import { currentTab } from './support/patientPage'
 
 test('twenty-five to-dos are worked off while scrolling: none is skipped, none shows twice', async ({
   app,
@@ -141,4 +143,40 @@ test('an inquiry leads into its chat', async ({ app, screen }) => {
   await expect
     .poll(() => app.tracked('doc_home_inquiry_personal'))
     .toMatchObject([{ patientId: PATIENT.stomach, name: '进入问诊' }])
+})
+
+for (const [list, name, tab] of [
+  ['daily', '查看详情', '概览'],
+  ['daily', '去添加', '疗效评价'],
+  ['daily?current=1', '设置基线', '管理计划'],
+  ['research?current=1', '去添加', '疗效评价'],
+] as const) {
+  test(`“${name}” in ${list} opens the patient on ${tab}`, async ({ app, screen }) => {
+    await app.open(`/pages/home/${list}`)
+    const action = app.page.getByRole('button', { name })
+    // A patient of a project with a plan of its own would be offered that plan first.
+    const card = screen.getByRole('article').filter({ has: action }).filter({ hasNotText: '肺癌真实世界研究' }).first()
+    const patient = await card.getByRole('heading').innerText()
+    await card.getByRole('button', { name }).click()
+    await expect(currentTab(screen)).toContainText(tab)
+    await expect(screen).toContainText(patient)
+  })
+}
+
+test("a case carries its project's tag once it is enrolled", async ({ app, screen, sandbox }) => {
+  const { world } = sandbox
+  await app.open('/pages/home/research')
+  await screen.getByRole('article').filter({ hasText: '肺癌真实世界研究' }).first().getByRole('button', { name: '入组' }).click()
+  await screen.getByRole('button', { name: '确认入组' }).click()
+  await app.expectToast('入组成功')
+  const { teamId = '', patientId } = projectCasesIn(world).find((row) => row.groupStatus) ?? {}
+  expect(teamPatientOf(world, teamId, patientId)?.groupIds).toContain(groupId('study', teamId))
+})
+
+test('a research message shows its cases, and a case number opens the patient', async ({ app, screen }) => {
+  await app.open('/pages/message/sys?messageType=ProjectAudit')
+  await screen.getByText('查看详情').first().click()
+  await screen.getByRole('table').getByRole('button').first().click()
+  await expect(currentTab(screen)).toBeAttached()
+  await expect(app.page).toHaveURL(/patient\/detail\?patientId=.+&source=research-news/)
 })

@@ -5,10 +5,11 @@ import { hospitalReturns, runningPlans } from './planAppointments'
 import { sendReminders } from './reminders'
 import { dateText, daysAgo, timeText } from './seed/dates'
 import { inquiriesIn } from './seed/orders'
+import { groupsIn } from './seed/patientGroups'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { roomId, roomsIn } from './seed/rooms'
 import { teamsIn } from './seed/teams'
-import { isEvaluated, projectCasesIn, settledIn, todosIn, type StoredTodo } from './seed/todos'
+import { isEvaluated, projectCasesIn, settledIn, todosIn, type StoredCase, type StoredTodo } from './seed/todos'
 import { found, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams'
 import { table, type World } from './world'
@@ -119,6 +120,15 @@ const cases = (context: Context, kind?: CaseKind) =>
     .filter(({ waitsFor }) => waitsFor && waitsFor === kind)
     .map((row) => ({ ...row, showLink: true }))
 
+/** An enrolled patient carries the project's tag, an excluded one does not. */
+function matchProjectTag(world: World, { teamId, patientId, projectName, groupStatus }: StoredCase) {
+  const tag = groupsIn(world).find((group) => group.teamId === teamId && group.name === projectName)
+  const patient = teamPatientOf(world, teamId, patientId)
+  if (!tag || !patient) return
+  const others = patient.groupIds.filter((id) => id !== tag.id)
+  patient.groupIds = groupStatus === 'Group' ? [...others, tag.id] : others
+}
+
 export const inquiryCounts = (context: Context) =>
   countsOf({ 随访服务包: followups(context), 个人问诊: inquiries(context) })
 
@@ -185,6 +195,7 @@ export const todos = serve(
     '/vevaru/projectCase/updateGroupStatus': ({ caseId, groupStatus, remark }, { world }) => {
       const row = projectCasesIn(world).find((row) => row.caseId === caseId) ?? refuse(-404, '病例不存在')
       Object.assign(row, { groupStatus, remark, waitsFor: undefined })
+      matchProjectTag(world, row)
       return {}
     },
   },

@@ -8,3 +8,7 @@ export const patientPage = (patientId: string, query: Record<string, string> = {
 /** Turns to a module of the patient's page, whatever its count. */
 export const openTab = (screen: Locator, name: string) =>
   screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab', { name }).click()
+
+/** The tab of the module that the patient's page shows. */
+export const currentTab = (screen: Locator) =>
+  screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab', { selected: true })

@@ -102,7 +102,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 
   const view = reactive({ current, tabNames, filters, selectTab, applyFilter })
-  return { view, list, current, tab, reload, reloadCounts: counts.reload, settle, track }
+  return { view, list, tab, reload, reloadCounts: counts.reload, settle, track }
 }
 
 export type BoardView = ReturnType<typeof useTodoBoard>['view']
