@@ -18,7 +18,12 @@ async function scan({ page, screen }: App, picture: string) {
   await (await chooser).setFiles({ name: 'code.svg', mimeType: 'image/svg+xml', buffer })
 }
 
-test('declining the agreements signs out for good; ten logo taps open a log without the token', async ({ app, page, screen, sandbox }) => {
+test('declining the agreements signs out for good; ten logo taps open a log without the token', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await page.clock.install()
   sandbox.control('updateAgreements')
   await app.open()

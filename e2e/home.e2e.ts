@@ -84,7 +84,9 @@ test("a banner's web page reports the visit under the banner's title", async ({ 
   await button(app, '全程管理入门指南').dispatchEvent('click')
   await app.expectRoute('pages/webview')
   await app.back()
-  await expect.poll(() => app.tracked('doctor_visit_article')).toMatchObject([{ article_name: '全程管理入门指南' }])
+  await expect
+    .poll(() => app.tracked('doctor_visit_article'))
+    .toMatchObject([{ article_name: '全程管理入门指南' }])
 })
 
 test('the invitations to open reception lead to its settings', async ({ app, page, screen, sandbox }) => {
@@ -214,5 +216,8 @@ test('a news shortcut opens the column that it names', async ({ app, screen }) =
   await app.open()
   await button(app, '学术资讯').click()
   await app.expectRoute('pages/news/list')
-  await expect(screen.getByRole('button', { name: '指南解读', exact: true })).toHaveAttribute('aria-pressed', 'true')
+  await expect(screen.getByRole('button', { name: '指南解读', exact: true })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  )
 })

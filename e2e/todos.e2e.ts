@@ -155,7 +155,11 @@ for (const [list, name, tab] of [
     await app.open(`/pages/home/${list}`)
     const action = app.page.getByRole('button', { name })
     // A patient of a project with a plan of its own would be offered that plan first.
-    const card = screen.getByRole('article').filter({ has: action }).filter({ hasNotText: '肺癌真实世界研究' }).first()
+    const card = screen
+      .getByRole('article')
+      .filter({ has: action })
+      .filter({ hasNotText: '肺癌真实世界研究' })
+      .first()
     const patient = await card.getByRole('heading').innerText()
     await card.getByRole('button', { name }).click()
     await expect(currentTab(screen)).toContainText(tab)
@@ -166,7 +170,12 @@ for (const [list, name, tab] of [
 test("a case carries its project's tag once it is enrolled", async ({ app, screen, sandbox }) => {
   const { world } = sandbox
   await app.open('/pages/home/research')
-  await screen.getByRole('article').filter({ hasText: '肺癌真实世界研究' }).first().getByRole('button', { name: '入组' }).click()
+  await screen
+    .getByRole('article')
+    .filter({ hasText: '肺癌真实世界研究' })
+    .first()
+    .getByRole('button', { name: '入组' })
+    .click()
   await screen.getByRole('button', { name: '确认入组' }).click()
   await app.expectToast('入组成功')
   const { teamId = '', patientId } = projectCasesIn(world).find((row) => row.groupStatus) ?? {}

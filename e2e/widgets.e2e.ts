@@ -20,7 +20,9 @@ test('the team filter brings the rights of the picked team with it', async ({ ap
 
   await button(screen, '肿瘤全程管理组(默认)').click()
   await screen.getByRole('option', { name: '胸外科术后管理组' }).click()
-  const managed = teamPatientsIn(sandbox.world).filter((row) => row.teamId === TEAM.joined && row.status === 'Bind')
+  const managed = teamPatientsIn(sandbox.world).filter(
+    (row) => row.teamId === TEAM.joined && row.status === 'Bind',
+  )
   await expect(screen.getByRole('article')).toHaveCount(managed.length)
   await button(screen, '胸外科术后管理组').click()
   const ticked = screen.getByRole('option', { selected: true })
@@ -32,7 +34,11 @@ test('the team filter brings the rights of the picked team with it', async ({ ap
   await app.expectRoute('pages/patient/list')
 })
 
-test('reading a chat lowers the badge, and the last audit puts out the dot', async ({ app, screen, sandbox }) => {
+test('reading a chat lowers the badge, and the last audit puts out the dot', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const { world } = sandbox
   removeRows(transfersIn(world), () => true)
   removeRows(teamPatientsIn(world), (row) => row.status === 'Init' && row.patientId !== PATIENT.waiting)
@@ -61,7 +67,12 @@ test('reading a chat lowers the badge, and the last audit puts out the dot', asy
   await expect(dot).toBeHidden()
 })
 
-test('the skipped guide stays away; the help button is dragged left and opens the feedback', async ({ app, page, screen, sandbox }) => {
+test('the skipped guide stays away; the help button is dragged left and opens the feedback', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/home', { storage: { 'quick-home-guide': undefined } })
   await button(screen, '跳过').click()
   await app.restart()

@@ -9,7 +9,14 @@ import { groupsIn } from './seed/patientGroups'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { roomId, roomsIn } from './seed/rooms'
 import { teamsIn } from './seed/teams'
-import { isEvaluated, projectCasesIn, settledIn, todosIn, type StoredCase, type StoredTodo } from './seed/todos'
+import {
+  isEvaluated,
+  projectCasesIn,
+  settledIn,
+  todosIn,
+  type StoredCase,
+  type StoredTodo,
+} from './seed/todos'
 import { found, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams'
 import { table, type World } from './world'
