@@ -144,3 +144,30 @@ test('adding patients keeps those preselected on pages that were never loaded', 
   await app.expectRoute('pages/patient/list')
   expect(await app.stored('selectPatientList')).toMatchObject([earlier, { id: ID }])
 })
+
+test("the older pages save a patient's groups and tags", async ({ app, screen, sandbox }) => {
+  const held = () => teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel)?.groupIds
+  const ids = `teamPatientIds=${encodeURIComponent(JSON.stringify([ID]))}`
+  await app.open('/pages/patient/list', { storage })
+
+  await app.visit(`/pages/patient/manage/group/updateGroup?${ids}&type=add`)
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await button(screen, '确认加入').click()
+  await app.expectRoute('pages/patient/list')
+  expect(held()).toContain(groupId('palliative', TEAM.main))
+
+  await app.visit(`/pages/patient/manage/tag/updateTag?${ids}&from=detail&patientId=${PATIENT.bowel}&back=1`)
+  await screen.getByRole('textbox').fill('需家属陪同')
+  await screen.getByRole('textbox').press('Enter')
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/list')
+  const created = groupsIn(sandbox.world).find((tag) => tag.name === '需家属陪同')?.id
+  expect(held()).toContain(created)
+
+  await app.visit(`/pages/patient/update-group?patientId=${PATIENT.bowel}`)
+  await button(screen, '移除安宁疗护').click()
+  await button(screen, '完成').click()
+  await app.expectToast('更新成功')
+  expect(held()).not.toContain(groupId('palliative', TEAM.main))
+  expect(held()).toContain(created)
+})

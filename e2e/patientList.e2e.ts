@@ -216,3 +216,24 @@ test('a plan is issued to the patients ticked in the picker', async ({ app, scre
     { bindManagementPlanModel: { patientIds: [PATIENT.newcomer], teamId: TEAM.main } },
   ])
 })
+
+test("back from a patient's page, only that row is loaded again", async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  await expect(button(screen, '肿瘤全程管理组(默认)')).toBeVisible()
+  const row = rowsOf(screen).nth(7)
+  await row.scrollIntoViewIfNeeded()
+  const names = await namesOf(screen)
+  await button(row, '查看详情').click()
+  await app.expectRoute('pages/patient/detail')
+  await button(screen, /^分组/).click()
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/detail')
+  await app.back()
+
+  await app.expectRoute('pages/patient/list')
+  await expect(row).toContainText('安宁疗护')
+  await expect(row).toBeInViewport()
+  expect((await namesOf(screen)).slice(0, names.length)).toEqual(names)
+  expect(sandbox.received(LIST).at(-1)?.query?.patientId).toBe(await app.stored('currentPatientId'))
+})

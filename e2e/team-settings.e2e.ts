@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
 const SETTINGS = '/pages/team/user-list'
@@ -19,10 +20,14 @@ test('a care group keeps its typed name while its welcome and members are change
 
   await tap(screen, '设置欢迎语')
   await screen.getByRole('textbox', { name: '欢迎语' }).fill('欢迎加入')
+  const chooser = page.waitForEvent('filechooser')
+  await tap(screen, '上传图片')
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await expect(screen.getByAltText('图片1')).toBeVisible()
   await app.back()
   await tap(screen, '保存修改')
   await app.expectRoute('pages/team/user-list')
-  await expect.poll(() => app.tracked('doc_edit_team_welcome_save')).toMatchObject([{ type: 1, url: '[]' }])
+  await expect.poll(() => app.tracked('doc_edit_team_welcome_save')).toMatchObject([{ type: 3 }])
 
   await tap(screen, '删除何小满')
   await tap(page.getByRole('dialog'), '我再想想')
@@ -38,7 +43,7 @@ test('a care group keeps its typed name while its welcome and members are change
   await app.expectToast('更新成功')
   expect(found(teamsIn(sandbox.world), TEAM.main)).toMatchObject({
     teamName: '肺癌随访组',
-    welcomeConfigObj: { message: '欢迎加入' },
+    welcomeConfigObj: { message: '欢迎加入', pictureUrls: [expect.stringContaining('uploads')] },
   })
 })
 
@@ -110,28 +115,63 @@ test("an MDT clinic's text and duration are saved; a refused right is not shown 
   ])
 })
 
+test('a slot that collides stops the save until it is deleted', async ({ app, screen, sandbox }) => {
+  await app.open(SETTINGS, { storage: { teamId: TEAM.mdt } })
+  for (let slot = 0; slot < 2; slot += 1) {
+    await tap(screen, '继续添加团队接诊时间')
+    const sheet = screen.getByRole('dialog')
+    await sheet.getByText(`${new Date().getFullYear() + 1}年`).click()
+    await tap(sheet, '保存')
+    await expect(sheet).toBeHidden()
+  }
+  await tap(screen, '保存')
+  await app.expectToast('接诊时间冲突，请重新选择')
+  await screen.getByRole('button', { name: '删除', exact: true }).last().click()
+  await tap(screen, '保存')
+  await app.expectToast('更新成功')
+  await expect(screen.getByRole('button', { name: '删除', exact: true })).toHaveCount(2)
+  expect(sandbox.received('/team/update')).toHaveLength(1)
+})
+
 test('a doctor without a team creates one on the way of a transfer', async ({ app, screen, sandbox }) => {
   await app.open('/pages/patient/manage/team/select-receive-team', { as: 'teamless' })
   await tap(screen, '立即创建')
   await tap(screen, '孟独行')
-  await app.expectRoute('pages/team/assistant')
+  await expect(screen.getByRole('radio', { name: '孟独行' })).toBeChecked()
+  await screen.getByRole('radio', { name: '选择平台提供的医生助理' }).click()
   await tap(screen, '保存')
-  await app.expectRoute('pages/team/user-list')
+  await app.expectToast('请先选择头衔')
+  await screen.getByRole('radio', { name: '领衔专家' }).click()
+  await tap(screen, '保存')
+  await expect(screen.getByRole('group', { name: '团队医助' })).toContainText('平台医助')
   await tap(screen, '保存')
   await expect(screen.getByRole('button', { name: '孟独行医生的管理小组' })).toBeVisible()
   expect(sandbox.received('/team/transferAdd')).toMatchObject([
-    { teamUser: { assistantDoctorType: 'Team', userId: 'teamless' } },
+    {
+      teamUser: {
+        assistantDoctorType: 'Platform',
+        userId: '',
+        extData: { handleUserName: '孟独行', assistantTitleType: 'Expert' },
+      },
+    },
   ])
 })
 
-test("a clinic's page shows seven days and hands the clinic on", async ({ app, screen }) => {
-  await app.open('/pages/team/list')
-  await app.visit('/pages/inquiry/mdtList')
+test("a clinic's page shows seven days and recommends the clinic into the chat", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await fromPlus(app, '推荐MDT')
   await tap(screen, '肺癌多学科门诊')
   await expect(screen.getByRole('tab')).toHaveCount(7)
   await tap(screen, '推荐给患者')
-  await app.expectRoute('pages/team/list')
-  expect(await app.stored('MDT_recommend')).toEqual([{ id: TEAM.mdt, title: '肺癌多学科门诊' }])
+  await app.expectToast('发送成功')
+  await app.expectRoute('pages/inquiry/index')
+  await expect(log.getByRole('article').last()).toContainText('肺癌多学科门诊')
+  expect(sandbox.received('/im-message/send')).toHaveLength(1)
+  expect(await app.stored('MDT_recommend')).toBeUndefined()
 })
 
 test('the rings add up to 100 and follow team, disease and legend', async ({ app, screen }) => {

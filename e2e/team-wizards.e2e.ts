@@ -293,3 +293,14 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   const patients = teamPatientsIn(sandbox.world).filter(({ teamId }) => teamId === TEAM.main)
   expect(new Set(patients.flatMap((row) => row.supervisorUserIds))).toEqual(new Set(['member']))
 })
+
+test('the older form edits a team, but not its kind', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/team/list')
+  await app.visit(`/pages/team/edit?id=${TEAM.digestive}`)
+  await tap(screen, '我的诊室')
+  await app.expectToast('团队类型不可更改')
+  await screen.getByLabel('团队名称').fill('胃肠肿瘤组')
+  await tap(screen, '保存')
+  await expect(screen.getByRole('button', { name: /^胃肠肿瘤组/ })).toBeVisible()
+  expect(found(teamsIn(sandbox.world), TEAM.digestive).teamType).toBe('PatientManager')
+})

@@ -81,9 +81,14 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
 }) => {
   const { world } = sandbox
   const [passed, refused] = [nameOf(world, 'patient-37'), nameOf(world, 'patient-38')]
-  await app.open(`/pages/patient/manage/team/select-team-or-doctor?nowTeamId=${TEAM.digestive}`, {
-    storage: leaving(world, TEAM.digestive, 'patient-37', 'patient-38'),
-  })
+  await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
+  await tap(screen, /批量\s*管理/)
+  await tap(screen, '更换团队')
+  await app.expectRoute('pages/patient/warning/patients')
+  await tap(screen, /^肿瘤全程管理组/)
+  await screen.getByRole('option', { name: '消化道肿瘤管理组' }).click()
+  for (const name of [passed, refused]) await screen.getByRole('checkbox', { name }).click()
+  await tap(screen, '下一步')
   await screen.getByRole('tab', { name: '选择医生' }).click()
   await screen.getByRole('searchbox').fill('苏婉清')
   await tap(screen, /^苏婉清/)
@@ -95,7 +100,8 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
     {
       model: {
         toTeamUserId: 'member',
-        patientIds: ['patient-37', 'patient-38'],
+        fromTeamId: TEAM.digestive,
+        patientIds: expect.arrayContaining(['patient-37', 'patient-38']),
         synchroConfigs: ['PatientTag', 'ImRecord'],
         reason: null,
         imPatientStatus: false,
@@ -125,7 +131,10 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
   await tap(screen, '待审核')
   await screen.getByRole('menuitem', { name: '全部' }).click()
   await expect(rowOf(screen, passed)).toContainText('已通过')
-  await app.open(`${REQUESTS}?forceCurrent=true`)
+
+  await app.open('/pages/message/sys?messageType=TeamPatientTransfer')
+  await screen.getByText('转移申请已拒绝').first().click()
+  await expect(screen.locator('[role=article][aria-current=true]')).toContainText(refused)
   await expect(rowOf(screen, passed)).toContainText('已通过')
   await expect(rowOf(screen, refused)).toContainText('拒绝原因：病情不在本组范围')
 })

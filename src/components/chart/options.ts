@@ -166,8 +166,10 @@ export function ringChart({ title, slices }: Ring): EChartsOption {
     series: {
       type: 'pie',
       center: ['50%', 110],
-      radius: [46, 78],
-      labelLine: { length: 8, length2: 8 },
+      // Small enough to leave the labels their room on the narrowest phones.
+      radius: [37, 61],
+      label: { bleedMargin: 0, distanceToLabelLine: 2 },
+      labelLine: { length: 10, length2: 2 },
       data: slices.map(({ name, value, label }) => ({
         name,
         value,
