@@ -215,6 +215,9 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
   await boxOf(screen).fill('周四讨论')
   await page.keyboard.press('Enter')
   await expect(newest).toContainText('周四讨论')
+  await button(screen, '团队管理').click()
+  await expect(screen).toContainText('疑难病例讨论组')
+  await app.expectRoute('pages/team/user-list')
 })
 
 test('only confirmed picks are sent, and only by the chat that asked', async ({ app, screen, sandbox }) => {

@@ -192,38 +192,38 @@ test("a deceased patient's chat is only read", async ({ app, screen }) => {
   await expect(screen.getByRole('button', { name: /快捷回复|更多功能/ })).toHaveCount(0)
 })
 
-/** From the newest upwards: a text of the message, its button, and the page with something that it shows. */
-const CARD_TAPS: [card: string, button: string, Route, shows: string][] = [
-  ['常见的药物反应', '症状反馈：', 'pages/management-plan/scale-record-detail', '皮疹'],
-  ['脸上和前胸', '查看更多', 'pages/im/symptom-scale-list', '皮疹'],
-  ['请填写《焦虑', '请填写', 'pages/management-plan/scale-record-detail', '焦虑'],
-  ['已填写《服药', '已填写', 'pages/management-plan/scale-record-detail', '服药'],
-  ['推荐个人诊室', '推荐个人诊室', 'pages/inquiry/select-physician-detail', '林知远'],
-  ['病历更新', '查看详情', 'pages/patient/info', 'CT'],
-  ['病历上传提醒', '病历上传提醒', 'pages/patient/info', '病历记录'],
-  ['门诊病历查看详情', '查看详情', 'pages/picView', '门诊病历'],
-  ['初审药师审核通过', '查看详情', 'pages/picView', '电子处方'],
-  ['请注明用药天数', '修改处方', 'pages/inquiry/add-prescription', '林半夏'],
-  ['家族史', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
-  ['靶向药服用须知', '靶向药服用须知', 'pages/article/teaching-detail', '靶向药服用须知'],
-  ['请上传病历资料', '请上传病历资料', 'pages/patient/info', '病历记录'],
-  ['已提交患者信息', '林半夏的资料', 'pages/patient/detail', '联系患者'],
+/** Something that only this message holds, its button, and the page with something that it shows. */
+const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
+  ['referMessage', '症状反馈：', 'pages/management-plan/scale-record-detail', '皮疹'],
+  ['indications', '查看更多', 'pages/im/symptom-scale-list', '皮疹'],
+  ['CommonScale', '请填写', 'pages/management-plan/scale-record-detail', '焦虑'],
+  ['Questionnaire', '请填写', 'pages/management-plan/scale-record-detail', '服药'],
+  ['Recommend1v1Inquiry', '推荐个人诊室', 'pages/inquiry/select-physician-detail', '林知远'],
+  ['RecommendMDTInquiry', '接诊金额', 'pages/team/mdtTeamDetail', '团队介绍'],
+  ['diagnosisTypeDesc', '查看详情', 'pages/patient/info', '上传记录'],
+  ['MedicalRecordUploadRemind', '病历上传提醒', 'pages/patient/info', '上传记录'],
+  ['MedicalAdvice', '查看详情', 'pages/picView', '门诊病历'],
+  ['PrescriptionAdd', '查看详情', 'pages/picView', '电子处方'],
+  ['PrescriptionAuditReject', '修改处方', 'pages/inquiry/add-prescription', '处方'],
+  ['chiefComplaint', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
+  ['PatientEducation', '靶向药', 'pages/article/teaching-detail', '靶向'],
+  ['PatientInfoSubmit', '林半夏的资料', 'pages/patient/detail', '林半夏'],
 ]
 
-test("the seeded room's cards and the menu lead to their pages", async ({ app, screen, sandbox }) => {
-  test.slow()
-  const log = await openChat(app, sandbox)
-  await fromMenu(app, log.getByText('一天三次'), '记录AE')
-  await app.expectRoute('pages/patient/add-ae')
-  for (const [hasText, name, route, shows] of CARD_TAPS) {
-    await app.back()
-    await app.expectRoute('pages/inquiry/index')
-    const card = log.getByRole('article').filter({ hasText })
-    await scrollUntil(log, card)
+for (const [holds, name, route, shows] of CARD_TAPS) {
+  test(`"${name}" of the seeded ${holds} message leads to ${route}`, async ({ app, screen, sandbox }) => {
+    const seeded = messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung))
+    const lastId = seeded.find((message) => JSON.stringify(message).includes(`"${holds}"`))?.id
+    const card = (await openChat(app, sandbox, { lastId })).locator(`[id="toBottom${lastId}"]`)
     await card.getByRole('button', { name }).or(card.getByRole('link', { name })).click()
     await app.expectRoute(route)
     await expect(screen).toContainText(shows)
-  }
+  })
+}
+
+test("a patient's message is recorded as an adverse event", async ({ app, sandbox }) => {
+  await fromMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')
+  await app.expectRoute('pages/patient/add-ae')
 })
 
 test('markup in a message, a name or a link is only text', async ({ app, sandbox }) => {

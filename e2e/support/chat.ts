@@ -25,16 +25,13 @@ export async function openChat(app: App, sandbox: Sandbox, opening: Opening = {}
   return log
 }
 
-/** Runs in the browser. On a busy machine, steps that are not drawn would carry past the target. */
-async function scrollAndDraw(area: Element, by: number) {
-  area.scrollBy(0, by)
-  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
-}
-
 /** Scrolls, paging as it goes, until the target is drawn; rows far from the screen are not. */
 export async function scrollUntil(log: Locator, target: Locator, direction: 'up' | 'down' = 'up') {
+  // A chat that is still covered shows no rows, and the first step would pass the target.
+  await expect(log).toBeVisible()
   await expect(async () => {
-    if (!(await target.count())) await log.evaluate(scrollAndDraw, direction === 'up' ? -600 : 600)
+    if (!(await target.count()))
+      await log.evaluate((area, by) => area.scrollBy(0, by), direction === 'up' ? -600 : 600)
     await expect(target).toBeAttached({ timeout: 80 })
   }).toPass({ intervals: [20], timeout: 30_000 })
   await target.scrollIntoViewIfNeeded()

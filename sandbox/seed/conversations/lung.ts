@@ -134,7 +134,7 @@ function checkUp(world: World): Line[] {
     sends('patient', 'MedicalRecord', '', {
       medicalRecord: {
         ...record,
-        id: RECORD.lungScan,
+        id: `upload-${RECORD.lungScan}`,
         diagnosisTypeDesc: '检查',
         parseTemplateName: '胸部CT',
       },
