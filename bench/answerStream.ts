@@ -42,7 +42,7 @@ export async function chunks(page: Page) {
   await page.evaluate(TAKE_STREAM)
   await page.getByLabel('研究问题').fill('有什么选题')
   await page.getByRole('button', { name: '发送' }).click()
-  await page.waitForFunction('window.answer?.desiredSize > 0')
+  await page.waitForFunction(() => Reflect.get(window, 'answer')?.desiredSize > 0)
   const times = await page.evaluate<number[]>(deliver(''.padEnd(LENGTH, PARAGRAPH).match(/[^]{25}/g) ?? []))
   await close(page)
 

@@ -12,7 +12,7 @@ declare global {
 
 /** The size of a poster and the text of its QR code, read as another phone would. */
 async function readPoster(page: Page, bytes: number[]) {
-  await page.addScriptTag({ path: 'node_modules/qr-scanner/qr-scanner.legacy.min.js' })
+  await page.evaluate(readFileSync('node_modules/qr-scanner/qr-scanner.legacy.min.js', 'utf8'))
   return page.evaluate(async (png) => {
     const picture = await createImageBitmap(new Blob([new Uint8Array(png)]))
     const reader = Reflect.get(window, 'QrScanner') as typeof import('qr-scanner').default

@@ -20,6 +20,22 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 /** Other ports of this machine (the development server) and the shell may call; web sites may not. */
 const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
 
+/**
+ * The app runs its own script files and nothing inline or evaluated. The mp3 encoder, the PDF viewer and the
+ * virtual background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures, sound
+ * and frames are not restricted: they come from whichever hosts the server names.
+ */
+const CONTENT_SECURITY_POLICY =
+  "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'"
+
+function mountBuiltApp(app: Hono, root: string) {
+  app.use((http, next) => {
+    http.header('Content-Security-Policy', CONTENT_SECURITY_POLICY)
+    return next()
+  })
+  app.use(compress(), serveStatic({ root }))
+}
+
 function createApp(world: World, appDir?: string): Hono {
   const app = new Hono()
   app.use(cors({ origin: (origin) => (LOCAL_ORIGIN.test(origin) ? origin : null) }))
@@ -31,7 +47,7 @@ function createApp(world: World, appDir?: string): Hono {
   }
   mountApi(app, world, modules)
   mountControls(app, world, modules)
-  if (appDir) app.use(compress(), serveStatic({ root: appDir }))
+  if (appDir) mountBuiltApp(app, appDir)
   return app
 }
 

@@ -47,6 +47,9 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
   })
   await page.addInitScript(() => {
     navigator.sendBeacon = (_url, text) => Boolean(noteAnalytics(String(text)))
+    addEventListener('securitypolicyviolation', ({ blockedURI, sourceFile }) => {
+      throw new Error(`the Content-Security-Policy stopped ${blockedURI} in ${sourceFile}`)
+    })
   })
 
   return {

@@ -1,0 +1,71 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { withQuery } from '@/runtime/address'
+import { ACCOUNTS } from '../sandbox/seed/accounts'
+import { patientsIn } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { expect, test } from './support/journey'
+import { sampleOf } from './support/samples'
+
+test('the policy stops inline and evaluated script', async ({ app, page }) => {
+  await app.open('/pages/login', { as: null })
+  await page.evaluate(() => {
+    const code = 'document.body.dataset.ran = "yes"'
+    document.head.append(Object.assign(document.createElement('script'), { text: code }))
+    setTimeout(code)
+  })
+  await expect.poll(() => app.uncaught.join()).toMatch(/stopped inline[^]*stopped eval/)
+  await expect(page.locator('body')).not.toHaveAttribute('data-ran')
+  app.uncaught.length = 0
+})
+
+test('the built app holds nothing of the sandbox and no secret', ({ sandbox }) => {
+  const folder = process.env.APP_DIR ?? ''
+  const forbidden = [
+    ...Object.values(ACCOUNTS).flatMap(({ phoneNo, name }) => [phoneNo, name]),
+    ...patientsIn(sandbox.world).map(({ name }) => name ?? ''),
+    ...['沙箱', '/sandbox/', 'failNext', 'PRIVATE KEY'],
+  ].filter(Boolean)
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  expect(files).toContain('index.html')
+  expect(files.filter((file) => /\.map$|\.env/.test(file))).toEqual([])
+
+  const found = files
+    .filter((file) => /\.(m?js|css|html|json|svg)$/.test(file))
+    .flatMap((file) => {
+      const text = readFileSync(join(folder, file), 'utf8')
+      return forbidden.filter((word) => text.includes(word)).map((word) => `${file}: ${word}`)
+    })
+  expect(found).toEqual([])
+})
+
+test('after sign-out the phone holds no token and no patient', async ({ app, page, screen, sandbox }) => {
+  const everythingStored = () =>
+    page.evaluate(async () =>
+      JSON.stringify([
+        { ...localStorage },
+        { ...sessionStorage },
+        document.cookie,
+        await indexedDB.databases(),
+        await caches.keys(),
+      ]),
+    )
+  await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
+  const secrets = [String(await app.stored('token'))]
+  secrets.push(...patientsIn(sandbox.world).flatMap(({ id, name }) => [`"${id}"`, name ?? id]))
+
+  for (const route of ['pages/patient/detail', 'pages/inquiry/index'] as const) {
+    await app.visit(withQuery(`/${route}`, sampleOf(route, sandbox.world).query))
+    await app.expectRoute(route)
+    await expect(screen).toContainText('林半夏')
+  }
+  await screen.getByRole('textbox').fill('林半夏的草稿')
+  await app.visit('/pages/user/setting/index')
+  expect(await everythingStored()).toContain('林半夏')
+
+  await screen.getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await app.expectRoute('pages/login')
+  const left = await everythingStored()
+  expect(secrets.filter((secret) => left.includes(secret))).toEqual([])
+})
