@@ -8,4 +8,6 @@ export const samples = {
   'pages/user/aboutus': {},
   'pages/user/favorite': {},
   'pages/user/feedback': {},
+  'pages/feedback': {},
+  'pages/feedback/list': {},
 } satisfies Samples

@@ -8,4 +8,6 @@ export const routes = {
   'pages/user/aboutus': () => import('./pages/AboutPage.vue'),
   'pages/user/favorite': () => import('./pages/FavoritesPage.vue'),
   'pages/user/feedback': () => import('./pages/FeedbackPage.vue'),
+  'pages/feedback': () => import('./pages/FeedbackPage.vue'),
+  'pages/feedback/list': () => import('./pages/FeedbackHistoryPage.vue'),
 } satisfies Pages
