@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { appFeedbackIn } from '../sandbox/account'
 import { expect, test } from './support/journey'
+import { slide, swipe } from './support/swipe'
 
 const tap = (within: Locator, name: string | RegExp) => within.getByRole('button', { name }).click()
 
@@ -63,6 +64,29 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   expect(await app.stored('isRecordComplete')).toBeUndefined()
 })
 
+test('each entry of the tab opens its screen', async ({ app, screen, sandbox }) => {
+  sandbox.control('clearMdtAmount')
+  await app.open('/pages/user')
+  for (const [entry, route] of [
+    ['心愿灯', 'pages/patient-laxin/index'],
+    ['前往设置', 'pages/user/onlineReceive'],
+    ['Orvena', 'pages/user/orvena/index'],
+    ['管理计划', 'pages/management-plan/list'],
+    ['病例讨论', 'pages/medical/index'],
+    ['我的团队', 'pages/team/list'],
+    ['订单列表', 'pages/order/list'],
+    ['我的认证', 'pages/user/userInfo'],
+    ['我的账单', 'pages/user/myBill/list'],
+    ['我的银行卡', 'pages/user/bankCard'],
+    ['赚澜豆', 'pages/patient-laxin/invite/index'],
+  ] as const) {
+    await tap(screen, entry)
+    await app.expectRoute(route)
+    await app.visit('/pages/user')
+    await app.expectRoute('pages/user')
+  }
+})
+
 test('a refused doctor is led to resubmit, and can sign out', async ({ app, page, screen }) => {
   await app.open('/pages/user', { as: 'refused' })
   await expect(screen).toContainText('原因：执业证书照片不清晰')
@@ -95,7 +119,7 @@ test('favourites are paged, pinned once however fast the taps, removed and searc
   sandbox,
 }) => {
   await app.open('/pages/user/favorite')
-  const rows = screen.locator('.van-swipe-cell')
+  const rows = screen.getByRole('article')
   await expect(rows).toHaveCount(10)
   await expect(screen).toContainText('已失效')
   await rows.last().scrollIntoViewIfNeeded()
@@ -109,8 +133,19 @@ test('favourites are paged, pinned once however fast the taps, removed and searc
   await expect(rows.first()).toContainText(title)
   expect(sandbox.received('/favorite/update-top')).toHaveLength(1)
 
-  await rows.first().getByText('取消收藏').dispatchEvent('click')
+  await swipe(rows.first(), '取消收藏')
   await expect(screen).not.toContainText(title)
+
+  // A short swipe brings the buttons out, and the next tap only puts them away.
+  await slide(rows.first(), 20)
+  await expect(rows.first().getByText('取消收藏')).toBeInViewport()
+  await rows.first().click({ position: { x: 100, y: 30 } })
+  await expect(rows.first().getByText('取消收藏')).not.toBeInViewport()
+  expect(await app.routes()).toEqual(['pages/user/favorite'])
+
   await screen.getByPlaceholder('搜索').fill('(*')
   await expect(screen).toContainText('暂无数据')
+  await screen.getByPlaceholder('搜索').fill('')
+  await rows.first().click()
+  await app.expectRoute('pages/column-detail')
 })

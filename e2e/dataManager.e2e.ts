@@ -10,7 +10,7 @@ const tap = (within: Locator, name: string) => within.getByRole('button', { name
 test('a data manager adds a patient, sees the total rise, and finds her by name', async ({ app, screen }) => {
   await app.open(LIST, { as: 'dataManager' })
   await expect(screen.getByRole('article')).toHaveCount(10)
-  await expect(screen.getByRole('button', { name: '上传病历' }).first()).toBeDisabled()
+  await expect(screen.getByRole('button', { name: '上传病历' }).first()).toBeEnabled()
   const total = screen.locator('.total b')
   const before = Number(await total.innerText())
 
@@ -80,6 +80,13 @@ test("a patient's code leads to the upload, but only for the data manager it nam
   await expect(screen.getByAltText(/^图片/)).toHaveCount(4)
   await tap(screen, '展开')
   await expect(screen.getByAltText(/^图片/)).toHaveCount(5)
+})
+
+test('leading the team is enough to add patients, but not to upload', async ({ app, screen, sandbox }) => {
+  platformRolesIn(sandbox.world).set('changing', 'DataManage')
+  await app.open(LIST, { as: 'changing' })
+  await expect(screen.getByRole('button', { name: '添加患者' })).toBeVisible()
+  await expect(screen.getByRole('button', { name: '上传病历' }).first()).toBeDisabled()
 })
 
 test('without a data-management team nothing is listed, after a failed lookup too', async ({

@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import { expect, test } from './support/journey'
 
@@ -147,6 +148,49 @@ test('"保存并离开" saves the tab that holds the change, and shows it if it 
   await editAndLeave('肺癌专病诊室')
   await app.expectRoute('pages/user')
   expect(found(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
+})
+
+test('"保存并切换" saves the room and shows the next tab, whose agreement can be read', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(SETTINGS, { storage })
+  await screen.getByLabel('诊室名称').fill('肺癌专病诊室')
+  await screen.getByRole('tab', { name: 'MDT问诊' }).click()
+  await page.getByRole('button', { name: '保存并切换' }).click()
+  await tap(page.getByRole('dialog').filter({ hasText: '是否去设置银行卡信息' }), '取消')
+  await expect(screen.getByLabel('接诊金额')).toHaveCount(2)
+  expect(found(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
+
+  await tap(screen, '在线接诊服务协议.pdf')
+  await app.expectRoute('pages/medical/officeWeb')
+})
+
+test('an unfiled doctor is reminded on each return, and every tab saves on its way to the filing', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const user = userOf(sandbox.world, 'doctor')
+  user.physician = { ...user.physician, isRecorded: false, recordStatus: undefined }
+  await app.open(`${SETTINGS}?current=1`)
+  await expect(screen.getByLabel('接诊金额')).toHaveCount(2)
+  await tap(screen, '前往备案')
+  await app.expectRoute('pages/user/userInfo')
+  expect(sandbox.received('/team/userSetting/updateByUserId')).toHaveLength(1)
+
+  await app.back()
+  await tap(screen, '跳过暂不备案')
+  await screen.getByRole('tab', { name: '随访服务包' }).click()
+  await expect(screen.getByRole('switch')).toBeDisabled()
+  await screen.getByLabel('回复时效').fill('6')
+  await tap(screen, '去备案')
+  await tap(screen, '确认修改')
+  await app.expectRoute('pages/user/userInfo')
+  expect(sandbox.received('/physicianReception/followupSetting')).toMatchObject([{ replyTime: 6 }])
+  expect(await app.stored('isRecordComplete')).toBeUndefined()
 })
 
 test('a room that failed to load cannot be saved', async ({ app, screen, sandbox }) => {

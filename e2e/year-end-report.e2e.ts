@@ -9,9 +9,8 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
 }) => {
   await app.provide('share', () => ({ toWeChat: async () => {} }))
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await app.open('/pages/test')
-  const src = `${sandbox.url}/#/pages/user/summary?iscustom=1`
-  await app.visit(`/pages/webview?src=${encodeURIComponent(src)}`)
+  await app.open('/pages/home')
+  await screen.getByRole('button', { name: '年终报告' }).click()
   const report = screen.frameLocator('iframe')
   await report.getByText('上滑开启属于我们的记忆').click()
   await expect(report.getByText('Tavio与您相伴已有986天')).toBeInViewport()
@@ -28,7 +27,7 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
   await expect(report.getByText('已复制链接')).toBeVisible()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(link)
   await report.getByRole('button', { name: '返回' }).click()
-  await app.expectRoute('pages/test')
+  await app.expectRoute('pages/home')
 
   await page.evaluate(() => localStorage.clear())
   await app.open(link.split('#')[1], { as: null })
@@ -40,6 +39,19 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
   for (let poster = 2; poster < 9; poster++) await screen.getByRole('button', { name: '下一页' }).click()
   await screen.getByRole('button', { name: '查看我的年终报告' }).click()
   await expect(page).toHaveURL(/landing/)
+})
+
+test('a host that asks for no header is offered the upgrade in place of sharing', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const src = `${sandbox.url}/#/pages/user/summary?userId=member`
+  await app.open(`/pages/custom-webview?src=${encodeURIComponent(src)}`)
+  const report = screen.frameLocator('iframe')
+  for (let poster = 1; poster < 9; poster++) await report.getByRole('button', { name: '下一页' }).click()
+  await expect(report.getByRole('button', { name: '分享' })).toHaveText('升级APP分享年终报告')
+  await expect(report.getByRole('heading')).toHaveCount(0)
 })
 
 test('a doctor without a report gets no poster and nothing to share', async ({ app, screen }) => {

@@ -68,7 +68,11 @@ function setReception(user: UserInfo, changes: UserInfo['userReception']) {
 
 export const home = serve(
   {
-    '/shortcut/list': (body, { world }) => paged(body, shortcutsIn(world)),
+    '/shortcut/list': (body, { world, user }) =>
+      paged(
+        body,
+        shortcutsIn(world).map((row) => ({ ...row, relUrl: row.relUrl?.replace('{user}', user.id) })),
+      ),
     '/page-module/get': (_, { world }) => ({ data: { dataList: [bannersIn(world)] } }),
 
     '/app/home/backlog': (_, context) => {

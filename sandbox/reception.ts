@@ -109,7 +109,8 @@ export const reception = serve(
     },
 
     '/physicianReception/followupSetting': (body, { world, user }) => {
-      if (body.isEnable && !user.physician?.isRecorded) refuse(-2, '您还未备案，暂不能开启随访服务包')
+      const goesOnSale = body.isEnable && !followupSettingsIn(world)[user.id]?.isEnable
+      if (goesOnSale && !user.physician?.isRecorded) refuse(-2, '您还未备案，暂不能开启随访服务包')
       const hours = storedHours(body)
       // The real server gives this period back as text.
       followupSettingsIn(world)[user.id] = {

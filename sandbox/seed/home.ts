@@ -41,7 +41,7 @@ const SHORTCUTS: [title: string, sign: string, colours: Colours, relUrl?: string
   ['管理计划', SIGNS.plan, TEAL, '/pages/management-plan/list'],
   ['患教资料', SIGNS.book, ROSE, '/pages/article/teaching-list?pageType=select'],
   ['学术资讯', SIGNS.news, GREEN],
-  ['年终报告', SIGNS.card, BLUE, '{origin}/#/pages/user/summary?iscustom=1&userId=doctor'],
+  ['年终报告', SIGNS.card, BLUE, '{origin}/#/pages/user/summary?iscustom=1&userId={user}'],
 ]
 
 const [FRONTIERS] = COLUMNS

@@ -187,7 +187,8 @@ const SEATS: Record<string, Seat[]> = {
   [TEAM.caseStudy]: [leads('doctor'), joins('member'), joins('colleague-1'), joins('colleague-4')],
   [TEAM.dataManage]: [
     leads('doctor', { permissions: ['AddPatient'] }),
-    leads('dataManager', { title: '', isSupervisor: false }),
+    leads('dataManager', { title: '', isSupervisor: false, permissions: ['AddPatient'] }),
+    leads('changing', { title: '', isSupervisor: false }),
     joins('member', { permissions: [] }),
   ],
   ...Object.fromEntries(MANY_TEAM_IDS.map((id) => [id, [leads('manyTeams')]])),

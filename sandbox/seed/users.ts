@@ -98,7 +98,12 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
     female: true,
     physician: { isAudited: false, tempStatus: 'Refused', tempAuditRemark: '执业证书照片不清晰，请重新上传' },
   },
-  changing: { department: '301', position: '2', hospital: 'general', physician: { tempStatus: 'Wait' } },
+  changing: {
+    department: '301',
+    position: '2',
+    hospital: 'general',
+    physician: { ...BOTH_PLATFORMS, tempStatus: 'Wait' },
+  },
   teamless: {
     department: '202',
     position: '3',
