@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { hospitalReturns } from '../sandbox/planAppointments'
 import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { expect, test } from './support/journey'
 import { currentTab } from './support/patientPage'
@@ -187,7 +188,8 @@ test('when one request fails, the other blocks still show', async ({ app, sandbo
 })
 
 test('shortcuts and a consultation of the day open their screens', async ({ app, screen }) => {
-  await app.open()
+  // Without a current team the plan list asks for one, and the back key would only close that question.
+  await app.open('/pages/home', { storage: { teamId: TEAM.main } })
   const shortcuts = screen.getByRole('navigation', { name: '快捷入口' })
   const ROUTES = {
     MDT问诊: 'pages/order/list',

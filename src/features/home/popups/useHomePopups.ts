@@ -26,7 +26,7 @@ const GUIDE_CHECK_MS = 300
 const GUIDE: GuideStep[] = [
   {
     showID: 'step_1',
-    showMessage: '常用功能都在这里，\n问诊、随访、团队管理一点即达',
+    showMessage: '常用功能都在这里，\n问诊、随访、病例讨论一点即达',
     popover: { isReset: true, isNext: true, btnAlign: 'center' },
   },
   {
