@@ -115,6 +115,7 @@ const PEOPLE: Record<Exclude<Account, 'newcomer'>, Person> = {
   manyTeams: { department: '102', position: '1', hospital: 'university' },
 }
 
+/** `colleague-1` to `colleague-20`: certified doctors, who sign in as 13900000001 and so on. */
 const COLLEAGUES: [name: string, department: Department, position: Position, female?: boolean][] = [
   ['陈景行', '301', '1'],
   ['顾南星', '103', '2', true],
@@ -137,9 +138,6 @@ const COLLEAGUES: [name: string, department: Department, position: Position, fem
   ['高慕白', '201', '1'],
   ['欧阳静姝', '402', '4', true],
 ]
-
-/** `colleague-1` to `colleague-20`: certified doctors, who sign in as 13900000001 and so on. */
-export const COLLEAGUE_IDS = COLLEAGUES.map((_, index) => `colleague-${index + 1}`)
 
 /** The codes of the business card, which a doctor gets with the first approval. */
 export function cardCodes(world: World, { id, phoneNo = '' }: UserInfo): Physician {

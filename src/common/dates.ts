@@ -15,7 +15,7 @@ export function dateDiff(serverTime: number): void {
   clockOffset = Date.now() - serverTime
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 function readTime(time: Time | null | undefined) {
   const date = dayjs(typeof time === 'string' && /^\d{10,}$/.test(time) ? Number(time) : (time ?? null))

@@ -20,9 +20,6 @@ export interface Choice<Option extends ChoiceOption = ChoiceOption> {
   childItem: SubOption[]
 }
 
-export const toggled = <Value>(values: readonly Value[], value: Value) =>
-  values.includes(value) ? values.filter((other) => other !== value) : [...values, value]
-
 export function choiceOf<Option extends ChoiceOption>(item: Option, childVals: number[]): Choice<Option> {
   const childItem = (item.child ?? [])
     .filter(({ val }) => childVals.includes(val))

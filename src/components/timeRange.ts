@@ -1,9 +1,9 @@
+import { twoDigits } from '@/common/dates'
+
 /** Start hour and minute, the separator's wheel (always 0), end hour and minute. */
 export type TimeWheels = readonly number[]
 
 export type TimeRange = NonNullable<ReturnType<typeof timeRangeOf>>
-
-export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** The range as settings store it; nothing when it ends before it starts. */
 export function timeRangeOf([startHour = 0, startMinutes = 0, , endHour = 0, endMinutes = 0]: TimeWheels) {

@@ -6,6 +6,3 @@ export const tellHost = (data: Record<string, string>) => window.parent.postMess
 
 /** Sends this window to an address. */
 export const leaveFor = (address: string) => location.assign(address)
-
-/** Opens an address outside the app. */
-export const openOutside = (address: string) => void window.open(address, '_blank', 'noopener')

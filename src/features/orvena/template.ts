@@ -1,8 +1,8 @@
+import { noteClickTime } from '@/common/trackSuccess'
 import type { Tone } from '@/components/tone'
 import { openPage } from '@/runtime/navigation'
 import { linkTo } from '@/urls/links'
 import type { TemplateState } from './api'
-import { noteClickTime } from './tracking'
 
 export const HOW_IT_WORKS =
   '当患者的提问匹配到模板的问题后，系统可以发送答案给您确认，您确认无误后可将答案发送给患者。'

@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
+import { trackSuccess } from '@/common/trackSuccess'
 import { useSubmit } from '@/composables/useSubmit'
 import { stopPlayback } from '@/platform/player'
 import { showModal } from '@/runtime/dialog'
@@ -8,7 +9,6 @@ import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { OrvenaReplyTemplate as Template, TemplateState } from './api'
-import { trackSuccess } from './tracking'
 
 const ENABLING = {
   title: '启用确认',

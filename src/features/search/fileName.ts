@@ -1,5 +1,6 @@
 import { handleSubstring } from '@/common/fileNames'
+import { rpxToPx } from '@/styles/rpx'
 
 /** A file name shortened in the middle to a width in rpx. */
 export const fitFileName = (name: string | undefined, width: number) =>
-  handleSubstring(name ?? '', (document.body.clientWidth * width) / 750)
+  handleSubstring(name ?? '', rpxToPx(width))

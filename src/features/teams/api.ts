@@ -131,8 +131,6 @@ declare module '@/common/storage' {
     assistantDoctorType: NonNullable<TeamUser['assistantDoctorType']>
     assistantTitleType: NonNullable<TeamUser['assistantTitleType']>
     receptionTimeGroupList: ReceptionDay[]
-    /** When the doctor set out from the Orvena page to create a team. */
-    doctor_click_time: string
   }
 }
 

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
+import { toggled } from '@/common/lists'
 import type { Physician } from '@/common/user'
-import { toggled } from '@/components/choice'
 import { msg } from '@/runtime/toast'
 
 export interface Supervisor extends Pick<

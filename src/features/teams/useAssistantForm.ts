@@ -1,13 +1,12 @@
-import dayjs from 'dayjs'
 import { computed, reactive, ref, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
 import { getTeamId, getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import { trackTap } from '@/common/trackTap'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
-import { logger } from '@/platform/logger'
 import { showModal } from '@/runtime/dialog'
 import { goBack } from '@/runtime/navigation'
 import { onPageReturn } from '@/runtime/page'
@@ -79,13 +78,11 @@ const serverRoad = (teamId: string, id: string | undefined, blank: Assistant): R
     const reply = await request(id ? '/team/user/update' : '/team/user/add', { model }, { showLoading: true })
     if (!reply.success) return false
     msg(id ? '更新成功' : '添加成功')
-    logger.track('doc_set_manager_assistant', {
-      user_id: getUserId(),
+    trackTap('doc_set_manager_assistant', {
       teamId,
       type: id ? CHANGE_TYPES[before][after] : 1,
       tab: after,
       channel: model.assistantTitleType,
-      create_time: dayjs().format('YYYY-MM-DD HH:mm:ss'),
     })
     return true
   },

@@ -1,14 +1,13 @@
-import dayjs from 'dayjs'
 import { computed, reactive, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
 import { keepTeamRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
+import { trackSuccess } from '@/common/trackSuccess'
 import { useFinish } from '@/composables/useFinish'
 import { useReply } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
-import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 
 export const takesInquiries = (teamType?: TeamType) =>
@@ -47,13 +46,6 @@ export function useTeamForm({ id, source, announce, onCreated }: Options) {
     return form.teamName ? undefined : '请输入团队名称'
   })
 
-  function trackCreation(serverSeconds?: number) {
-    logger.track('doctor_success_establish_group', {
-      doctor_click_time: storage.get('doctor_click_time'),
-      doctor_success_time: dayjs(serverSeconds && serverSeconds * 1000).format('YYYY/MM/DD HH:mm:ss'),
-    })
-  }
-
   const send = useSubmit(async () => {
     const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
     const model = { ...form, id: id || undefined, receiptInquiry }
@@ -64,7 +56,10 @@ export function useTeamForm({ id, source, announce, onCreated }: Options) {
 
     keepTeamRole(reply.data?.teamUser)
     msg('创建成功')
-    if (model.teamType === 'PatientManager' && source === 'orvena') trackCreation(reply.timestamp)
+    if (model.teamType === 'PatientManager' && source === 'orvena')
+      trackSuccess('doctor_success_establish_group', reply, {
+        doctor_click_time: storage.get('doctor_click_time'),
+      })
     await onCreated(reply.data)
   })
 

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/common/dates'
 import type { NetworkQuality } from '@/platform/meeting/engine'
 
 export function meetingTitle(topic = '') {
@@ -11,7 +12,7 @@ export function shortName({ userName, isSelf }: { userName?: string; isSelf?: bo
 }
 
 export const clockText = (seconds: number) =>
-  [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')
+  [Math.floor(seconds / 60), seconds % 60].map(twoDigits).join(':')
 
 export const membersButtonText = (inMeeting: number, virtualNum = 0) =>
   `管理成员(${inMeeting > 0 ? inMeeting + Number(virtualNum) : 0})`

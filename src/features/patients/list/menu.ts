@@ -1,7 +1,5 @@
-import dayjs from 'dayjs'
-import { logger } from '@/platform/logger'
+import { trackTap } from '@/common/trackTap'
 import { openPage } from '@/runtime/navigation'
-import { useStore } from '@/store/central'
 
 /** In the order of their analytics codes. */
 const ENTRIES = [
@@ -19,11 +17,6 @@ export type MenuName = (typeof ENTRIES)[number]
 
 /** Reports the tap on an entry of the patients tab and follows it. */
 export function openMenuEntry(name: MenuName, address: string) {
-  logger.track('doc_patient_menu', {
-    user_id: useStore().userInfo?.id,
-    create_time: dayjs().format('YYYY-MM-DD HH:mm:ss'),
-    name,
-    type: ENTRIES.indexOf(name),
-  })
+  trackTap('doc_patient_menu', { name, type: ENTRIES.indexOf(name) })
   return openPage(address)
 }

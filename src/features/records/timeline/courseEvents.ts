@@ -1,3 +1,4 @@
+import { plainText } from '@/common/text'
 import { PD } from '../evaluations/conclusion'
 import type { HostRole } from '../host'
 import type { AxisItem, AxisNode } from './api'
@@ -52,17 +53,15 @@ const CONCLUSION = '总体结论'
 const valueOf = (item: AxisItem | undefined, ...labels: string[]) =>
   labels.map((label) => String(item?.values?.[label] ?? '')).find(Boolean) ?? ''
 
-const withBreaks = (text: string) => text.replaceAll('<br/>', '\n')
-
 const factsOf = (item: AxisItem | undefined, except = '') =>
   Object.keys(item?.values ?? {})
     .filter((label) => label && label !== except)
-    .map((label) => ({ label: `${label}：`, text: withBreaks(valueOf(item, label)) }))
+    .map((label) => ({ label: `${label}：`, text: plainText(valueOf(item, label)) }))
 
 function finding(item: AxisItem): EventBlock {
   const name = valueOf(item, '模板名称')
   const day = valueOf(item, '诊断日期')
-  const text = withBreaks(valueOf(item, '分化程度', '病理结果', '病理诊断', '检查所见'))
+  const text = plainText(valueOf(item, '分化程度', '病理结果', '病理诊断', '检查所见'))
   return {
     id: item.dataId,
     tabLabel: name,

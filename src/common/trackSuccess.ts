@@ -1,7 +1,14 @@
 import dayjs from 'dayjs'
-import type { ResponseEnvelope } from '@/common/endpoints'
-import { storage } from '@/common/storage'
 import { logger } from '@/platform/logger'
+import type { ResponseEnvelope } from './endpoints'
+import { storage } from './storage'
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** When the doctor set out from the Orvena page to create a team or a template. */
+    doctor_click_time: string
+  }
+}
 
 const TIME = 'YYYY/MM/DD HH:mm:ss'
 
