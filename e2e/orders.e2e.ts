@@ -1,5 +1,7 @@
 import type { Locator } from '@playwright/test'
-import { CONSULTATION, consultationsIn, INQUIRY, PACKAGE, packagesIn } from '../sandbox/seed/orders'
+import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
+import { INQUIRY } from '../sandbox/seed/inquiries'
+import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { found } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
 import { expect, test } from './support/journey'

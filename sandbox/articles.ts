@@ -1,6 +1,6 @@
 import type { PageQuery } from '@/common/endpoints'
 import type { ArticleCategory, Product, ProductQuery } from '@/features/articles/api'
-import type { Pin } from '@/features/patients/api'
+import type { Pin } from '@/features/patients/catalogue/api'
 import { escapeHtml, htmlPage } from './engine/html'
 import { isFavorite } from './favorites'
 import { articlesIn, LIBRARY_TOPICS } from './seed/articles'

@@ -1,4 +1,4 @@
-import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/api'
+import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/catalogue/api'
 import { pinArticle } from './articles'
 import { groupsOf, groupView } from './patients'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'

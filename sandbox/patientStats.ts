@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Count, ManagementQuery, ManagementStats, TeamScope } from '@/features/team-statistics/api'
-import { inquiriesIn } from './seed/orders'
+import { inquiriesIn } from './seed/inquiries'
 import { patientsIn, teamPatientsIn } from './seed/patients'
 import { serve, type Context } from './serve'
 import { careTeamIds } from './teams'

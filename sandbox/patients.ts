@@ -1,11 +1,5 @@
-import type {
-  Area,
-  Patient,
-  PatientGroup,
-  PatientTag,
-  TeamPatient,
-  TeamPatientQuery,
-} from '@/features/patients/api'
+import type { Area, Patient, PatientTag, TeamPatient, TeamPatientQuery } from '@/features/patients/api'
+import type { PatientGroup } from '@/features/patients/catalogue/api'
 import { meetsCriterion } from './screening'
 import { timeText } from './seed/dates'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'

@@ -14,7 +14,7 @@ import {
   FREQUENCIES,
   REFUSAL_REASONS,
 } from './seed/formulary'
-import { inquiriesIn } from './seed/orders'
+import { inquiriesIn } from './seed/inquiries'
 import {
   diagnoseRecordsIn,
   drawSheet,

@@ -1,7 +1,7 @@
 import type { MdtClinic, PhysicianIntro } from '@/features/teams/recommend/api'
 import { clinicCard } from './chat/recommendations'
 import { serviceOf } from './mdtService'
-import { consultationsIn } from './seed/orders'
+import { consultationsIn } from './seed/consultations'
 import { membersOf, teamsIn, teamsOf, type StoredTeam } from './seed/teams'
 import { userOf } from './seed/users'
 import { found, matches, paged, serve } from './serve'

@@ -1,4 +1,6 @@
-import { CONSULTATION, INQUIRY, PACKAGE } from '../../sandbox/seed/orders'
+import { CONSULTATION } from '../../sandbox/seed/consultations'
+import { INQUIRY } from '../../sandbox/seed/inquiries'
+import { PACKAGE } from '../../sandbox/seed/packages'
 import type { Samples } from '../support/samples'
 
 export const samples = {

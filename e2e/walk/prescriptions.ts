@@ -1,4 +1,4 @@
-import { INQUIRY } from '../../sandbox/seed/orders'
+import { INQUIRY } from '../../sandbox/seed/inquiries'
 import { PATIENT } from '../../sandbox/seed/patients'
 import type { Samples } from '../support/samples'
 

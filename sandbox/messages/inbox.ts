@@ -3,7 +3,7 @@ import type { MessageGroup, MessageKind, SystemMessage } from '@/features/messag
 import { escapeHtml } from '../engine/html'
 import { daysAgo, timeText } from '../seed/dates'
 import { messagesOf } from '../seed/messages'
-import { packagesIn } from '../seed/orders'
+import { packagesIn } from '../seed/packages'
 import { patientsIn, teamPatientOf, teamPatientsIn } from '../seed/patients'
 import { planSharesIn, plansIn } from '../seed/plans'
 import { systemMessagesIn, type StoredSystemMessage } from '../seed/systemMessages'

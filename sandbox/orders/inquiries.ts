@@ -1,6 +1,7 @@
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { patientView } from '../patients'
-import { DAY, illnessOf, inquiriesIn, type StoredInquiry } from '../seed/orders'
+import { illnessOf, inquiriesIn, type StoredInquiry } from '../seed/inquiries'
+import { DAY } from '../seed/orders'
 import { PATIENT, patientsIn } from '../seed/patients'
 import { reportSheet } from '../seed/pictures'
 import { prescriptionOf, prescriptionView } from '../seed/prescriptions'

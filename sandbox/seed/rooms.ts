@@ -1,5 +1,5 @@
 import { table } from '../world'
-import { inquiriesIn } from './orders'
+import { inquiriesIn } from './inquiries'
 import { PATIENT, teamPatientsIn, type StoredTeamPatient } from './patients'
 import { membersIn, TEAM } from './teams'
 

@@ -1,8 +1,8 @@
 import type { CertificationEvent, MessageKind, SystemMessage } from '@/features/messages/api'
 import { escapeHtml } from '../engine/html'
 import { newId, table, type World } from '../world'
+import { CONSULTATION } from './consultations'
 import { daysAgo } from './dates'
-import { CONSULTATION } from './orders'
 import { patientsIn } from './patients'
 import { projectCasesIn } from './todos'
 

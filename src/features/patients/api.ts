@@ -1,6 +1,7 @@
 import type { Category } from '@/common/categories'
 import type { Call, PagedCall, PageQuery } from '@/common/endpoints'
 import type { TagGroupFilter } from '@/store/patientList'
+import type { PatientGroup } from './catalogue/api'
 
 export type Sex = 'Man' | 'Woman'
 export type FilingStatus = '建档中' | '未建档' | '未上传' | '已建档'
@@ -8,23 +9,6 @@ export type FilingStatus = '建档中' | '未建档' | '未上传' | '已建档'
 export type TeamPatientStatus = 'Init' | 'Bind' | 'UnBind' | 'Transfer' | 'Rejected'
 /** A team's own tag, or a research project's. */
 export type TagType = 'Cust' | 'SysProj'
-
-export type GroupType = 'Cate' | 'Tag'
-
-/** One of a team's groups ("Cate") or tags. */
-export interface PatientGroup {
-  id: string
-  name: string
-  type?: GroupType
-  teamId?: string
-  /** Pinned by the signed-in doctor. */
-  isSticky?: boolean
-  createTime?: string
-  patientCount?: number
-  tagType?: TagType
-  projectStatus?: string
-  forbidden?: boolean
-}
 
 /** A tag as a patient carries it. */
 export interface PatientTag {
@@ -152,47 +136,6 @@ export interface WholeQuery extends PageQuery<TeamPatientQuery> {
   total: number
 }
 
-export interface GroupQuery {
-  teamId?: string
-  type?: GroupType
-  name?: string
-  patientCount?: boolean
-  /** Leaves out the tags of ended projects. */
-  filterType?: 'ProjectTag'
-  /** The patients that the choice is for; the next two say what will be done to them. */
-  teamPatientList?: Pick<TeamPatient, 'id' | 'patientGroupIds'>[]
-  groupType?: GroupType
-  groupOperateType?: 'Add' | 'Remove'
-}
-
-export interface GroupUpdate {
-  groupType: 'Cate'
-  teamId: string
-  teamPatientIds: string[]
-  patientGroupIds: string[]
-  /** Without it, the ids are all of the patient's groups. */
-  groupOperateType?: 'Add' | 'Remove'
-}
-
-export interface TagUpdate {
-  teamId: string
-  teamPatientIds: string[]
-  addPatientGroupIds: PatientTag[]
-  removePatientGroupIds: PatientTag[]
-}
-
-export interface Pin {
-  teamId: string
-  type:
-    | 'Cate'
-    | 'PersonTag'
-    | 'TeamTag'
-    | 'PersonPatientEducation'
-    | 'PublicPatientEducation'
-    | `${'Team' | 'Person' | 'Platform'}ReplyTemplate`
-  dataId: string
-}
-
 /** An entry of the disease dictionary. Patients are filtered by its `title`. */
 export interface Illness {
   value: string
@@ -251,18 +194,6 @@ declare module '@/common/endpoints' {
     >
     /** Whether the newest screening criteria are still marked as new. */
     '/team/patient/userTabShow': Call<object, { data?: boolean }>
-
-    '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
-    '/team/patient/group/add': Call<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
-    '/team/patient/group/update': Call<{ model: PatientGroup }>
-    '/team/patient/group/delete': Call<{ id: string; type?: 'Tag' }>
-    '/physician/mark/add/sticky': Call<Pin>
-    '/physician/mark/cancel/sticky': Call<Pin>
-    '/team/patient/group-update': Call<GroupUpdate>
-    '/patient/group-update': Call<{ id: string; teamId: string; patientGroupIds: string[] | null }>
-    '/team/patient/tag-update': Call<TagUpdate>
-    /** Code 0: the new tags bring a management plan. */
-    '/team/patient/isPresent': Call<TagUpdate, { data?: unknown }>
   }
 }
 

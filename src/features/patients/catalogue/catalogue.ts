@@ -1,4 +1,4 @@
-import type { GroupType, PatientGroup } from '../api'
+import type { GroupType, PatientGroup } from './api'
 
 /** The entry that the server lists for the patients in no group. */
 const NO_GROUP = { id: '0', name: '未分组' }

@@ -4,7 +4,7 @@ import { request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
 import { usePaging } from '@/composables/usePagedList'
 import { msg } from '@/runtime/toast'
-import type { GroupQuery, GroupType, PatientGroup } from '../api'
+import type { GroupQuery, GroupType, PatientGroup } from './api'
 import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
 
 interface Options {

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { useSubmit } from '@/composables/useSubmit'
 import { showModal, type ModalOptions } from '@/runtime/dialog'
-import type { PatientGroup } from '../api'
+import type { PatientGroup } from './api'
 import type { Catalogue } from './useCatalogue'
 
 /** The actions of a page that keeps a catalogue: naming through `NameDialog`, deleting and pinning. */

@@ -3,7 +3,7 @@ import { getTeamId } from '@/common/signIn'
 import { switchTab } from '@/runtime/navigation'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
-import type { GroupQuery, GroupType, GroupUpdate } from '../api'
+import type { GroupQuery, GroupType, GroupUpdate } from '../catalogue/api'
 
 export const operationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
 

@@ -1,6 +1,7 @@
 import { hasId } from '@/common/lists'
 import { showModal } from '@/runtime/dialog'
-import type { PatientGroup, PatientProfile, PatientTag, TagUpdate } from '../api'
+import type { PatientProfile, PatientTag } from '../api'
+import type { PatientGroup, TagUpdate } from '../catalogue/api'
 import { isProject } from '../catalogue/catalogue'
 
 type Tagged = Pick<PatientProfile, 'status' | 'patientTag'>

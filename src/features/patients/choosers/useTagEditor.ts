@@ -3,7 +3,7 @@ import { hasId } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import type { PatientGroup } from '../api'
+import type { PatientGroup } from '../catalogue/api'
 import { explainEnrolment } from './tagRules'
 
 /** A tag in the choice. A new one is only a name until it has been created. */

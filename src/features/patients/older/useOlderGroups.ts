@@ -1,6 +1,6 @@
 import { request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
-import type { PatientGroup } from '../api'
+import type { PatientGroup } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
 

@@ -1,0 +1,131 @@
+import type { MdtStatus, ReportDraft } from '@/features/orders/api'
+import { table } from '../world'
+import { daysAgo, daysAhead, minutesAgo } from './dates'
+import { DAY, HOUR, numbered, type StoredOrder } from './orders'
+import { PATIENT } from './patients'
+import { membersOf, TEAM } from './teams'
+
+/** The seeded MDT consultations. `doctor` leads them, with `colleague-1` to `-3`, unless said otherwise. */
+export const CONSULTATION = {
+  booked: 'mdt-booked',
+  running: 'mdt-running',
+  /** The opinion of `colleague-1` is missing. */
+  opinions: 'mdt-opinions',
+  /** All opinions are in. */
+  report: 'mdt-report',
+  /** Led by `colleague-9`; the opinion of `doctor` is missing. */
+  joined: 'mdt-joined',
+  /** The file exists; `doctor` and `colleague-3` have not signed. */
+  signing: 'mdt-signing',
+  done: 'mdt-done',
+  cancelled: 'mdt-cancelled',
+  refunded: 'mdt-refunded',
+} as const
+
+export interface Consultant {
+  userId: string
+  isLead: boolean
+  /** In fen. */
+  share: number
+  opinion?: string
+  opinionAt?: number
+  signedAt?: number
+}
+
+export interface StoredConsultation extends StoredOrder {
+  status: MdtStatus
+  startsAt: number
+  description: string
+  recommenderId?: string
+  /** The lead first. */
+  doctors: Consultant[]
+  report: Partial<Omit<ReportDraft, 'tradeId' | 'consultationOpinion'>>
+  isGenerated?: boolean
+  isLocked?: boolean
+}
+
+const CASES = {
+  [TEAM.mdt]: {
+    presentIllness: '确诊肺腺癌，近期复查提示原发灶较前增大，偶有干咳。',
+    treatmentProcess: '一线治疗后曾达部分缓解。否认手术及输血史。',
+    inspection: '胸部增强 CT：右肺病灶 3.2cm×2.6cm，纵隔淋巴结肿大。CEA 18.6 ng/mL。',
+    diagnosis: '右肺腺癌，局部进展',
+    treatmentPlan: '维持原方案，对症支持。',
+  },
+  [TEAM.mdtJoined]: {
+    presentIllness: '结肠癌肝转移，一线化疗 8 周期后肝内病灶增大。',
+    treatmentProcess: '原发灶切除术后，奥沙利铂联合氟尿嘧啶类化疗。',
+    inspection: '腹部增强 MRI：肝右叶多发转移灶，最大 4.1cm。CEA 86 ng/mL。',
+    diagnosis: '结肠腺癌肝转移，IV 期',
+    treatmentPlan: '拟更换二线方案。',
+  },
+}
+const OPINIONS = [
+  '目前不具备根治性手术条件，建议先行全身治疗，两周期后再评估。',
+  '进展病灶局限，可考虑立体定向放疗，注意保护周围器官。',
+  '影像符合局部进展，建议补充头颅增强 MRI 与骨扫描。',
+]
+const SUMMARY = {
+  consultationDiagnosis: '右肺腺癌，寡进展。',
+  consultationTreatmentPlan: '继续全身治疗，对进展病灶行局部放疗，8 周后复查。',
+  patientIsJoin: true,
+}
+
+interface Progress extends Partial<StoredConsultation> {
+  teamId?: keyof typeof CASES
+  /** Who has not yet written an opinion, or signed. Without the list, nobody has. */
+  owesOpinion?: string[]
+  owesSignature?: string[]
+}
+
+export const consultationsIn = table((world): StoredConsultation[] => {
+  function booking(id: string, patientId: string, status: MdtStatus, startsAt: number, progress?: Progress) {
+    const { teamId = TEAM.mdt, owesOpinion, owesSignature, ...rest } = progress ?? {}
+    const doctors = membersOf(world, teamId).map(({ userId = '', role, receptionAmountYuan = 0 }, index) => ({
+      ...{ userId, isLead: role.includes('Admin'), share: receptionAmountYuan * 100 },
+      ...(index > 0 &&
+        owesOpinion?.includes(userId) === false && {
+          opinion: OPINIONS[index - 1],
+          opinionAt: startsAt + HOUR,
+        }),
+      ...(owesSignature?.includes(userId) === false && { signedAt: startsAt + 3 * HOUR }),
+    }))
+    return {
+      ...{ id, patientId, status, startsAt, teamId, doctors, paidAt: startsAt - 3 * DAY },
+      fee: doctors.reduce((sum, { share }) => sum + share, 0),
+      description: `${CASES[teamId].presentIllness}希望多学科专家评估下一步治疗。`,
+      report: { ...CASES[teamId], ...(owesSignature && SUMMARY) },
+      isGenerated: !!owesSignature,
+      ...rest,
+    }
+  }
+  const finished = (days: number) => ({ owesOpinion: [], owesSignature: [], endedAt: daysAgo(days, '18:00') })
+  const cancelled = (days: number) => ({ cancelledAt: daysAgo(days, '10:30') })
+  const yesterday = (time: string) => daysAgo(1, time)
+  return numbered('HZ', [
+    booking(CONSULTATION.booked, PATIENT.lung, 'ToBeServered', daysAhead(1, '15:00'), {
+      recommenderId: 'member',
+    }),
+    booking(CONSULTATION.running, PATIENT.longName, 'InServer', minutesAgo(10)),
+    booking(CONSULTATION.opinions, 'patient-1', 'WaitFillInReport', yesterday('16:00'), {
+      owesOpinion: ['colleague-1'],
+    }),
+    booking(CONSULTATION.report, 'patient-2', 'WaitFillInReport', yesterday('15:00'), { owesOpinion: [] }),
+    booking(CONSULTATION.joined, PATIENT.bowel, 'WaitFillInReport', yesterday('14:00'), {
+      teamId: TEAM.mdtJoined,
+      owesOpinion: ['doctor'],
+      recommenderId: 'doctor',
+    }),
+    booking(CONSULTATION.signing, 'patient-3', 'WaitFillInReport', daysAgo(2, '15:00'), {
+      owesOpinion: [],
+      owesSignature: ['doctor', 'colleague-3'],
+    }),
+    booking(CONSULTATION.cancelled, 'patient-4', 'CustomCancelled', daysAgo(8, '15:00'), cancelled(9)),
+    booking(CONSULTATION.done, PATIENT.lung, 'Completed', daysAgo(35, '15:00'), finished(35)),
+    booking(CONSULTATION.refunded, PATIENT.joined, 'CompletedAndCustomCancelled', daysAgo(42, '15:00'), {
+      ...finished(42),
+      ...cancelled(40),
+    }),
+  ])
+})
+

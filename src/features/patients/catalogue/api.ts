@@ -1,0 +1,76 @@
+import type { Call, PagedCall } from '@/common/endpoints'
+import type { PatientTag, TagType, TeamPatient } from '../api'
+
+export type GroupType = 'Cate' | 'Tag'
+
+/** One of a team's groups ("Cate") or tags. */
+export interface PatientGroup {
+  id: string
+  name: string
+  type?: GroupType
+  teamId?: string
+  /** Pinned by the signed-in doctor. */
+  isSticky?: boolean
+  createTime?: string
+  patientCount?: number
+  tagType?: TagType
+  projectStatus?: string
+  forbidden?: boolean
+}
+
+export interface GroupQuery {
+  teamId?: string
+  type?: GroupType
+  name?: string
+  patientCount?: boolean
+  /** Leaves out the tags of ended projects. */
+  filterType?: 'ProjectTag'
+  /** The patients that the choice is for; the next two say what will be done to them. */
+  teamPatientList?: Pick<TeamPatient, 'id' | 'patientGroupIds'>[]
+  groupType?: GroupType
+  groupOperateType?: 'Add' | 'Remove'
+}
+
+export interface GroupUpdate {
+  groupType: 'Cate'
+  teamId: string
+  teamPatientIds: string[]
+  patientGroupIds: string[]
+  /** Without it, the ids are all of the patient's groups. */
+  groupOperateType?: 'Add' | 'Remove'
+}
+
+export interface TagUpdate {
+  teamId: string
+  teamPatientIds: string[]
+  addPatientGroupIds: PatientTag[]
+  removePatientGroupIds: PatientTag[]
+}
+
+export interface Pin {
+  teamId: string
+  type:
+    | 'Cate'
+    | 'PersonTag'
+    | 'TeamTag'
+    | 'PersonPatientEducation'
+    | 'PublicPatientEducation'
+    | `${'Team' | 'Person' | 'Platform'}ReplyTemplate`
+  dataId: string
+}
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
+    '/team/patient/group/add': Call<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
+    '/team/patient/group/update': Call<{ model: PatientGroup }>
+    '/team/patient/group/delete': Call<{ id: string; type?: 'Tag' }>
+    '/physician/mark/add/sticky': Call<Pin>
+    '/physician/mark/cancel/sticky': Call<Pin>
+    '/team/patient/group-update': Call<GroupUpdate>
+    '/patient/group-update': Call<{ id: string; teamId: string; patientGroupIds: string[] | null }>
+    '/team/patient/tag-update': Call<TagUpdate>
+    /** Code 0: the new tags bring a management plan. */
+    '/team/patient/isPresent': Call<TagUpdate, { data?: unknown }>
+  }
+}
