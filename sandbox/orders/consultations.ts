@@ -1,7 +1,12 @@
 import type { ConsultationDoctor, MdtOrder, MdtStatus, ReportDraft, ReportState } from '@/features/orders/api'
 import { htmlPage } from '../engine/html'
 import { patientView } from '../patients'
-import { CONSULTATION, consultationsIn, type Consultant, type StoredConsultation } from '../seed/consultations'
+import {
+  CONSULTATION,
+  consultationsIn,
+  type Consultant,
+  type StoredConsultation,
+} from '../seed/consultations'
 import { HOUR } from '../seed/orders'
 import { reportSheet } from '../seed/pictures'
 import { teamsIn, teamsOf } from '../seed/teams'

@@ -128,4 +128,3 @@ export const consultationsIn = table((world): StoredConsultation[] => {
     }),
   ])
 })
-

@@ -119,4 +119,3 @@ export const inquiriesIn = table((world): StoredInquiry[] => {
     ),
   ])
 })
-

@@ -17,4 +17,3 @@ export interface StoredOrder {
 
 export const numbered = <Row>(prefix: string, rows: Row[]) =>
   rows.map((row, index) => ({ ...row, number: `${prefix}${880_201_460_100 + index * 37}` }))
-
