@@ -1,7 +1,7 @@
 import type { EChartsOption } from 'echarts'
 
 const BRAND = '#386EF5'
-const TEXT = '#7d8597'
+const TEXT = '#687083'
 const LINE = '#E9EBF1'
 const PALETTE = [
   ...['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE'],
@@ -100,7 +100,7 @@ export function areaChart(area: Area): EChartsOption {
     showPoints,
     starLast,
     limits = [],
-    limitColor = '#e23b32',
+    limitColor = '#cc2d25',
     tooltip,
     ...frame
   } = area
