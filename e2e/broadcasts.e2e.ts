@@ -1,8 +1,10 @@
 import { allMessages } from '../sandbox/seed/messages'
-import { patientsIn, teamPatientsIn } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
-import type { App } from './support/app'
+import type { App, Start } from './support/app'
+import { speak } from './support/chat'
 import { expect, test } from './support/journey'
 
 const button = (app: App, name: string | RegExp) => app.screen.getByRole('button', { name, exact: true })
@@ -23,8 +25,10 @@ const managedBy = ({ world }: Sandbox, teamId: string) =>
       ),
   )
 
-async function openKind(app: App, name: string) {
-  await app.open('/pages/patient/message/new_batch')
+const inTeam: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+
+async function openKind(app: App, name: string, start?: Start) {
+  await app.open('/pages/patient/message/new_batch', start)
   await button(app, new RegExp(`^${name}`)).click()
 }
 
@@ -71,28 +75,88 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
   )
 })
 
-test('chosen scales go to the ticked patient alone', async ({ app, screen, sandbox }) => {
-  await openKind(app, '量表')
-  await button(app, '选择量表').click()
-  await screen.getByText('公共量表').click()
-  await screen.getByRole('checkbox').first().click()
-  await button(app, '确认选择').click()
-  await expect(screen.getByText('已选量表：')).toBeVisible()
-  const title = (await screen.getByRole('listitem').innerText()).trim()
-  const before = receivers(sandbox, title)
+test('“全选” reaches those on pages that were never loaded, and nobody who is not offered', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  const model = found(patientsIn(world), PATIENT.lung)
+  const membership = found(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
+  for (let number = 1; number <= 110; number++) {
+    const patientId = `patient-extra-${number}`
+    patientsIn(world).push({ ...model, id: patientId, name: `患者${number}` })
+    teamPatientsIn(world).push({ ...membership, id: teamPatientId(patientId, TEAM.main), patientId })
+  }
+  const offered = managedBy(sandbox, TEAM.main).filter(({ id }) => id !== PATIENT.bowel)
+  await app.open('/pages/patient/message/batch?type=Text', { storage: { currentPatientId: PATIENT.bowel } })
+  await screen.getByRole('textbox').fill('请按时复查')
   await openPicker(app)
+  await screen.getByRole('checkbox', { name: '全选' }).click()
+  await expect(screen).toContainText(new RegExp(`已选\\s*${offered.length}\\s*人`))
+  const unticked = await screen.getByRole('article').first().getAttribute('aria-label')
   await patientBoxes(app).first().click()
   await button(app, '确认').click()
-  await expect(screen.getByText('共1人')).toBeVisible()
+  await app.expectRoute('pages/patient/message/batch')
+  await expect(screen.getByRole('article')).toHaveCount(50)
   await button(app, '发送').click()
 
-  await app.expectRoute('pages/patient/message/new_batch')
-  expect(receivers(sandbox, title)).toHaveLength(before.length + 1)
-  const [sent] = sandbox.received('/im-message/batch-send')
-  expect(sent).toMatchObject({ msgType: 'CommonScale', isCheckAll: false, messageContent: {} })
-  expect(sent).not.toHaveProperty('query')
-  expect(await app.stored('scale_mass')).toBeUndefined()
+  await app.expectToast('发送成功')
+  const chosen = offered.flatMap(({ id, name }) => (name === unticked ? [] : id))
+  expect(receivers(sandbox, '请按时复查')).toEqual(chosen.sort())
 })
+
+test('a patient who was just looked at is offered again', async ({ app, screen }) => {
+  await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
+  const name = (await screen.getByRole('article').first().getAttribute('aria-label')) ?? ''
+  await screen.getByText(name, { exact: true }).click()
+  await app.expectRoute('pages/patient/detail')
+  await app.back()
+  await app.expectRoute('pages/patient/list')
+  await app.visit('/pages/patient/warning/patients_select?handler=batch')
+  await expect(screen.getByRole('checkbox', { name })).toBeVisible()
+})
+
+const tickFirst = (opener: string, tab: string, confirm: string) => async (app: App) => {
+  await button(app, opener).click()
+  await app.screen.getByText(tab).click()
+  await app.screen.getByRole('checkbox').first().click()
+  await button(app, confirm).click()
+  await expect(app.screen.getByText(/^已选..：$/)).toBeVisible()
+}
+
+async function record(app: App) {
+  await speak(app)
+  await app.expectToast('录制完成')
+}
+
+const CONTENTS = [
+  ['语音', record, 'Voice', expect.stringMatching(/^http/)],
+  ['患教', tickFirst('选择患教', '我的患教', '确定'), 'PatientEducation', undefined],
+  ['量表', tickFirst('选择量表', '公共量表', '确认选择'), 'CommonScale', {}],
+  ['问卷', tickFirst('选择问卷', '公共问卷', '确认选择'), 'Questionnaire', {}],
+] as const
+
+for (const [kind, compose, msgType, messageContent] of CONTENTS) {
+  test(`${msgType} goes to the ticked patient alone`, async ({ app, screen, sandbox }) => {
+    await openKind(app, kind, inTeam)
+    await compose(app)
+    await button(app, /发送给谁/).click()
+    await screen.getByRole('checkbox', { name: '林半夏' }).click()
+    await button(app, '确认').click()
+    await expect(screen.getByText('共1人')).toBeVisible()
+    const before = new Set(allMessages(sandbox.world))
+    await button(app, '发送').click()
+
+    await app.expectRoute('pages/patient/message/new_batch')
+    const delivered = allMessages(sandbox.world).filter((message) => !before.has(message))
+    expect(delivered).toMatchObject([{ patientId: PATIENT.lung }])
+    const [sent] = sandbox.received('/im-message/batch-send')
+    expect(sent).toMatchObject({ msgType, isCheckAll: false })
+    expect([sent?.messageContent, sent?.query]).toEqual([messageContent, undefined])
+    await expect.poll(() => app.stored('scale_mass')).toBeUndefined()
+  })
+}
 
 test('a template asks before it replaces the text', async ({ app, screen, page }) => {
   await openKind(app, '图文')
@@ -103,6 +167,21 @@ test('a template asks before it replaces the text', async ({ app, screen, page }
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await page.getByRole('dialog', { name: '确定覆盖当前内容？' }).getByRole('button', { name: '确定' }).click()
   await expect(screen.getByRole('textbox')).not.toHaveValue(/^(下周停诊)?$/)
+})
+
+test('a sent text is kept as the team’s template when asked', async ({ app, screen, sandbox }) => {
+  await openKind(app, '图文', inTeam)
+  await screen.getByRole('textbox').fill('下周停诊')
+  await screen.getByRole('checkbox', { name: '保存到模板' }).click()
+  await button(app, /发送给谁/).click()
+  await patientBoxes(app).first().click()
+  await button(app, '确认').click()
+  await expect(screen.getByText('共1人')).toBeVisible()
+  await button(app, '发送').click()
+  await app.expectRoute('pages/patient/message/new_batch')
+  expect(sandbox.received('/reply-template/add')).toMatchObject([
+    { model: { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' } },
+  ])
 })
 
 test('a draft survives leaving until it is discarded', async ({ app, screen }) => {

@@ -104,6 +104,7 @@ const TARGETS: [kind: string, text: string, address: string | RegExp][] = [
   ['MdtSystem', '待确认', /order\/follow-detail\?id=.+&type=Followup/],
   ['MdtSystem', '订单详情', 'order/detail?id=mdt-booked'],
   ['MdtSystem', '请绑定银行卡', 'user/bankCard?showBtn='],
+  ['MdtSystem', '请完善接诊设置', 'user/onlineReceive?current=1'],
 ]
 
 for (const [kind, text, address] of TARGETS) {

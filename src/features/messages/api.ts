@@ -189,7 +189,5 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** From where in the message tab the chat was opened. */
     'message-list-query': { unRead: boolean; allTeam: boolean }
-    /** The transfer request that its list shows unfolded. */
-    openMoreId: string
   }
 }

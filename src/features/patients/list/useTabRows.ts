@@ -49,6 +49,7 @@ export function useTabRows(query: () => TeamPatientQuery) {
   function show() {
     const patientId = openedId
     openedId = undefined
+    storage.remove('currentPatientId')
     if (!isReturning || isStale()) return load()
     if (!patientId) return undefined
     isReturning = false

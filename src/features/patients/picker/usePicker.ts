@@ -19,14 +19,12 @@ interface Options {
   query?: TeamPatientQuery
   /** A former query, whose team, filters and search text the picker starts from. */
   saved?: TeamPatientQuery
-  /** Leaves a row that the server lists off the screen. */
-  hides?: (row: TeamPatient) => boolean
 }
 
 export type Picker = ReturnType<typeof usePicker>
 
 /** The team, the filters and the rows of a patient picker. Draw them with `PatientPicker`. */
-export function usePicker({ mode, permission, query: fixed, saved, hides }: Options) {
+export function usePicker({ mode, permission, query: fixed, saved }: Options) {
   // What the picker does not set goes as the patients tab last sent it.
   const template: TeamPatientQuery | undefined = useStore().teamInfo?.query
   usePatientListStore().setCleanAll()
@@ -61,15 +59,7 @@ export function usePicker({ mode, permission, query: fixed, saved, hides }: Opti
   }))
 
   const list = usePaging<TeamPatient>(
-    async (page, size) => {
-      const reply = await request('/team/patient/list', {
-        page,
-        size,
-        query: query.value,
-        sort: PATIENT_SORT,
-      })
-      return { ...reply, list: reply.list?.filter((row) => !hides?.(row)) }
-    },
+    (page, size) => request('/team/patient/list', { page, size, query: query.value, sort: PATIENT_SORT }),
     { size: 50, immediate: !!teamId.value },
   )
 
