@@ -72,7 +72,7 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
   const id = meetingsIn(sandbox.world).at(-1)?.id ?? ''
 
   await app.open('/pages/message/sys?messageType=SystemPhysician', { as: 'member' })
-  await screen.getByText('病例讨论邀请').click()
+  await screen.getByText('病例讨论邀请').first().click()
   await button(screen, '接受').click()
   await button(screen, '前往病例讨论列表').click()
   await expect(card).toHaveAttribute('aria-current', 'true')
@@ -135,7 +135,8 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
 })
 
 test('only "仍然拒绝" refuses, and then the files are locked', async ({ app, screen, sandbox }) => {
-  await app.open(detail(MEETING.invited, 'message'))
+  await app.open('/pages/message/sys?messageType=SystemPhysician')
+  await screen.getByText('病例讨论邀请').click()
   await button(screen, '拒绝').click()
   await expect(button(screen, '我再想想')).toBeVisible()
   await app.back()

@@ -136,6 +136,8 @@ test('the background frees the devices; back in front, all is as it was', async 
   expect(await isRoomHidden()).toBe(true)
   await expect(lin.button('静音')).toBeVisible()
   await expect(lin.button('管理成员(2)')).toBeVisible()
+  await lin.button('更多').click()
+  await expect(lin.button('关闭美颜')).toBeVisible()
   expect(await lin.stored('app-leave-meeting')).toBe(false)
   expect(seatsIn(sandbox.world)).toHaveLength(2)
 })
@@ -238,6 +240,45 @@ test('nobody is locked in at the door', async ({ app, sandbox }) => {
   await expect(lin.screen.getByText('未能加入会议')).toBeVisible()
   await lin.back()
   await lin.expectRoute('pages/contact')
+})
+
+test('a doctor who is invited to the running meeting shows as absent', async ({ app, anotherPhone }) => {
+  const su = await openRoom(app, 'member')
+  await su.button('管理成员(1)').click()
+  await su.screen.getByRole('tab', { name: '未入会(5)' }).click()
+
+  const lin = await anotherPhone()
+  const tap = (name: string) => lin.screen.getByRole('button', { name, exact: true }).click()
+  await lin.open(`/pages/medical/medical-initiate?id=${MEETING.running}`)
+  await tap('添加参会人')
+  await lin.screen.getByRole('searchbox').fill('韩立秋')
+  await lin.screen.getByRole('checkbox', { name: '韩立秋' }).click()
+  await tap('添加')
+  await tap('提交')
+  await expect(su.screen.getByRole('dialog')).toContainText('韩立秋')
+})
+
+test('without a network a doctor can leave, but neither end the meeting nor come back', async ({
+  app,
+  context,
+}) => {
+  const lin = await openRoom(app)
+  await switchOn(lin)
+  await context.route('**/discuss-meeting/{leave,getToken}', (route) => route.abort())
+  await lin.leave('结束会议')
+  await lin.expectToast('网络不稳定')
+  await lin.button('取消').click()
+  await lin.leave('离开会议')
+  await lin.expectRoute('pages/contact')
+  await expect.poll(lin.media).toMatchObject(IDLE)
+
+  await context.unrouteAll()
+  await lin.visit(`/pages/medical/meeting?id=${MEETING.running}`)
+  await expect(lin.main).toBeVisible()
+  await lin.setHidden(true)
+  await context.route('**/getToken', (route) => route.abort())
+  await lin.setHidden(false)
+  await expect(lin.screen.getByText('未能加入会议')).toBeVisible()
 })
 
 test('an Android shell explains both permissions on the way in', async ({ app }) => {

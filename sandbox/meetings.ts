@@ -18,11 +18,12 @@ import {
   meetingUser,
   memberOf,
   memberView,
+  timeOf,
   type StoredMeeting,
   type StoredMember,
 } from './seed/meetings'
 import { meetingPoster } from './seed/pictures'
-import { raiseMessage } from './seed/systemMessages'
+import { meetingInvitation, raiseMessage } from './seed/systemMessages'
 import { userOf, usersIn } from './seed/users'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
 import { newId, type World } from './world'
@@ -39,9 +40,6 @@ const STATE_NAMES = {
 
 export const isAhead = ({ meetingState }: StoredMeeting) =>
   meetingState === 'NotStarted' || meetingState === 'InProgress'
-
-const timeOf = ({ start, end }: StoredMeeting) =>
-  `${dayjs(start).format('YYYY年MM月DD日 HH:mm')}-${dayjs(end).format('HH:mm')}`
 
 function membersWhere(world: World, meeting: StoredMeeting, test: (member: StoredMember) => boolean) {
   const members = meeting.members.filter((member) => member.status !== 'Remove' && test(member))
@@ -117,15 +115,7 @@ function plannedFields(model: MeetingModel, createBy: string) {
 }
 
 function invite(world: World, meeting: StoredMeeting, userIds: string[]) {
-  const creator = meetingUser(world, meeting.createBy).userName
-  const content = `${creator}邀请您参加“${meeting.meetingTopic}”，时间：${timeOf(meeting)}。`
-  raiseMessage(world, userIds, {
-    messageType: 'SystemPhysician',
-    title: '病例讨论邀请',
-    content,
-    showDesc: content,
-    pushLinkUrl: `/pages/medical/medical-detail?id=${meeting.id}&source=message`,
-  })
+  raiseMessage(world, userIds, meetingInvitation(world, meeting))
   afterInvited.forEach((follow) => follow(meeting, userIds, world))
 }
 

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type {
   DiscussMeetingUser,
   FileSource,
@@ -167,6 +168,9 @@ export const meetingFilesIn = table((world): StoredMeetingFile[] => {
     file('meeting-file-stomach', MEETING.finished, 'doctor', '胃腺癌病例摘要', ['诊断：胃腺癌 T4aN2M1', '治疗：化疗联合免疫治疗六个周期']),
   ]
 })
+
+export const timeOf = ({ start, end }: StoredMeeting) =>
+  `${dayjs(start).format('YYYY年MM月DD日 HH:mm')}-${dayjs(end).format('HH:mm')}`
 
 export const memberOf = (meeting: StoredMeeting, userId: string) =>
   meeting.members.find((member) => member.userId === userId)

@@ -3,6 +3,7 @@ import { escapeHtml } from '../engine/html'
 import { newId, table, type World } from '../world'
 import { CONSULTATION } from './consultations'
 import { daysAgo } from './dates'
+import { MEETING, meetingsIn, meetingUser, timeOf, type StoredMeeting } from './meetings'
 import { patientsIn } from './patients'
 import { projectCasesIn } from './todos'
 
@@ -43,6 +44,30 @@ const weekly = (weeksAgo: number) =>
   told('SummaryWeekly', '您的一周小结已出炉', '新增了多少患者，哪些患者需要关注，点击查看详情。', {
     pushLinkUrl: `/pages/message/week?id=week-${weeksAgo}`,
   })
+
+/** Only through this message does a meeting's page offer to accept or refuse. */
+export function meetingInvitation(world: World, meeting: StoredMeeting) {
+  const creator = meetingUser(world, meeting.createBy).userName
+  const content = `${creator}邀请您参加“${meeting.meetingTopic}”，时间：${timeOf(meeting)}。`
+  return told('SystemPhysician', '病例讨论邀请', content, {
+    pushLinkUrl: `/pages/medical/medical-detail?id=${meeting.id}&source=message`,
+  })
+}
+
+/** The seeded meetings' invitations that await an answer. */
+const openInvitations = (world: World) =>
+  meetingsIn(world)
+    .filter(({ id }) => id === MEETING.planned || id === MEETING.invited)
+    .flatMap((meeting) =>
+      meeting.members
+        .filter(({ status }) => status === 'Init')
+        .map(({ userId, inviteTime }): StoredSystemMessage => ({
+          ...meetingInvitation(world, meeting),
+          id: `invitation-${meeting.id}-${userId}`,
+          userId,
+          createTimestamps: inviteTime,
+        })),
+    )
 
 function progressReport(world: World) {
   const projectName = '肺癌真实世界研究'
@@ -118,12 +143,13 @@ const seeded = (world: World): [number, MessageDraft][] => [
 ]
 
 /** The messages that were raised. Those that follow from other tables are in `messages/inbox.ts`. */
-export const systemMessagesIn = table((world) =>
-  seeded(world).map(([days, draft], index): StoredSystemMessage => ({
+export const systemMessagesIn = table((world) => [
+  ...seeded(world).map(([days, draft], index): StoredSystemMessage => ({
     ...{ ...draft, id: `system-message-${index + 1}`, userId: 'doctor' },
     createTimestamps: daysAgo(days, days ? '10:20' : '00:00'),
   })),
-)
+  ...openInvitations(world),
+])
 
 /**
  * Sends a system message to these users. It shows in their message tab, its count and its search.

@@ -67,7 +67,7 @@ export function useEngine({
     await Promise.all([leaving, delay(JOIN_AFTER_MS)])
     if (!isLatest()) return
     running.value = true
-    media.toggleBeauty()
+    engine.setBeauty(media.beauty)
     await engine.join({ appId, channel, token, uid }).catch(logger.errLogger)
     if (!isLatest()) return
     storage.set('app-leave-meeting', false)

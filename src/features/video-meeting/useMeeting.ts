@@ -25,6 +25,7 @@ import { useMembers } from './useMembers'
 export type Box = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'tip'; text?: string }
 
 const MOVED_OUT = '您已使用其他设备加入该会议'
+const LEAVE_PATIENCE_MS = 3000
 const QUIET = { showError: false }
 
 /** One visit to a meeting: the way in, the commands of others, and every way out. */
@@ -115,11 +116,11 @@ export function useMeeting(id: string) {
   }
 
   const leave = useSubmit(async (type: LeaveType) => {
-    const reply = await request('/discuss-meeting/leave', {
-      meetingCode: ticket.value?.meetingCode ?? '',
-      type,
-    })
-    if (reply.success) close()
+    const told = request('/discuss-meeting/leave', { meetingCode: ticket.value?.meetingCode ?? '', type })
+    if (type === 'Finish') return (await told).success && close()
+    // Only the server can end a meeting for all, but nobody is kept in one because it is out of reach.
+    const refusal = told.then(({ success }) => !success, ignoreNetworkError)
+    if (!(await Promise.race([refusal, delay(LEAVE_PATIENCE_MS).then(() => false)]))) close()
   })
 
   function stopEntering() {

@@ -39,7 +39,7 @@ function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unk
 /** The doctor's microphone, camera, speaker and picture effects. */
 export function useOwnMedia(engine: MeetingEngine) {
   const speaker = ref(true)
-  const beauty = ref(false)
+  const beauty = ref(true)
   const background = ref(false)
   const stream = shallowRef<MediaStream>()
 
