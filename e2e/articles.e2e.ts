@@ -5,6 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
+import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
@@ -12,7 +13,6 @@ const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admi
 const reader: Start = { storage: { 'new-list-guide': 'true', 'column-detail-guide': 'true' } }
 const LIST = '/pages/article/teaching-list'
 
-const tap = (within: Locator, name: string) => within.getByRole('button', { name, exact: true }).click()
 const row = (screen: Locator, name: string) => screen.getByRole('group', { name })
 
 async function choose({ screen }: App, action: string) {

@@ -1,10 +1,9 @@
 import type { Locator } from '@playwright/test'
 import dayjs from 'dayjs'
 import { userOf } from '../sandbox/seed/users'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
-
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 /** The amounts in those elements, added up in fen. */
 async function fenIn(elements: Locator) {

@@ -7,12 +7,12 @@ import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { driveApp } from './support/app'
+import { button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
 
 const SEND = '/im-message/send'
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
 const stored = (sandbox: Sandbox) => messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung))
 

@@ -7,6 +7,7 @@ import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
+import { button } from './support/buttons'
 import { pickDay } from './support/dayPicker'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
@@ -18,7 +19,6 @@ const WORKSPACE: UserPlatform = {
 }
 
 const day = (days: number) => dateText(daysAgo(days))
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 const section = (screen: Locator, name: string) => screen.getByRole('region', { name, exact: true })
 const conclusion = (screen: Locator) => section(screen, '总体结论').getByRole('button', { pressed: true })
 

@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test'
 import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
-const button = (scope: Locator, name: string) => scope.getByRole('button', { name, exact: true })
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
 
 async function pickDoctor(screen: Locator, name: string) {

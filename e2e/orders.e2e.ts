@@ -4,9 +4,9 @@ import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { found } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
-const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
 const tab = (screen: Locator, name: string) => screen.getByRole('tab', { name })
 const card = (screen: Locator, text: string) => screen.getByRole('article').filter({ hasText: text })
 const reportOf = (tradeId: string, fillInType: string, lead: 0 | 1) =>

@@ -1,12 +1,11 @@
-import type { Locator } from '@playwright/test'
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { swipe } from './support/swipe'
 
 const HOME = '/pages/user/orvena/index'
-const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
 
 test('a recorded answer is corrected, enabled for all teams but one, and suggested in a chat', async ({
   app,

@@ -12,13 +12,13 @@ import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
+import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
 const REFUSED = `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`
 
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 const field = (within: Locator, name: string) => within.getByRole('textbox', { name, exact: true })
 
 const sign = ({ screen }: App, result = '签署成功') =>

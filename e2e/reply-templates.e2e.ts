@@ -2,12 +2,12 @@ import type { Locator } from '@playwright/test'
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
+import { button } from './support/buttons'
 import { fromMenu, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
 
 const LIST = '/pages/reply-template/list'
 const storage = { teamId: TEAM.main }
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 async function slide(row: Locator, action: string) {
   await button(row, '更多操作').click()

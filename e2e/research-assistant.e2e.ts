@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const CHAT = '/pages/user/aiChat/index'
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 const answers = (screen: Locator) => screen.getByRole('article', { name: '回答' })
 
 async function ask(screen: Locator, question: string) {

@@ -2,13 +2,13 @@ import type { Locator } from '@playwright/test'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
 
 const { phoneNo } = ACCOUNTS.doctor
 const LOGIN = `/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`
 
-const button = (screen: Locator, name: string) => screen.getByRole('button', { name, exact: true })
 const field = (screen: Locator, name: string) => screen.getByRole('textbox', { name })
 
 async function tapWords(screen: Locator, sandbox: Sandbox, { backwards = false } = {}) {

@@ -1,13 +1,10 @@
-import type { Locator } from '@playwright/test'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
 const SETTINGS = '/pages/team/user-list'
-
-const tap = (within: Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true }).click()
 
 test('a care group keeps its typed name while its welcome and members are changed', async ({
   app,

@@ -1,12 +1,9 @@
-import type { Locator } from '@playwright/test'
 import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
+import { tap } from './support/buttons'
 import { expect, test } from './support/journey'
-
-const tap = (within: Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true }).click()
 
 const answer = (app: App, name: string) => tap(app.page.getByRole('dialog').last(), name)
 

@@ -5,13 +5,12 @@ import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
+import { tap } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const REQUESTS = '/pages/team/transfer/transfer-request'
 const AUDIT = '/team/patient/transfer/request/audit'
 
-const tap = (within: Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true }).click()
 const nameOf = (world: World, id: string) => found(patientsIn(world), id).name
 const rowOf = (screen: Locator, name: string) => screen.getByRole('listitem', { name })
 

@@ -1,11 +1,9 @@
-import type { Locator } from '@playwright/test'
 import { PATIENT, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { transfersIn } from '../sandbox/seed/transfers'
 import { removeRows } from '../sandbox/world'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
-
-const button = (within: Locator, name: string | RegExp) => within.getByRole('button', { name, exact: true })
 
 test('the team filter brings the rights of the picked team with it', async ({ app, screen, sandbox }) => {
   async function issuePlans() {

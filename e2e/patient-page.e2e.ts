@@ -2,13 +2,13 @@ import type { Locator } from '@playwright/test'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
 
 const storage = { isShowTip: 'true' }
 const userPlatform = { dataManageTeamId: TEAM.dataManage, teamRole: ['Admin'] }
-const button = (scope: Locator, name: string) => scope.getByRole('button', { name, exact: true })
 const moduleTabs = (screen: Locator) => screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab')
 
 test('a changed remark, group and tag show on the page and in the list', async ({ app, screen, sandbox }) => {

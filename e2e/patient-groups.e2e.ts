@@ -3,13 +3,12 @@ import { groupId, groupsIn } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main }
 const ID = teamPatientId(PATIENT.bowel, TEAM.main)
 const SETTING = `source=setting&patientId=${PATIENT.bowel}&teamPatientId=${ID}`
-
-const button = (scope: Locator, name: string | RegExp) => scope.getByRole('button', { name, exact: true })
 
 async function name(screen: Locator, text: string) {
   await screen.getByRole('textbox', { name: '名称' }).fill(text)

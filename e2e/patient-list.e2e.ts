@@ -2,13 +2,13 @@ import type { Locator } from '@playwright/test'
 import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const LIST = '/team/patient/list'
 const TAB = '/pages/patient/list'
 const storage = { teamId: TEAM.main }
 
-const button = (scope: Locator, name: string | RegExp) => scope.getByRole('button', { name, exact: true })
 const rowsOf = (screen: Locator) => screen.getByRole('article')
 const namesOf = (screen: Locator) => rowsOf(screen).evaluateAll((rows) => rows.map((row) => row.ariaLabel))
 

@@ -5,9 +5,9 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
-const button = (scope: Locator, name: string) => scope.getByRole('button', { name, exact: true })
 const builder = (patientId: string) =>
   `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${patientId}`
 
