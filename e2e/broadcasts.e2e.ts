@@ -215,3 +215,36 @@ test('an announcement goes once on a double tap, to the ticked teams', async ({ 
       .sort(),
   )
 })
+
+test('a questionnaire and a voice template come back from their lists and are sent', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  async function sendToOnePatient() {
+    await openPicker(app)
+    await patientBoxes(app).first().click()
+    await button(app, '确认').click()
+    await button(app, '发送').click()
+    await app.expectRoute('pages/patient/message/new_batch')
+  }
+
+  await openKind(app, '问卷')
+  await button(app, '选择问卷').click()
+  await screen.getByText('公共问卷').click()
+  await screen.getByRole('checkbox', { name: '服药情况问卷' }).click()
+  await button(app, '确认选择').click()
+  await expect(screen.getByRole('listitem')).toContainText('服药情况问卷')
+  await sendToOnePatient()
+
+  await button(app, /^语音/).click()
+  await button(app, '选择模板').click()
+  await screen.getByText('化疗后注意事项').click()
+  await app.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await sendToOnePatient()
+
+  expect(sandbox.received('/im-message/batch-send')).toMatchObject([
+    { msgType: 'Questionnaire' },
+    { msgType: 'Voice', messageContent: expect.stringContaining('/oss/'), msgExtData: { voiceTime: 4 } },
+  ])
+})

@@ -127,3 +127,22 @@ test('ignoring one patient’s feedback leaves the others’ pending', async ({ 
   await expect(screen.getByRole('article', { name: '白玉竹' })).toBeVisible()
   await expect(screen.getByRole('article', { name: '林半夏' })).toBeHidden()
 })
+
+test('a reported symptom becomes an adverse event, which its row then opens', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
+  const row = screen.getByRole('article').filter({ hasText: '腹泻' })
+  await row.getByRole('button', { name: '记录AE' }).click()
+  for (const name of ['是否SAE', '是否与药物相关']) {
+    await screen.getByRole('group', { name }).getByRole('button', { name: '否' }).click()
+  }
+  await screen.getByRole('button', { name: '提交' }).click()
+  await row.getByRole('button', { name: 'AE详情' }).click()
+  await app.expectRoute('pages/patient/add-ae')
+  expect(sandbox.received('/aeRecord/create')).toMatchObject([
+    { aeName: '腹泻', type: 'SymptomFeedback', patientId: PATIENT.lung },
+  ])
+})

@@ -1,0 +1,84 @@
+// What the app needs of a native project beyond Capacitor's template. Each edit can be applied again.
+
+const SCHEME = 'tavio'
+
+// Newer versions of Android choose and save pictures without the storage permissions.
+const ANDROID_PERMISSIONS: Record<string, { maxSdk?: number }> = {
+  INTERNET: {},
+  ACCESS_NETWORK_STATE: {},
+  CAMERA: {},
+  RECORD_AUDIO: {},
+  MODIFY_AUDIO_SETTINGS: {},
+  CALL_PHONE: {},
+  READ_EXTERNAL_STORAGE: { maxSdk: 32 },
+  WRITE_EXTERNAL_STORAGE: { maxSdk: 29 },
+}
+
+/** Their permissions would otherwise keep the app from devices that lack them. */
+const OPTIONAL_HARDWARE = ['camera', 'camera.autofocus', 'microphone', 'telephony']
+
+const IOS_USAGE_TEXTS = {
+  NSCameraUsageDescription: '用于拍摄头像、证件、病历和聊天图片，扫描二维码，以及参加视频会议',
+  NSMicrophoneUsageDescription: '用于发送语音消息、语音输入，以及参加视频会议',
+  NSPhotoLibraryUsageDescription: '用于从相册选择头像、证件、病历、聊天和意见反馈的图片或视频',
+  NSPhotoLibraryAddUsageDescription: '用于将名片和图片保存到相册',
+  NSSpeechRecognitionUsageDescription: '用于将您的口述转换为病历文字',
+}
+
+/** Fails loudly where a newer template no longer has the place to add to. */
+function insertBefore(text: string, anchor: string, addition: string) {
+  if (text.includes(addition)) return text
+  const at = text.lastIndexOf(anchor)
+  if (at < 0) throw new Error(`The native project has no ${anchor.trim()}`)
+  return text.slice(0, at) + addition + text.slice(at)
+}
+
+export function withAndroidSettings(manifest: string) {
+  // Phone backups must not carry the token or patients' data away.
+  let text = manifest.replace('android:allowBackup="true"', 'android:allowBackup="false"')
+  text = insertBefore(
+    text,
+    'android:name=".MainActivity"',
+    'android:screenOrientation="portrait"\n            ',
+  )
+  text = insertBefore(
+    text,
+    '        </activity>',
+    `            <intent-filter>
+                <action android:name="android.intent.action.VIEW" />
+                <category android:name="android.intent.category.DEFAULT" />
+                <category android:name="android.intent.category.BROWSABLE" />
+                <data android:scheme="${SCHEME}" />
+            </intent-filter>\n`,
+  )
+  const permissions = Object.entries(ANDROID_PERMISSIONS).map(([name, { maxSdk }]) => {
+    const limit = maxSdk ? ` android:maxSdkVersion="${maxSdk}"` : ''
+    return `<uses-permission android:name="android.permission.${name}"${limit} />`
+  })
+  const hardware = OPTIONAL_HARDWARE.map(
+    (name) => `<uses-feature android:name="android.hardware.${name}" android:required="false" />`,
+  )
+  for (const line of [...permissions, ...hardware]) text = insertBefore(text, '</manifest>', `    ${line}\n`)
+  return text
+}
+
+export function withIosSettings(plist: string) {
+  const portrait = '<array><string>UIInterfaceOrientationPortrait</string></array>'
+  let text = plist.replace(
+    /(<key>UISupportedInterfaceOrientations.*<\/key>\s*)<array>[^]*?<\/array>/g,
+    `$1${portrait}`,
+  )
+  const entries = {
+    // An iPad keeps to one orientation only for an app that takes the whole screen.
+    UIRequiresFullScreen: '<true/>',
+    CFBundleURLTypes: `<array><dict><key>CFBundleURLSchemes</key><array><string>${SCHEME}</string></array></dict></array>`,
+    ...Object.fromEntries(
+      Object.entries(IOS_USAGE_TEXTS).map(([key, why]) => [key, `<string>${why}</string>`]),
+    ),
+  }
+  for (const [key, value] of Object.entries(entries)) {
+    if (!text.includes(`<key>${key}</key>`))
+      text = insertBefore(text, '</dict>', `\t<key>${key}</key>\n\t${value}\n`)
+  }
+  return text
+}
