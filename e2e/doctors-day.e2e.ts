@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { inquiriesIn, INQUIRY } from '../sandbox/seed/orders'
+import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { found } from '../sandbox/serve'
 import { driveApp, type App } from './support/app'
 import { fromPlus } from './support/chat'
