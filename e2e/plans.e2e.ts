@@ -1,13 +1,15 @@
 import type { Locator } from '@playwright/test'
+import type { Permission } from '@/common/permissions'
 import { followersOf } from '../sandbox/planProgress'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
-import { TEAM } from '../sandbox/seed/teams'
+import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { patientPage } from './support/patientPage'
 
 const lead: Start = { storage: { teamUserRole: { role: ['Admin'] } } }
 const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
@@ -323,3 +325,56 @@ test('a member without the right is refused', async ({ app, screen, sandbox }) =
   await app.expectRoute('pages/management-plan/detail')
   expect(sandbox.received('/management-plan/delete')).toEqual([])
 })
+
+interface Refusal {
+  address: string
+  /** The right that lets the member get this far. */
+  granted?: Permission
+  attempt: (app: App) => Promise<void>
+  /** How many popups stay open. */
+  popups?: number
+}
+
+const REFUSALS: Record<string, Refusal> = {
+  'pause a plan': {
+    address: `/pages/management-plan/detail?id=${PLAN.targeted}`,
+    async attempt(app) {
+      await fromMenu(app, '暂停')
+      await answer(app, '确认')
+    },
+  },
+  'choose a template': {
+    address: '/pages/management-plan/select-list',
+    attempt: ({ screen }) => tap(screen, /免疫治疗不良反应监测计划/),
+  },
+  'start a plan from the issue popup': {
+    address: patientPage(PATIENT.newcomer, { current: '0' }),
+    granted: 'MaintainManagementPlan',
+    popups: 2,
+    async attempt({ screen }) {
+      await tap(screen, '自定义发放')
+      await tap(screen, /选择管理计划/)
+      await tap(screen, '新建管理计划')
+    },
+  },
+  'issue from the editor': {
+    address: `/pages/management-plan/edit?templateId=${templateId('immune')}&source=recommend&patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
+    granted: 'UpdateManagementPlan',
+    attempt: ({ screen }) => tap(screen, '保存并发放管理计划'),
+  },
+}
+
+for (const [action, { address, granted, attempt, popups = 0 }] of Object.entries(REFUSALS)) {
+  test(`a member without the right cannot ${action}`, async ({ app, screen, sandbox }) => {
+    const teamUserRole = memberOf(sandbox.world, TEAM.main, 'member')
+    if (granted) teamUserRole?.permissions.push(granted)
+    await app.open(address, { as: 'member', storage: { teamId: TEAM.main, teamUserRole } })
+    const routes = await app.routes()
+    await attempt(app)
+
+    await app.expectToast(NO_PERMISSION)
+    expect(await app.routes()).toEqual(routes)
+    expect(sandbox.received('/management-plan/status/update')).toEqual([])
+    await expect(screen.getByRole('dialog')).toHaveCount(popups)
+  })
+}

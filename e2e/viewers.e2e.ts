@@ -110,6 +110,7 @@ test('hostile markup runs nothing and keeps its formatting', async ({ app, page,
 test('customer service is told who writes, with as many teams as fit', async ({ app, screen }) => {
   await app.open('/pages/contact', { as: 'manyTeams' })
 
+  await embedded(screen).getByText('客服收到的来访信息').click()
   const params = embedded(screen).getByRole('row', { name: /^params/ })
   await expect(params).toContainText('"姓名":"钱广联"')
   await expect(params).toContainText(/"所属团队":"[^"]+；/)

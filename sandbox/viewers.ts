@@ -55,7 +55,11 @@ function customerService(query: Record<string, string>): string {
     ([name, value]) =>
       `<tr><th>${escapeHtml(name)}</th><td style="overflow-wrap: anywhere">${escapeHtml(value)}</td></tr>`,
   )
-  return htmlPage('在线客服', `<h1>在线客服</h1><p>客服收到的来访信息：</p><table>${rows.join('')}</table>`)
+  return htmlPage(
+    '在线客服',
+    `<h1>在线客服</h1><p>您好，这里是沙箱中的示例客服页。</p>
+<details><summary>客服收到的来访信息</summary><table>${rows.join('')}</table></details>`,
+  )
 }
 
 /** A page that draws its own header and gives the app commands, as the year-end report does. */
@@ -66,7 +70,7 @@ function customPage({ name }: Record<string, string>): string {
   )
   return htmlPage(
     '活动页',
-    `<h1>${escapeHtml(name || '访客')}，您好</h1><p>${buttons.join(' ')}</p>
+    `<h1>${escapeHtml(name || '访客')}，您好</h1><p style="display: flex; flex-wrap: wrap; gap: 8px">${buttons.join('')}</p>
 <script>
   const post = (navigateBackDelta) =>
     parent.postMessage({ data: { navigateBackDelta, url: location.origin + location.pathname } }, '*')

@@ -2,7 +2,7 @@ import type { Category } from '@/common/categories'
 import type { Physician } from '@/common/user'
 import type { CareSite, InvitationActivityConfig, OlderRecord } from '@/features/doctors/api'
 import { table, type World } from '../world'
-import { cover } from './pictures'
+import { cover, reportSheet } from './pictures'
 import { DEPARTMENTS, HOSPITALS, POSITIONS, userOf } from './users'
 
 const TOWNS = ['云泽', '青禾', '临溪', '望川', '松陵', '白鹭', '栖霞山', '南屏', '鹤汀', '锦澜', '沐阳']
@@ -103,5 +103,9 @@ export const invitationActivityIn = table((world): InvitationActivityConfig => (
   isShow: true,
   showContent: '邀请同行加入Tavio，完成认证即可获得澜豆',
   firstRulePagePic: cover(world, '邀请同行 赢取澜豆'),
-  secondRulePagePic: cover(world, '同行完成认证后发放'),
+  secondRulePagePic: reportSheet(world, '澜豆活动规则', [
+    '1. 把邀请名片分享给同行',
+    '2. 同行注册后，获得澜豆',
+    '3. 同行完成认证后，再得澜豆',
+  ]),
 }))

@@ -76,7 +76,7 @@ export function reportSheet(
   codes: string[] = [],
 ): string {
   const lines = rows.flatMap((row) =>
-    typeof row === 'string' ? (row.match(/.{1,26}/gu) ?? []).map((line) => [line]) : [row],
+    typeof row === 'string' ? (row.match(/.{1,25}[，。；、]?/gu) ?? []).map((line) => [line]) : [row],
   )
   const cells = lines.flatMap((line, row) =>
     line.map((cell, column) => text(60 + (column * 640) / line.length, 220 + row * 48, 24, cell)),

@@ -1,4 +1,5 @@
-import { useTimeoutFn } from '@vueuse/core'
+import { useDebounceFn, useEventListener, useTimeoutFn } from '@vueuse/core'
+import { shallowRef } from 'vue'
 import { storage } from '@/common/storage'
 import { useLayer } from '@/composables/useLayer'
 import { onPageHide } from '@/runtime/page'
@@ -14,7 +15,9 @@ interface GuideLook {
   transparency?: number
 }
 
-function measure(id: string) {
+type Rectangle = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
+
+function measure(id: string): Rectangle | undefined {
   // Covered pages stay in the document, and the newest comes last.
   const element = [...document.querySelectorAll(`[id="${id}"]`)].at(-1)
   if (!element) return undefined
@@ -29,6 +32,12 @@ function measure(id: string) {
  */
 export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}) {
   const layer = useLayer(() => import('./CaseRemind.vue'))
+  const lit = shallowRef<{ id: string; rectangle: Rectangle }>()
+  // The page needs a moment to settle in a resized window.
+  const follow = useDebounceFn(() => {
+    if (lit.value) lit.value = { ...lit.value, rectangle: measure(lit.value.id) ?? lit.value.rectangle }
+  }, 150)
+  useEventListener('resize', follow)
 
   /** Starts at once. Resolves with the answer that ended it; undefined when nothing was shown. */
   async function run() {
@@ -38,12 +47,14 @@ export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}
       const rectangle = measure(cShowItem.showID)
       if (!rectangle) continue
       storage.set(key, 'true')
+      lit.value = { id: cShowItem.showID, rectangle }
       answer = await new Promise<GuideAnswer>((onClick) => {
-        void layer.show(() => ({ ...rectangle, ...look, cShowItem, onClick }))
+        void layer.show(() => ({ ...(lit.value?.rectangle ?? rectangle), ...look, cShowItem, onClick }))
       })
       if (answer !== 'isNext') break
     }
     layer.hide()
+    lit.value = undefined
     return answer
   }
 
