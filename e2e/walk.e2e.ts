@@ -1,8 +1,11 @@
 import { withQuery } from '@/runtime/address'
+import { pageTable } from '@/urls/pageTable'
 import type { App } from './support/app'
-import { flawsOf, namelessOn } from './support/flaws'
+import { barriersOn, flawsOf, sidewaysOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { routesWithPage, sampleOf } from './support/samples'
+
+const NARROW = { width: 320, height: 568 }
 
 async function inspect({ page, screen }: App, name: string) {
   await page.waitForLoadState('networkidle')
@@ -12,6 +15,11 @@ async function inspect({ page, screen }: App, name: string) {
     if (process.env.SHOTS) await page.screenshot({ path: `screenshots/${name.replaceAll('/', '_')}.png` })
   }
 }
+
+test('every route has a page', () => {
+  expect(routesWithPage.toSorted()).toEqual(Object.keys(pageTable).sort())
+  expect(routesWithPage).toHaveLength(192)
+})
 
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
@@ -26,6 +34,9 @@ for (const route of routesWithPage) {
     await app.open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
     await app.expectRoute(leadsTo)
     await inspect(app, route)
-    expect(await namelessOn(app.page)).toEqual([])
+    expect.soft(await barriersOn(app.page)).toEqual([])
+
+    await app.page.setViewportSize(NARROW)
+    await expect.poll(() => sidewaysOn(app.screen), 'on a narrow phone').toEqual([])
   })
 }

@@ -30,13 +30,45 @@ export const flawsOf = (screen: Locator) =>
     ]
   })
 
-/** The buttons, links, fields and pictures of the top page that have no name. */
-export async function namelessOn(page: Page) {
+/** The loading layers and spinners that show. That at the end of a list only waits to be scrolled to. */
+export const loadingOn = (page: Page) =>
+  page
+    .locator('[role=progressbar]:not([aria-valuenow], [inert] *), [data-top] .spinner:not(.list-end *)')
+    .filter({ visible: true })
+    .evaluateAll((signs) => signs.map((sign) => `still loading: ${sign.parentElement?.className}`))
+
+/** Where a page is wider than the screen. A strip or table that scrolls only sideways is meant to. */
+export const sidewaysOn = (screen: Locator) =>
+  screen.evaluate((layer: HTMLElement) => {
+    const nameOf = (element: Element | null) => `${element?.localName}.${element?.getAttribute('class')}`
+    const scrollsDown = (box: Element) =>
+      box.scrollHeight > box.clientHeight + 1 && getComputedStyle(box).overflow === 'auto'
+    return [...layer.querySelectorAll('*')]
+      .filter((box) => box.scrollWidth > box.clientWidth + 1 && box.checkVisibility())
+      .filter((box) => box.matches('.app-page, .app-page-body') || scrollsDown(box))
+      .flatMap((box) => {
+        const edge = box.getBoundingClientRect().right + 1
+        const beyond = [...box.querySelectorAll('*')].filter(
+          (part) => part.getBoundingClientRect().right > edge,
+        )
+        // The enlarged tap area of a button at the edge is not seen, unless the box scrolls to it.
+        if (!beyond.length && !scrollsDown(box)) return []
+        return `${nameOf(box)} is ${box.scrollWidth - box.clientWidth} px too wide: ${beyond.slice(0, 3).map((part) => `${nameOf(part.parentElement)} > ${nameOf(part)}`)}`
+      })
+  })
+
+/**
+ * What the axe checker finds critical or serious on the top page. Contrast is left to the colour tokens: axe
+ * cannot tell the ground of most text in a stack of layers, and the brand blue is just short (4.45 to 1).
+ */
+export async function barriersOn(page: Page) {
   const { violations } = await new AxeBuilder({ page })
     .include('[data-top]')
-    .options({ runOnly: ['button-name', 'link-name', 'label', 'image-alt'], iframes: false })
     .exclude('iframe')
+    .options({ iframes: false, resultTypes: ['violations'], rules: { 'color-contrast': { enabled: false } } })
     .setLegacyMode()
     .analyze()
-  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
+  return violations
+    .filter(({ impact }) => impact === 'critical' || impact === 'serious')
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`))
 }

@@ -2,7 +2,7 @@ import type { Context as Http, Hono } from 'hono'
 import { Refusal, refuse, type Context, type Module } from '../serve'
 import { table, type World } from '../world'
 import { addressOf } from './addresses'
-import { faultyAnswer } from './faults'
+import { faultyAnswer, rewritingIn } from './faults'
 import { userOfToken } from './sessions'
 
 export interface ReceivedCall {
@@ -85,9 +85,9 @@ export function mountApi(app: Hono, world: World, modules: readonly Module[]) {
     if (faulty) return faulty
     if (!isOpen && !context.visitor) signInEnded()
     const reply = await handle(body as never, context)
-    return 'bare' in reply
-      ? http.json(reply.bare as boolean | number)
-      : http.json({ ...envelope(0, ''), ...reply })
+    if ('bare' in reply) return http.json(reply.bare as boolean | number)
+    const { rewrite } = rewritingIn(world)
+    return http.json({ ...envelope(0, ''), ...(rewrite ? (rewrite(reply, path) as object) : reply) })
   })
 
   app.onError((error, http) => {

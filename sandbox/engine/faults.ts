@@ -24,6 +24,9 @@ export async function faultyAnswer(world: World, path: string, http: Context): P
   return answer instanceof Response ? answer : undefined
 }
 
+/** A test may have every successful reply pass through a function of its own. */
+export const rewritingIn = table((): { rewrite?: (reply: unknown, path: string) => unknown } => ({}))
+
 const NEXT_CALL = { path: '/user/current-get', times: 1 }
 
 /** Makes the next calls of a path meet a fault. */

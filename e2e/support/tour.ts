@@ -1,0 +1,123 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Page, Request } from '@playwright/test'
+import type { PageSettings } from '@/runtime/page'
+import { withQuery } from '@/runtime/address'
+import { pageTable, type Route } from '@/urls/pageTable'
+import type { World } from '../../sandbox/world'
+import type { App } from './app'
+import { expect } from './journey'
+import { sampleOf } from './samples'
+
+/** A page that asks nothing of the server. Each route is opened on top of it. */
+const BASE = 'pages/contact'
+/** A page may have a dialog, a guide and a sheet to close before it goes. */
+const BACK_PRESSES = 4
+
+/** Gives the function that waits until the page has its files and replies, and has drawn them. */
+export function watchRequests(page: Page) {
+  const open = new Set<Request>()
+  page.on('request', (request) => {
+    if (['fetch', 'script', 'stylesheet'].includes(request.resourceType())) open.add(request)
+  })
+  page.on('requestfinished', (request) => open.delete(request))
+  page.on('requestfailed', (request) => open.delete(request))
+
+  return async function settled(patience = 3000) {
+    const deadline = Date.now() + patience
+    do {
+      while (open.size && Date.now() < deadline) await sleep(10)
+      await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn, 30))))
+    } while (open.size && Date.now() < deadline)
+    // A stream, or a request of a page that is gone, never reports its end.
+    open.clear()
+  }
+}
+
+/** Resolves once the route has opened, even if its page leaves again at once. */
+const openOnTop = (page: Page, route: Route, address: string) =>
+  page.evaluate(
+    ({ route, address }) =>
+      new Promise<void>((opened, failed) => {
+        setTimeout(() => failed(new Error(`${route} did not open`)), 15_000)
+        const observer = new MutationObserver(() => {
+          if (!document.querySelector(`[data-top][data-route="${route}"]`)) return
+          observer.disconnect()
+          opened()
+        })
+        observer.observe(document.body, { childList: true, subtree: true })
+        // As the forward button does, which the guard does not take for a link from outside.
+        const addresses = [...history.state.addresses, address]
+        history.pushState({ depth: history.state.depth + 1, addresses }, '', `#${address}`)
+        dispatchEvent(new PopStateEvent('popstate'))
+      }),
+    { route, address },
+  )
+
+/** A page may leave by itself at any moment, and a press after that would leave the app. */
+const pressBackOn = (page: Page, route: Route) =>
+  page.evaluate(
+    (route) =>
+      new Promise<unknown>((pressed) => {
+        if (!document.querySelector(`[data-top][data-route="${route}"]`)) return pressed(false)
+        addEventListener('popstate', pressed, { once: true })
+        setTimeout(pressed, 2000)
+        history.back()
+      }),
+    route,
+  )
+
+export interface Tour {
+  routes: Route[]
+  /** What is wrong with the page on top. */
+  flaws(): Promise<string[]>
+  /** In place of the sample's query. */
+  query?(route: Route): object
+}
+
+/**
+ * Opens each route with its sample, looks at it and goes back. To be quick, the app is started anew only for
+ * a sample that needs another account or other storage.
+ */
+export async function tour(app: App, world: World, { routes, flaws, query }: Tour) {
+  const { page, screen } = app
+  const settled = watchRequests(page)
+  const dialogs = page.getByRole('dialog')
+  const topRoute = () => screen.getAttribute('data-route')
+  const stops = routes
+    .map((route) => {
+      const sample = sampleOf(route, world)
+      const start = { as: sample.as, storage: { ...sample.storage, ...sample.handOver } }
+      // A page uses up what it is handed.
+      return { route, sample, start, needs: JSON.stringify([start, sample.handOver && route]) }
+    })
+    .sort((a, b) => a.needs.localeCompare(b.needs))
+
+  /** Back must leave the page, or ask whether to. */
+  async function leaves(route: Route) {
+    for (let presses = 0; presses < BACK_PRESSES && (await topRoute()) === route; presses++) {
+      const before = await dialogs.count()
+      await pressBackOn(page, route)
+      await settled()
+      if ((await dialogs.count()) > before) return
+    }
+    await expect.soft(screen, `back leaves ${route}`).not.toHaveAttribute('data-route', route)
+  }
+
+  let running: string | undefined
+  for (const { route, sample, start, needs } of stops) {
+    const address = withQuery(`/${route}`, query?.(route) ?? sample.query)
+    const { tab }: PageSettings = pageTable[route]
+    // Back has nowhere to go from these.
+    const standsAlone = tab || sample.as === null || route === BASE
+    if (standsAlone) await app.open(address, start)
+    else {
+      if (needs !== running || (await app.routes()).join() !== BASE) await app.open(`/${BASE}`, start)
+      await openOnTop(page, route, address)
+    }
+    running = standsAlone ? undefined : needs
+    await settled()
+    await expect.configure({ soft: true }).poll(flaws, route).toEqual([])
+    if (!standsAlone && !sample.holdsBack) await leaves(route)
+    expect.soft(app.uncaught.splice(0), `uncaught errors on ${route}`).toEqual([])
+  }
+}
