@@ -61,7 +61,8 @@ test('after sign-out the phone holds no token and no patient', async ({ app, pag
   }
   await screen.getByRole('textbox').fill('林半夏的草稿')
   await app.visit('/pages/user/setting/index')
-  expect(await everythingStored()).toContain('林半夏')
+  await app.expectRoute('pages/user/setting/index')
+  await expect.poll(everythingStored).toContain('林半夏')
 
   await screen.getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
