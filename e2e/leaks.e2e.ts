@@ -50,7 +50,8 @@ test('after sign-out the phone holds no token and no patient', async ({ app, pag
         await caches.keys(),
       ]),
     )
-  await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
+  // The chat's guide would take the focus from the draft.
+  await app.open('/pages/patient/list', { storage: { teamId: TEAM.main, 'search_im_step1-guide': 'true' } })
   const secrets = [String(await app.stored('token'))]
   secrets.push(...patientsIn(sandbox.world).flatMap(({ id, name }) => [`"${id}"`, name ?? id]))
 
@@ -60,6 +61,7 @@ test('after sign-out the phone holds no token and no patient', async ({ app, pag
     await expect(screen).toContainText('林半夏')
   }
   await screen.getByRole('textbox').fill('林半夏的草稿')
+  await expect(screen.getByRole('textbox')).toHaveValue('林半夏的草稿')
   await app.visit('/pages/user/setting/index')
   await app.expectRoute('pages/user/setting/index')
   await expect.poll(everythingStored).toContain('林半夏')
