@@ -1,4 +1,5 @@
 import { storage } from '@/common/storage'
+import HomePage from '@/features/home/pages/HomePage.vue'
 import { setKeyboardResizes } from '@/platform/keyboard'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
@@ -9,7 +10,10 @@ import { isRoute, pageTable } from '@/urls/pageTable'
 import { detourFor, firstScreen, HOME, type Visitor } from './guard'
 
 const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
-const pages: Pages = Object.assign({}, ...Object.values(features))
+const pages: Pages = Object.assign({}, ...Object.values(features), {
+  // The first screen comes with the entry script, which saves the start a round trip.
+  'pages/home': async () => ({ default: HomePage }),
+})
 
 function visitor(): Visitor {
   const { userInfo, userPlatform } = useStore()
