@@ -6,8 +6,8 @@ export interface Sound {
   stop(): void
 }
 
-/** About a third of a second, so that a short word between two readings still counts. */
-const samples = new Float32Array(16_384)
+/** Longer than the half second between two readings, so that no short word falls between them. */
+const samples = new Float32Array(32_768)
 
 let context: AudioContext | undefined
 let meters = 0
