@@ -7,7 +7,7 @@ import { roomId } from '../sandbox/seed/rooms'
 import { timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
 import { connectionsIn } from '../sandbox/socket'
-import { fromMenu, openChat, scrollUntil } from './support/chat'
+import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
 const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
@@ -49,7 +49,7 @@ test('paging back and new messages leave the reading position alone', async ({ a
   const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
   await expect(log.getByText('想先订好车票')).toBeInViewport()
   sandbox.control('holdNext', { path: '/im-message/list' })
-  await log.evaluate((area) => area.scrollTo(0, 0))
+  await scrollByHand(log, -100_000)
   await expect(screen.getByText('正在加载中')).toBeVisible()
   const read = log.getByText('第20次随访')
   const top = async () => (await read.boundingBox())?.y ?? NaN

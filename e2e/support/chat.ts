@@ -25,13 +25,19 @@ export async function openChat(app: App, sandbox: Sandbox, opening: Opening = {}
   return log
 }
 
+/** The list follows its end until a finger or the wheel moves it, so the wheel is announced first. */
+export const scrollByHand = (log: Locator, pixels: number) =>
+  log.evaluate((area, by) => {
+    area.dispatchEvent(new WheelEvent('wheel'))
+    area.scrollBy(0, by)
+  }, pixels)
+
 /** Scrolls, paging as it goes, until the target is drawn; rows far from the screen are not. */
 export async function scrollUntil(log: Locator, target: Locator, direction: 'up' | 'down' = 'up') {
   // A chat that is still covered shows no rows, and the first step would pass the target.
   await expect(log).toBeVisible()
   await expect(async () => {
-    if (!(await target.count()))
-      await log.evaluate((area, by) => area.scrollBy(0, by), direction === 'up' ? -600 : 600)
+    if (!(await target.count())) await scrollByHand(log, direction === 'up' ? -600 : 600)
     await expect(target).toBeAttached({ timeout: 80 })
   }).toPass({ intervals: [20], timeout: 30_000 })
   await target.scrollIntoViewIfNeeded()
