@@ -67,46 +67,70 @@ const browser = await chromium.launch({ executablePath })
 // Compiled machine code counts as heap, and grows as the same code gets hot although nothing leaks.
 const interpreter = await chromium.launch({ executablePath, args: ['--js-flags=--jitless'] })
 
-const starts = await repeat(STARTS, async () => ({
-  floor: await onNewPhone(browser, floor, startUp),
-  app: await onNewPhone(browser, app, startUp),
-}))
-const opened = await onNewPhone(browser, app, openings)
-const grown = await repeat(MEMORY_RUNS, () => onNewPhone(interpreter, app, growth))
-const arrived = await onNewPhone(browser, app, (page) => repeat(3, () => arrivals(page, app)))
-const streamed = await onNewPhone(browser, app, (page) => repeat(3, () => chunks(page)))
-const typed = await onNewPhone(browser, app, (page) => repeat(3, () => keyPresses(page, app)))
-const scrolled = await repeat(MEMORY_RUNS, async () => ({
-  short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 10)),
-  long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 2000)),
-}))
-const refreshed = await repeat(3, () => liveRefreshes(browser, app))
-await Promise.all([browser.close(), interpreter.close(), floor.close(), app.close()])
-
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
   const measured = median(rows, (row) => pair(row)[0])
   const against = median(rows, (row) => pair(row)[1])
   const ratio = measured / against
-  const result = { measured: Math.round(measured), against: Math.round(against), ratio: +ratio.toFixed(2) }
-  return [name, { ...result, budget, within: ratio <= budget }] as const
+  const verdict = ratio <= budget ? 'within' : 'OVER'
+  if (verdict === 'OVER') process.exitCode = 1
+  const values = `${Math.round(measured)} / ${Math.round(against)} = ${ratio.toFixed(2)}`
+  console.log(`${name}: ${values}, ${verdict} ${budget}`)
 }
 
-const figures = [
-  figure('Script and style (KB), to the floor', 2, starts, (run) => [run.app.kilobytes, run.floor.kilobytes]),
-  figure('Cold start (ms), to the floor', 1.5, starts, (run) => [run.app.ms, run.floor.ms]),
-  figure('Opening on nine pages (ms), to on one', 1.2, opened, (run) => [run.onNine, run.onOne]),
-  figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few]),
-  figure('A chunk after 10,000 characters (µs), to at the start', 2, streamed, (run) => [run.end, run.start]),
-  figure('Key press among 5,000 (µs), to among 50', 1.5, typed, (run) => [run.many, run.few]),
-  figure('A page after 2,000 patients (ms), to after 10', 1.5, scrolled, (run) => [run.long, run.short]),
-  figure('Live refresh among 500 rooms (µs), to among 20', 1.5, refreshed, (run) => [run.many, run.few]),
-  figure('Heap after 200 pages (KB), to after 20', 1.1, grown, (run) => [run.late.heap, run.early.heap]),
-  figure('Nodes after 200 pages, to after 20', 1.1, grown, (run) => [run.late.nodes, run.early.nodes]),
-  figure('Listeners after 200 pages, to after 20', 1.1, grown, (run) => [
-    run.late.listeners,
-    run.early.listeners,
-  ]),
-]
+const groups = {
+  async start() {
+    const runs = await repeat(STARTS, async () => ({
+      floor: await onNewPhone(browser, floor, startUp),
+      app: await onNewPhone(browser, app, startUp),
+    }))
+    figure('Script and style (KB), to the floor', 2, runs, (run) => [run.app.kilobytes, run.floor.kilobytes])
+    figure('Cold start (ms), to the floor', 1.5, runs, (run) => [run.app.ms, run.floor.ms])
+  },
 
-console.table(Object.fromEntries(figures))
-process.exitCode = figures.every(([, { within }]) => within) ? 0 : 1
+  async opening() {
+    const runs = await onNewPhone(browser, app, openings)
+    figure('Opening on nine pages (ms), to on one', 1.2, runs, (run) => [run.onNine, run.onOne])
+  },
+
+  async chat() {
+    const arrived = await onNewPhone(browser, app, (page) => repeat(3, () => arrivals(page, app)))
+    figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few])
+    const typed = await onNewPhone(browser, app, (page) => repeat(3, () => keyPresses(page, app)))
+    figure('Key press among 5,000 (µs), to among 50', 1.5, typed, (run) => [run.many, run.few])
+  },
+
+  async assistant() {
+    const runs = await onNewPhone(browser, app, (page) => repeat(3, () => chunks(page)))
+    figure('A chunk after 10,000 characters (µs), to at the start', 2, runs, (run) => [run.end, run.start])
+  },
+
+  async messages() {
+    const runs = await repeat(3, () => liveRefreshes(browser, app))
+    figure('Live refresh among 500 rooms (µs), to among 20', 1.5, runs, (run) => [run.many, run.few])
+  },
+
+  async patients() {
+    const runs = await repeat(MEMORY_RUNS, async () => ({
+      short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 10)),
+      long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 2000)),
+    }))
+    figure('A page after 2,000 patients (ms), to after 10', 1.5, runs, (run) => [run.long, run.short])
+  },
+
+  async memory() {
+    const runs = await repeat(MEMORY_RUNS, () => onNewPhone(interpreter, app, growth))
+    figure('Heap after 200 pages (KB), to after 20', 1.1, runs, (run) => [run.late.heap, run.early.heap])
+    figure('Nodes after 200 pages, to after 20', 1.1, runs, (run) => [run.late.nodes, run.early.nodes])
+    figure('Listeners after 200 pages, to after 20', 1.1, runs, (run) => [
+      run.late.listeners,
+      run.early.listeners,
+    ])
+  },
+}
+
+// `npm run bench -- start chat` runs only those groups.
+const asked = process.argv.slice(2)
+for (const [name, measure] of Object.entries(groups)) {
+  if (!asked.length || asked.includes(name)) await measure()
+}
+await Promise.all([browser.close(), interpreter.close(), floor.close(), app.close()])
