@@ -1,13 +1,21 @@
 import { expect, test, vi } from 'vitest'
 import { watch } from 'vue'
-import { currentPages, goBack, openPage, relaunch, startNavigation, switchTab } from './navigation'
+import {
+  currentPages,
+  goBack,
+  openPage,
+  relaunch,
+  requestBack,
+  startNavigation,
+  switchTab,
+} from './navigation'
 import { toast } from './toast'
 
 const routes = () => currentPages().map(({ route }) => route)
 
 await startNavigation({
   home: '/tab/home',
-  settings: (route) => ({ tab: route.startsWith('tab/') }),
+  settings: (route) => ({ tab: route.startsWith('tab/'), root: route === 'root' }),
   load: (route) => (route === 'hanging' ? new Promise(() => {}) : Promise.resolve({ default: {} })),
   beforeEach({ route }) {
     if (route === 'forbidden') void relaunch('/tab/home')
@@ -47,4 +55,15 @@ test('a page whose script never comes does not block the way back for good', asy
   expect(await changes).toEqual([false, true])
   expect(toast.value?.text).toContain('页面加载失败')
   vi.useRealTimers()
+})
+
+test.each([
+  [['/tab/home'], false, ['tab/home']],
+  [['/root'], false, ['root']],
+  [['/a', '/root'], true, ['a']],
+  [['/a'], true, ['tab/home']],
+])('the back key on %j stays in the app: %s', async ([first, second], stays, left) => {
+  await Promise.all([relaunch(first), openPage(second)])
+  expect(requestBack()).toBe(stays)
+  await vi.waitFor(() => expect(routes()).toEqual(left))
 })

@@ -183,11 +183,12 @@ function isBackHeld() {
 
 /**
  * What the arrow, the back key and the swipe do: an open dialog or the page may hold them.
- * False on a tab page with nothing to close, where the back key leaves the app.
+ * False on a first screen with nothing to close, where the back key leaves the app.
  */
 export function requestBack() {
   if (isBackHeld()) return true
-  if (topPage()?.settings.tab) return false
+  const { tab, root } = topPage()?.settings ?? {}
+  if (tab || (root && stack.value.length === 1)) return false
   void goBack()
   return true
 }

@@ -15,6 +15,8 @@ export interface PageSettings {
   /** The style of the standard bar. Absent on pages that shape their own. */
   bar?: 'blue' | 'white' | 'blue-dark-title'
   tab?: boolean
+  /** Somebody's first screen, though no tab: there is nothing to go back to. */
+  root?: boolean
   pullDown?: boolean
   /** How near the end of the content counts as having reached it, in px. */
   bottomDistance?: number
