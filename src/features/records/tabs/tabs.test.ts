@@ -161,3 +161,14 @@ test('the marker view and the plain record list open their records', async () =>
   await tap(await show(CourseRecordList, { list }), '查看详情')
   expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/patient/recorddetail/detail?id=a')
 })
+
+test("the markers' form in a case file is kept with the gene module", async () => {
+  const modules = [{ type: 'Diagnose' }, { type: 'BioMarker', genDataType: 'ChartAndData' }]
+  storage.set('caseModuleLists', { caseModuleLists: modules as never, content: '目标' })
+  const markers = await show(MarkerResults, { host: caseFile(), list: [] })
+  await markers.findAll('[role=radio]').at(-1)?.trigger('click')
+  expect(storage.get('caseModuleLists')).toEqual({
+    caseModuleLists: [{ type: 'Diagnose' }, { type: 'BioMarker', genDataType: 'Data' }],
+    content: '目标',
+  })
+})

@@ -72,9 +72,12 @@ test('a case file never presents a living patient as dead', async () => {
 })
 
 test('a data manager may add a death only once', async () => {
-  const offers = async (records: object[]) =>
-    (await show(SurvivalTab, { host: dataManager }, records)).find('[aria-label=添加生存状态记录]').exists()
+  const offers = async (records: object[], props = {}) =>
+    (await show(SurvivalTab, { host: dataManager, ...props }, records))
+      .find('[aria-label=添加生存状态记录]')
+      .exists()
   expect([await offers([]), await offers([survival('a', '已死亡')])]).toEqual([true, false])
+  expect(await offers([], { canSetStatus: false })).toBe(false)
 })
 
 test('the evaluation sheet saves an edit with its pictures untouched', async () => {
@@ -84,10 +87,11 @@ test('the evaluation sheet saves an edit with its pictures untouched', async () 
     stage: {},
     edited: evaluation(tree(), { evaluateImage }),
   })
+  await sheet.get('[aria-label=说明]').trigger('click')
   await tap(sheet, SD)
   await tap(sheet, '确定')
   await flushPromises()
   expect(paths()).toEqual(['/patient/medical-record/update'])
   expect(vi.mocked(request).mock.lastCall?.[1]).toMatchObject({ model: { evaluateImage } })
-  expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]] })
+  expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]], openBubb: [[]] })
 })
