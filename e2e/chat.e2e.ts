@@ -207,6 +207,10 @@ const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['PrescriptionAuditReject', '修改处方', 'pages/inquiry/add-prescription', '处方'],
   ['chiefComplaint', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
   ['PatientEducation', '靶向药', 'pages/article/teaching-detail', '靶向'],
+  ['File', '胸部增强CT', 'pages/inquiry/pdf-view', '胸部增强CT'],
+  ['ActionCard', '查看详情', 'pages/inquiry/pdf-view', '随访小结'],
+  ['PatientInfoEdit', '请完善', 'pages/patient/info', '基础档案'],
+  ['UploadMedicalRecord', '上传', 'pages/patient/info', '上传记录'],
   ['PatientInfoSubmit', '林半夏的资料', 'pages/patient/detail', '林半夏'],
 ]
 
@@ -264,6 +268,12 @@ test('the cards of the seeded room open their documents, records and history', a
   const download = page.waitForEvent('download')
   await log.getByRole('button', { name: '报告日期确认为' }).click()
   expect((await download).suggestedFilename()).toMatch(/\.pdf$/)
+
+  await scrollUntil(log, log.getByRole('link', { name: '视频通话' }))
+  const call = page.context().waitForEvent('page')
+  await log.getByRole('link', { name: '视频通话' }).click()
+  await expect(await call).toHaveURL(/video-call/)
+  await (await call).close()
 
   await scrollUntil(log, log.getByRole('button', { name: '赠予1条' }))
   await log.getByRole('button', { name: '赠予1条' }).click()

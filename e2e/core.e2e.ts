@@ -70,7 +70,11 @@ test('a dropped socket comes back in silence, and the token is in no record', as
 
 test('an ended sign-in shows one sign-in screen and leaves nothing behind', async ({ app, sandbox }) => {
   await openHospitals(app, {
-    storage: { selectDiagnose: [{ id: 'd1', name: '肺结节' }], baseLineItem: { stage: '1' } },
+    storage: {
+      selectPatientList: [{ id: 'row-1', patientId: 'patient-1' }],
+      selectDiagnose: [{ id: 'd1', name: '肺结节' }],
+      baseLineItem: { stage: '1' },
+    },
   })
   await expect.poll(() => sockets(sandbox)).toBe(1)
   sandbox.control('endSignIn')
@@ -81,7 +85,7 @@ test('an ended sign-in shows one sign-in screen and leaves nothing behind', asyn
   expect(await app.routes()).toEqual(['pages/physician/hospital', 'pages/login'])
   expect((await app.toast.allInnerTexts()).join('')).toBe('')
   expect(sandbox.received('/user/logout')).toHaveLength(1)
-  for (const key of ['token', 'userInfo', 'selectDiagnose', 'baseLineItem'] as const)
+  for (const key of ['token', 'userInfo', 'selectPatientList', 'selectDiagnose', 'baseLineItem'] as const)
     expect(await app.stored(key)).toBeUndefined()
 })
 

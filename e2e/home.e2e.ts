@@ -30,12 +30,19 @@ test('banners, the card and the counts lead to their screens, and a pull refresh
   await button(app, '邀请患者扫码报到').click()
   await app.expectRoute('pages/physician/business-card')
   await app.back()
-  await button(app, '数据缺失').click()
-  await expect(screen.getByRole('tab', { selected: true })).toHaveText(/数据缺失\(3\)/)
-  await app.back()
+  for (const area of ['问诊管理', '日常管理', '科研管理']) {
+    for (const position of [1, 2]) {
+      const cell = screen.getByRole('group', { name: area }).getByRole('button').nth(position)
+      const [count, name] = (await cell.innerText()).replace('+', '').split(/\s+/)
+      await cell.click()
+      await expect(screen.getByRole('tab', { selected: true })).toContainText(`${name}(${count})`)
+      await app.back()
+      await app.expectRoute('pages/home')
+    }
+  }
   await expect
-    .poll(() => app.tracked('doc_home_task_research'))
-    .toMatchObject([{ user_id: 'doctor', name: '科研管理', type: 0 }])
+    .poll(() => app.tracked('doc_home_task_research')[0])
+    .toMatchObject({ user_id: 'doctor', name: '科研管理', type: 0 })
 
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, 0))
   await expect(button(app, /\+1\s*随访服务包/)).toBeVisible()
@@ -193,6 +200,8 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
   const shortcuts = screen.getByRole('navigation', { name: '快捷入口' })
   const ROUTES = {
     MDT问诊: 'pages/order/list',
+    个人问诊: 'pages/order/list',
+    随访服务包: 'pages/order/list',
     病例讨论: 'pages/medical/index',
     患教资料: 'pages/article/teaching-list',
     管理计划: 'pages/management-plan/list',
@@ -201,6 +210,8 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
   for (const [name, route] of Object.entries(ROUTES)) {
     await shortcuts.getByRole('button', { name }).click()
     await app.expectRoute(route)
+    if (route === 'pages/order/list')
+      await expect(screen.getByRole('tab', { name, selected: true })).toBeVisible()
     await app.back()
     await app.expectRoute('pages/home')
   }

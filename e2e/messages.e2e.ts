@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { TEAM } from '../sandbox/seed/teams'
@@ -67,6 +68,36 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
 })
 
+test.describe('at a desk', () => {
+  test.use({ contextOptions: { isMobile: false, hasTouch: false }, viewport: { width: 1280, height: 800 } })
+
+  test('a mouse slides a row out and back, from its picture too, without opening it', async ({
+    app,
+    page,
+    sandbox,
+  }) => {
+    const room = row(app, '皮疹退了')
+    async function drag(from: Locator, offset: number, pixels: number) {
+      const { x = 0, y = 0, height = 0 } = (await from.boundingBox()) ?? {}
+      await page.mouse.move(x + offset, y + height / 2)
+      await page.mouse.down()
+      await page.mouse.move(x + offset + pixels, y + height / 2, { steps: 5 })
+      await page.mouse.up()
+    }
+    await openTab(app, sandbox)
+    await drag(room, 300, -150)
+    await expect(room.getByText('删除')).toBeInViewport()
+    await drag(room, 40, 200)
+    await expect(room.getByText('删除')).not.toBeInViewport()
+    await drag(room.locator('img').first(), 20, -200)
+    await expect(room.getByText('删除')).toBeInViewport()
+
+    await room.getByText('删除').click()
+    await expect(room).toBeHidden()
+    expect(await app.routes()).toEqual(['pages/message/index'])
+  })
+})
+
 test('pages follow each other, and the filters are kept until the server has new ones', async ({
   app,
   screen,
@@ -97,6 +128,7 @@ const TARGETS: [kind: string, text: string, address: string | RegExp][] = [
   ['Certification', '开启问诊', 'team/add'],
   ['Certification', '备案成功', 'team/list'],
   ['SystemPhysician', '靶向药皮疹', 'webview?src=http'],
+  ['SystemPhysician', '电子名片已上线', 'physician/business-card'],
   ['TeamPatientTransfer', '患者转移申请', /transfer-request\?current=1&transferId=./],
   ['SharePlan', '来源团队', /management-plan\/edit\?templateId=.+&teamId=team-main&teamName=/],
   ['ProjectAudit', '查看详情', 'home/research-news'],
@@ -114,6 +146,19 @@ for (const [kind, text, address] of TARGETS) {
     await expect(page).toHaveURL(typeof address === 'string' ? ({ hash }) => hash.includes(address) : address)
   })
 }
+
+test('a refused certification leads to the form while it still stands', async ({
+  app,
+  screen,
+  sandbox,
+  page,
+}) => {
+  sandbox.control('refuseCertification', { user: 'waiting', reason: '照片模糊' })
+  await app.open('/pages/message/sys?messageType=Certification', { as: 'waiting' })
+  await screen.getByText('重新认证').click()
+  await expect(page).toHaveURL(/userInfo\?.*from=message/)
+  await expect(screen.getByText('原因：照片模糊')).toBeVisible()
+})
 
 test('the check-in messages open the requests and are read by that', async ({ app, sandbox, page }) => {
   await page.setViewportSize(TALL)

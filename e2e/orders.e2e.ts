@@ -4,8 +4,10 @@ import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { found } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
+import { driveApp, type App } from './support/app'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { PHONE } from './support/phone'
 
 const tab = (screen: Locator, name: string) => screen.getByRole('tab', { name })
 const card = (screen: Locator, text: string) => screen.getByRole('article').filter({ hasText: text })
@@ -137,8 +139,9 @@ test('a member keeps typing while the lead changes the report', async ({ app, pa
   await expect(button(screen, '会诊报告生成中')).toBeDisabled()
 })
 
-test('the lead writes while an opinion comes in, then generates the file', async ({
+test('two doctors write one report at once; it is generated, and both sign', async ({
   app,
+  browser,
   page,
   screen,
   sandbox,
@@ -148,10 +151,26 @@ test('the lead writes while an opinion comes in, then generates the file', async
     await button(screen, '生成报告文件').click()
     await button(page.getByRole('dialog'), '立即生成').click()
   }
+  async function sign(doctor: App) {
+    await button(doctor.screen, '签字确认').click()
+    await doctor.screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+    await expect(doctor.screen.getByRole('img', { name: '会诊报告第1页' })).toBeVisible()
+    await expect(button(doctor.screen, '签字确认')).toBeHidden()
+  }
+  const phone = await browser.newContext(PHONE)
+  const member = await driveApp(await phone.newPage(), sandbox)
+  await member.open(`/pages/order/detail?id=${tradeId}`, { as: 'colleague-1' })
+  await button(member.screen, '填写会诊意见').click()
   await app.open(reportOf(tradeId, 'ReportToBeFilled', 1))
+  await expect.poll(() => connectionsIn(sandbox.world).length).toBe(2)
+
+  await member.screen.getByRole('textbox').fill('可行局部切除')
+  await screen.getByRole('textbox').first().fill('右肺腺癌，骨转移')
+  await button(screen, '保存').click()
+  await expect(member.screen.getByText('右肺腺癌，骨转移')).toBeVisible()
   await screen.getByLabel('会诊诊断总结').fill('寡进展')
-  await expect.poll(() => connectionsIn(sandbox.world).length).toBe(1)
-  sandbox.control('giveOpinion', { tradeId, user: 'colleague-1', text: '可行局部切除' })
+  await button(member.screen, '保存').click()
+  await button(member.page.getByRole('dialog', { name: '确认保存？' }), '保存').click()
   await expect(screen.getByText('可行局部切除')).toBeVisible()
 
   await screen.getByRole('checkbox').click()
@@ -164,12 +183,18 @@ test('the lead writes while an opinion comes in, then generates the file', async
   await app.expectToast('服务繁忙')
   await generate()
   await expect(screen.getByRole('img', { name: '会诊报告第1页' })).toBeVisible()
-  await expect(button(screen, '签字确认')).toBeVisible()
   expect(found(consultationsIn(sandbox.world), tradeId).report).toMatchObject({
     consultationDiagnosis: '寡进展',
     consultationTreatmentPlan: '局部放疗',
     patientIsJoin: true,
   })
+
+  await sign(app)
+  await member.open(`/pages/order/detail?id=${tradeId}`, { as: 'colleague-1' })
+  await button(member.screen, '签署会诊报告').click()
+  await sign(member)
+  expect(member.uncaught).toEqual([])
+  await phone.close()
 })
 
 test('the last signature completes the consultation', async ({ app, screen, sandbox }) => {

@@ -122,12 +122,19 @@ test('the tag editor picks known names and creates a typed one on "完成"', asy
   await expect(screen.getByRole('button', { name: /^移除/ })).toHaveText(['营养饮食', '运动(康复'])
 })
 
-test('the older group page asks for the right to change groups', async ({ app, screen }) => {
+test('the older group pages ask for the right to change groups', async ({ app, screen }) => {
   await app.open('/pages/patient/list', { as: 'member', storage })
   await app.visit('/pages/patient/group-list')
-  await button(screen, '新增分组').click()
+  for (const name of ['新增分组', '编辑', '删除']) {
+    await button(screen, name).first().click()
+    await app.expectToast('您还没有操作权限，请联系领衔医生')
+    await expect(app.page.getByRole('dialog')).toHaveCount(0)
+  }
+
+  await app.open(`/pages/patient/update-group?patientId=${PATIENT.bowel}`, { as: 'member', storage })
+  await button(screen, '选择分组').click()
+  await button(screen.getByRole('dialog'), '添加').click()
   await app.expectToast('您还没有操作权限，请联系领衔医生')
-  await expect(screen.getByRole('dialog')).toHaveCount(0)
 })
 
 test('adding patients keeps those preselected on pages that were never loaded', async ({ app, screen }) => {

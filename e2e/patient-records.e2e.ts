@@ -164,7 +164,7 @@ test('an indicator is charted on one scale with its range, and only then is the 
   await expect(page).toHaveURL(new RegExp(RECORD.lungBlood))
 })
 
-test('empty, cut-off and bare trees leave the other records standing', async ({ app, screen }) => {
+test('empty, cut-off, bare and older trees leave the other records standing', async ({ app, screen }) => {
   await app.open(patientPage(PATIENT.longName), { storage })
   // This patient has joined a project, so the page first turns to the plans.
   await expect(screen.getByRole('tab', { name: '管理计划' })).toHaveAttribute('aria-selected', 'true')
@@ -181,6 +181,10 @@ test('empty, cut-off and bare trees leave the other records standing', async ({ 
     await expect(screen.getByRole('tabpanel')).toContainText(text)
     await expect(screen).not.toContainText(/undefined|NaN|null/)
   }
+
+  await app.open(patientPage(PATIENT.dead), { storage })
+  await openTab(screen, '疗效评价')
+  await expect(screen.getByRole('tabpanel')).toContainText(/疾病进展\(PD\).*脑.*部分缓解\(PR\)/s)
 })
 
 test('an upload reminder is sent once and found in the history', async ({ app, screen, page, sandbox }) => {

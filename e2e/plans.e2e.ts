@@ -343,6 +343,11 @@ const REFUSALS: Record<string, Refusal> = {
       await answer(app, '确认')
     },
   },
+  'share a plan': {
+    address: `/pages/management-plan/detail?id=${PLAN.targeted}`,
+    granted: 'shareManagementPlan',
+    attempt: (app) => fromMenu(app, '分享'),
+  },
   'choose a template': {
     address: '/pages/management-plan/select-list',
     attempt: ({ screen }) => tap(screen, /免疫治疗不良反应监测计划/),
@@ -356,6 +361,10 @@ const REFUSALS: Record<string, Refusal> = {
       await tap(screen, /选择管理计划/)
       await tap(screen, '新建管理计划')
     },
+  },
+  "edit a patient's own plan": {
+    address: `/pages/patient/management/detail?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
+    attempt: (app) => fromMenu(app, '修改'),
   },
   'issue from the editor': {
     address: `/pages/management-plan/edit?templateId=${templateId('immune')}&source=recommend&patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
