@@ -47,8 +47,27 @@ export interface InvitationActivityConfig {
   secondRulePagePic?: string
 }
 
+/** A doctor as the search finds them. `id` is the doctor record's, not the user's. */
+export interface FoundDoctor extends Physician {
+  id: string
+  userId: string
+  user?: { headPic?: string }
+  /** Takes online inquiries. */
+  serviceStatus?: boolean
+}
+
+export interface DoctorQuery {
+  keyword?: string
+  role?: UserRole
+  status?: 'Enable'
+  auditStatus?: 'Audited'
+  teamId?: string
+  notContainSelf?: boolean
+}
+
 declare module '@/common/endpoints' {
   interface Endpoints {
+    '/physician/list': PagedCall<DoctorQuery, FoundDoctor>
     /** `My` asks for the approved certification, `Submit` for the latest submission. */
     '/physicianTemp/myCertification': Call<{ type: string }, { data?: UserInfo }>
     /** Succeeds with `data` null when the submission changes nothing. */

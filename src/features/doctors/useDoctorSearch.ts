@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
-import type { DoctorQuery, FoundDoctor } from './directory'
+import type { DoctorQuery, FoundDoctor } from './api'
 
 export interface DoctorFinder<Row> {
   /** The text that was last searched for. */

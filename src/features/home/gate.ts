@@ -1,5 +1,5 @@
 import { getUserStatus, type Physician } from '@/common/user'
-import { isHeldBack } from '@/features/doctors/certificationState'
+import { isHeldBack } from '@/features/doctors/certification/certificationState'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 

@@ -1,7 +1,7 @@
 import type { Call } from '@/common/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamUser } from '@/common/team'
 import type { UserRole } from '@/common/user'
-import type { FoundDoctor } from '@/features/doctors/directory'
+import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
 
 /** A membership and the doctor's identity in one row. A doctor who was only just picked has no `id`. */

@@ -1,6 +1,6 @@
 import type { PermissionGroup } from '@/common/metaData'
 import { storage } from '@/common/storage'
-import type { FoundDoctor } from '@/features/doctors/directory'
+import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '../api'
 import { shownRule, wireRule } from '../reception/rules'
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { OlderRecord } from './api'
-import { miniProgramCard } from './miniProgramCard'
+import type { OlderRecord } from '../api'
+import { miniProgramCard } from '../card/miniProgramCard'
 import { olderFormOf, olderFormProblem, olderRecordOf } from './olderForm'
 
 const record: OlderRecord = {

@@ -1,5 +1,5 @@
 import type { Physician } from '@/common/user'
-import type { CertificatePictures, Identity } from './api'
+import type { CertificatePictures, Identity } from '../api'
 import { VARIANTS } from './certificates'
 import { choiceOf } from './choices'
 import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'

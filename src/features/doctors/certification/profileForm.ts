@@ -1,4 +1,4 @@
-import type { CareSite, CertificatePictures, OlderRecord } from './api'
+import type { CareSite, CertificatePictures, OlderRecord } from '../api'
 import { choiceOf, type Choice } from './choices'
 
 /** What both certification forms ask for. */

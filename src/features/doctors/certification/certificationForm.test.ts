@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Physician } from '@/common/user'
-import type { Identity } from './api'
+import type { Identity } from '../api'
 import {
   certificationFormOf,
   certificationProblem,

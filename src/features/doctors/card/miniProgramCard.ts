@@ -1,6 +1,6 @@
 import { settings } from '@/platform/settings'
 import type { ShareContent } from '@/platform/share'
-import type { OlderRecord } from './api'
+import type { OlderRecord } from '../api'
 
 /** The mini-program's development and trial builds; every other environment opens its release. */
 const BUILD_TYPES: Partial<Record<string, 1 | 2>> = { LOCAL: 1, DEV: 1, UAT: 2 }

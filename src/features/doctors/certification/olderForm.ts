@@ -1,4 +1,4 @@
-import type { CertificatePictures, OlderRecord } from './api'
+import type { CertificatePictures, OlderRecord } from '../api'
 import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'
 
 export interface OlderForm extends ProfileForm {

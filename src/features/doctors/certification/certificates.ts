@@ -4,7 +4,7 @@ import idFront from '@/static/physician/slot-id-front.svg'
 import nurseLicense from '@/static/physician/slot-nurse-license.svg'
 import qualification from '@/static/physician/slot-qualification.svg'
 import title from '@/static/physician/slot-title.svg'
-import type { CertificatePictures, Identity } from './api'
+import type { CertificatePictures, Identity } from '../api'
 
 export interface Certificate {
   list: keyof CertificatePictures
