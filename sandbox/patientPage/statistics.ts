@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Cohort, ProStat } from '@/features/patient-detail/api'
+import type { Cohort, ProStat } from '../../src/features/team-statistics/api'
 import { findTeamPatients } from '../patients'
 import { recordsOfKind } from '../records'
 import { patientsIn, type StoredPatient } from '../seed/patients'

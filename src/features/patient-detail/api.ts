@@ -26,26 +26,6 @@ export interface OverviewSettings {
   currentTeamId: string
 }
 
-/** The patients whom a statistic is about. */
-export interface Cohort {
-  allTeam: true | null
-  teamIds: string[]
-  diseases: string[] | null
-}
-
-export interface ProPoint {
-  /** The week. */
-  timeValue: number
-  matchPatientCount?: number
-  definitePatientTotalCount?: number
-  matchTotalCount?: number
-}
-
-export interface ProStat {
-  diagnosis?: string
-  diagnosisTimeLine?: ProPoint[]
-}
-
 type PatientCall<Row> = Call<{ patientId: string; teamId: string }, { list?: Row[] }>
 
 declare module '@/common/endpoints' {
@@ -56,11 +36,6 @@ declare module '@/common/endpoints' {
     '/patient/medical-record/treatmentEvaluationReminderzByPatient': PatientCall<object>
     '/patient/remark-update': Call<{ id: string; remark: string; teamId: string }>
     '/team/updateBatch': Call<OverviewSettings>
-    '/team/charts': Call<Cohort, { data?: { osImageBase64?: string; pfsImageBase64?: string } }>
-    '/team/patient/pro-stat': Call<
-      { model: Cohort & { diagnosisSize: number; timeLineSize: number; timeUnit: 'WEEK' } },
-      { data?: { proStatModelList?: ProStat[] } }
-    >
   }
 }
 

@@ -6,5 +6,4 @@ export const routes = {
   'pages/patient/info': () => import('./pages/ProfilePage.vue'),
   'pages/patient/remark': () => import('./pages/RemarkPage.vue'),
   'pages/patient/overview-settings': () => import('./pages/OverviewSettingsPage.vue'),
-  'pages/patient/team-chart': () => import('./pages/TeamChartPage.vue'),
 } satisfies Pages

@@ -36,6 +36,26 @@ export interface TagStats {
   newPartingList?: { type?: string; count?: number; data?: Count[] }[]
 }
 
+/** The patients whom a statistic is about. */
+export interface Cohort {
+  allTeam: true | null
+  teamIds: string[]
+  diseases: string[] | null
+}
+
+export interface ProPoint {
+  /** The week. */
+  timeValue: number
+  matchPatientCount?: number
+  definitePatientTotalCount?: number
+  matchTotalCount?: number
+}
+
+export interface ProStat {
+  diagnosis?: string
+  diagnosisTimeLine?: ProPoint[]
+}
+
 type DiseaseQuery = TeamScope & { diseases: string[] | null }
 
 declare module '@/common/endpoints' {
@@ -47,5 +67,10 @@ declare module '@/common/endpoints' {
       { managementTagStat?: TagStats }
     >
     '/patient/surgeryCount': Call<DiseaseQuery, { list?: Count[] }>
+    '/team/charts': Call<Cohort, { data?: { osImageBase64?: string; pfsImageBase64?: string } }>
+    '/team/patient/pro-stat': Call<
+      { model: Cohort & { diagnosisSize: number; timeLineSize: number; timeUnit: 'WEEK' } },
+      { data?: { proStatModelList?: ProStat[] } }
+    >
   }
 }

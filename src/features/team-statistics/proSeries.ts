@@ -1,5 +1,5 @@
 import { bubbleChart } from '@/components/chart/options'
-import type { ProStat } from '../api'
+import type { ProStat } from './api'
 
 const LARGEST_BUBBLE = 20
 
