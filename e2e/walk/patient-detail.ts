@@ -15,5 +15,4 @@ export const samples = {
   'pages/patient/info': { query: { id: patientId } },
   'pages/patient/remark': { query: { patientId, isPermission: true, remark: '皮疹2级，复诊时留意' } },
   'pages/patient/overview-settings': { query: { patientId, teamId } },
-  'pages/patient/team-chart': {},
 } satisfies Samples

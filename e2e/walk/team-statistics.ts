@@ -3,4 +3,5 @@ import type { Samples } from '../support/samples'
 
 export const samples = {
   'pages/team/patient-stats': { storage: { teamId: TEAM.main } },
+  'pages/patient/team-chart': {},
 } satisfies Samples
