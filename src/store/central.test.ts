@@ -58,13 +58,15 @@ test('sign-out leaves nothing of the patients, even offline, and happens once', 
   setCurrentTeam({ id: 't1', teamRole: ['Admin'] })
   usePatientDetailStore().setBaseLineItem({ stage: '一线' })
   usePatientListStore().setFilterState({ type: 'tagIds', list: ['tag'] })
+  useStore().SET_TEAMINFO({ query: { teamId: 't1', keyWords: '张三' } })
 
   vi.mocked(request).mockRejectedValueOnce(new Error('offline'))
   await expect(logout()).rejects.toThrow('offline')
   await logout()
 
   expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/login')
-  expect(Object.keys(localStorage).sort()).toEqual(['allTeam', 'teamId', 'userId'])
+  expect(Object.keys(localStorage).sort()).toEqual(['allTeam', 'teamId', 'teamInfo', 'userId'])
+  expect(storage.get('teamInfo')).not.toContain('张三')
   expect([useStore().userInfo, useStore().teamUserRole]).toEqual([{}, undefined])
   expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])
 })

@@ -106,6 +106,10 @@ export const useStore = defineStore('central', () => {
     storage.set('teamId', (teamId.value = value))
   }
 
+  function SET_TEAMINFO(value: PatientListRequest) {
+    storage.set('teamInfo', JSON.stringify((teamInfo.value = value)))
+  }
+
   function setAllTeam(value: boolean) {
     storage.set('allTeam', (allTeam.value = value))
   }
@@ -125,6 +129,8 @@ export const useStore = defineStore('central', () => {
     SET_USERINFO({})
     messageList.value = []
     pdfViewData.value = { filePath: '', url: '' }
+    // The list's query outlives a sign-out, but not its search text: a patient's name or number.
+    if (teamInfo.value) SET_TEAMINFO({ ...teamInfo.value, query: { ...teamInfo.value.query, keyWords: '' } })
     storage.remove('token', 'user', 'userInfo', 'trackingId')
     logger.logout()
   }
@@ -169,9 +175,7 @@ export const useStore = defineStore('central', () => {
     setActivedate(day: string) {
       activedate.value = dayjs(day).format('YYYY-MM-DD')
     },
-    SET_TEAMINFO(value: PatientListRequest) {
-      storage.set('teamInfo', JSON.stringify((teamInfo.value = value)))
-    },
+    SET_TEAMINFO,
     SET_IM_LIST_RANGE_CONFIG(value: ImListRangeConfig) {
       storage.set('imListRangeConfig', JSON.stringify((imListRangeConfig.value = value)))
     },
