@@ -17,6 +17,15 @@ export function dateDiff(serverTime: number): void {
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
+/** The day of a date text: what stands before its first blank. */
+export const dayOf = (time?: string | null) => time?.split(' ')[0] ?? ''
+
+/** A day as the server takes it. */
+export const midnightOf = (day: string) => `${dayOf(day)} 00:00:00`
+
+/** This moment, written as the server writes times. */
+export const nowText = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
+
 function readTime(time: Time | null | undefined) {
   const date = dayjs(typeof time === 'string' && /^\d{10,}$/.test(time) ? Number(time) : (time ?? null))
   return date.isValid() ? date : undefined

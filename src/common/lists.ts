@@ -10,3 +10,7 @@ export const hasId = (rows: readonly { id: string }[] | undefined, id: string) =
   !!rows?.some((row) => row.id === id)
 
 export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
+
+/** The rows of a list reply; undefined for a failed one, as `useLoader` wants it. */
+export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
+  success ? list : undefined

@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
 import { logger } from '@/platform/logger'
+import { nowText } from './dates'
 import { storage } from './storage'
 
 /** Tracks an event together with who caused it and when. */
 export function trackTap(event: string, fields: object = {}) {
-  const create_time = dayjs().format('YYYY-MM-DD HH:mm:ss')
-  logger.track(event, { user_id: storage.get('userInfo')?.id, create_time, ...fields })
+  logger.track(event, { user_id: storage.get('userInfo')?.id, create_time: nowText(), ...fields })
 }

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { nowText } from '@/common/dates'
 import { storage } from '@/common/storage'
 import { linkTo } from '@/urls/links'
 import type { ArticleCategory, PickedArticle, Product, ProductQuery } from './api'
@@ -23,8 +23,6 @@ export const videosOf = ({ videoUrl = '' }: Pick<Product, 'videoUrl'>) =>
 
 export const joinVideos = (videos: string[]) => videos.join(VIDEO_SEPARATOR)
 
-export const publishedNow = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
-
 /** What a team keeps of a public article that it includes. */
 export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Product, 'id'> {
   return {
@@ -32,7 +30,7 @@ export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Pr
     categoryIds: undefined,
     refId: id,
     productType: 'PrivyPatientEducation',
-    publishTime: publishedNow(),
+    publishTime: nowText(),
     teamId,
     isFavorite: true,
   }

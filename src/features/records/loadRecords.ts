@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import type { FormRecordQuery } from '@/features/forms/api'
 import { onPageReturn } from '@/runtime/page'
@@ -9,9 +10,6 @@ import type { RecordHost } from './host'
 /** Record lists are not paged. */
 const WHOLE_LIST = { page: 1, size: 400 }
 const NEWEST_FIRST = { ...WHOLE_LIST, sort: { diagnosisTime: 'DESC', createTime: 'DESC' } } as const
-
-export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
-  success ? list : undefined
 
 /** A path under `/patient/medical-record/`, in its `mdt/` form on a page opened from an order. */
 export function recordPath<Name extends string>({ mdt }: Pick<RecordHost, 'mdt'>, name: Name) {

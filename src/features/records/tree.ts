@@ -36,9 +36,6 @@ export const listOf = (node: ParseNode | undefined) => [node?.value ?? []].flat(
 /** The answer followed by its unit, such as "60Gy"; empty without an answer. */
 export const measureOf = (node: ParseNode | undefined) => textOf(node) && textOf(node) + getUnit(node)
 
-/** The day of a date text: what stands before its first blank. */
-export const dayOf = (time: string | undefined) => time?.split(' ')[0] ?? ''
-
 /** The child that belongs to a choice's answer, which holds what that answer asks in turn. */
 export const chosenOption = (node: ParseNode | undefined) =>
   textOf(node) ? child(node, textOf(node)) : undefined

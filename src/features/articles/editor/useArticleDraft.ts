@@ -1,11 +1,12 @@
 import { computed, onScopeDispose, reactive } from 'vue'
+import { nowText } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
 import { getTeamId } from '@/common/signIn'
 import { useLoader } from '@/composables/useLoader'
 import { usePatientsStore } from '@/store/patients'
 import type { Product } from '../api'
-import { joinVideos, publishedNow, videosOf } from '../article'
+import { joinVideos, videosOf } from '../article'
 import { useVideoUploads } from './useVideoUploads'
 
 /** A team article being written. With an `id` it starts from the stored one. */
@@ -50,7 +51,7 @@ export function useArticleDraft(id: string | undefined) {
     teamId,
     status: 'Enable',
     videoUrl: joinVideos(videos.addresses),
-    publishTime: publishedNow(),
+    publishTime: nowText(),
     shareStatus: form.sharePublic ? 'Undone' : undefined,
   })
 

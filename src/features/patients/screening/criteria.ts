@@ -1,4 +1,5 @@
 import type { Category } from '@/common/categories'
+import { dayOf, midnightOf } from '@/common/dates'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { Drug } from '../api'
 
@@ -67,7 +68,7 @@ export const chosenDiseases = (groups: Category[], choice: Choice) =>
   groups.filter(({ name }) => name === DISEASE).flatMap((group) => chosenIn(group, choice))
 
 const timesOf = ({ start, end }: DayRange) => ({
-  startTime: start && `${start} 00:00:00`,
+  startTime: start && midnightOf(start),
   endTime: end && `${end} 23:59:59`,
 })
 
@@ -109,8 +110,8 @@ export function fromTagGroups(criteria: TagGroupFilter[], choice: Choice): Choic
   for (const { tagGroupId: id, tagIds, startTime, endTime } of criteria) {
     itemIds[id] = [...new Set([...(itemIds[id] ?? []), ...(tagIds ?? [])])]
     ranges[id] = {
-      start: startTime?.split(' ')[0] || ranges[id]?.start,
-      end: endTime?.split(' ')[0] || ranges[id]?.end,
+      start: dayOf(startTime) || ranges[id]?.start,
+      end: dayOf(endTime) || ranges[id]?.end,
     }
   }
   return { ...choice, itemIds, ranges }

@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { midnightOf } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { useSubmit } from '@/composables/useSubmit'
@@ -42,7 +43,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
 
   const setDay = useSubmit(async (day: string) => {
     if (!target.value) return
-    const body = { id: target.value.id, beginTime: `${day} 00:00:00` }
+    const body = { id: target.value.id, beginTime: midnightOf(day) }
     if (!(await request('/management-plan/patient/update-begin-time', body, LOADING)).success) return
     msg('更新成功')
     void onChanged()

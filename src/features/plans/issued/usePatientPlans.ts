@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import { showModal } from '@/runtime/dialog'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
@@ -12,8 +13,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const plans = useLoader(
     async () => {
       if (!subject().patientId) return undefined
-      const reply = await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() })
-      return reply.success ? (reply.list ?? []) : undefined
+      return rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() }))
     },
     { immediate: false },
   )

@@ -1,4 +1,5 @@
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { openPage } from '@/runtime/navigation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
@@ -7,8 +8,7 @@ import type { AeRecord, AeSource } from './api'
 /** A patient's adverse events, newest first; undefined when the server refuses. */
 export async function loadAdverseEvents(patientId: string) {
   const body = { page: 1, size: 500, query: { patientId }, sort: { start_date: 'DESC' } } as const
-  const { success, list = [] } = await request('/aeRecord/page', body)
-  return success ? list : undefined
+  return rowsOf(await request('/aeRecord/page', body))
 }
 
 export const aeDay = ({ occurrenceTime, startDate = '' }: AeRecord) =>

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { nowText } from '@/common/dates'
 import { checkTeamUserPermissonByCode, hasAddAuth } from '@/common/permissions'
 import { getUserId } from '@/common/signIn'
 import { logger } from '@/platform/logger'
@@ -38,9 +38,5 @@ export const openEditor = (role: HostRole, query: LinkQuery<EditRoute>) =>
   openPage(linkTo(`pages/${areaOf(role)}/evaluation-edit`, query))
 
 export function trackEvaluation(event: string, patientId: string | undefined) {
-  logger.track(event, {
-    userId: getUserId(),
-    patientId,
-    nowDate: dayjs().format('YYYY-MM-DD HH:mm:ss'),
-  })
+  logger.track(event, { userId: getUserId(), patientId, nowDate: nowText() })
 }

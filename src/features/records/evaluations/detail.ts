@@ -1,5 +1,6 @@
+import { dayOf } from '@/common/dates'
 import type { ParseNode } from '../api'
-import { child, childrenOf, dayOf, fieldText, measureOf, readTree, textOf } from '../tree'
+import { child, childrenOf, fieldText, measureOf, readTree, textOf } from '../tree'
 import type { EvaluationRecord, LesionKind } from './api'
 import {
   diameterNode,

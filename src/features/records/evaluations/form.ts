@@ -1,7 +1,7 @@
-import { formatDate } from '@/common/dates'
+import { dayOf, formatDate } from '@/common/dates'
 import type { EvaluationStage } from '@/store/patientDetail'
 import type { ParseNode, ParseTemplate } from '../api'
-import { childrenOf, dayOf, fieldText, textOf } from '../tree'
+import { childrenOf, fieldText, textOf } from '../tree'
 import type { EvaluationRecord, LesionKind } from './api'
 import { NA, overallConclusion, PD } from './conclusion'
 import {

@@ -1,9 +1,10 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import { usePatientDetailStore, type EvaluationStage } from '@/store/patientDetail'
 import type { RecordHost } from '../host'
-import { recordPath, rowsOf, useTabData } from '../loadRecords'
+import { recordPath, useTabData } from '../loadRecords'
 
 async function loadStages(host: RecordHost) {
   const { patientId, teamId } = host

@@ -1,4 +1,5 @@
 import { getUnit } from '@/common/clinicalText'
+import { midnightOf } from '@/common/dates'
 import { copyOf } from '@/common/json'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, readTree, textOf } from '../tree'
@@ -92,7 +93,7 @@ function writtenRoot(start: EvaluationStart, form: EvaluationForm): ParseNode {
   writeNewLesions(sectionOf(root, 'newTargetLesion'), start, form)
   for (const kind of LESION_KINDS) put(answerNode(sectionOf(root, kind)), form.answers[kind])
   put(sectionOf(root, 'overall'), form.answers.overall)
-  put(child(root, '评价日期'), `${form.day} 00:00:00`)
+  put(child(root, '评价日期'), midnightOf(form.day))
   return root
 }
 
@@ -103,7 +104,7 @@ export function evaluationModel(start: EvaluationStart, form: EvaluationForm, te
   const written = {
     teamId,
     parseResult: JSON.stringify([writtenRoot(start, form), ...furtherRoots]),
-    diagnosisTimeObj: `${form.day} 00:00:00`,
+    diagnosisTimeObj: midnightOf(form.day),
   }
   if (edited) return { ...edited, ...written, stage: stage.stage }
   return {

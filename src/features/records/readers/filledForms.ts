@@ -1,7 +1,7 @@
+import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { FormRecord } from '@/features/forms/api'
 import { firstAnswer } from '@/features/forms/items'
-import { dayOf } from '../tree'
 
 /** The patient's symptom reports by the day they were made. */
 export function reportDays(records: FormRecord[]) {

@@ -1,9 +1,10 @@
 import { getUnit } from '@/common/clinicalText'
+import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import { formatUnit } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
-import { child, childrenOf, dayOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
+import { child, childrenOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
 
 export const TUMOUR_MARKERS = '肿瘤标志物'
 export const LAB_PANELS = ['血常规', '血生化', TUMOUR_MARKERS, '甲状腺功能']

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import { formatScheme } from '@/common/clinicalText'
+import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
-import { child, childrenOf, dayOf, fieldText, hasChildren, measureOf, readTree, textOf } from '../tree'
+import { child, childrenOf, fieldText, hasChildren, measureOf, readTree, textOf } from '../tree'
 
 /** The group in which the patient pages gather all kinds of drug treatment. */
 export const DRUGS = '药物'

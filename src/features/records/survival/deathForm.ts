@@ -1,3 +1,4 @@
+import { midnightOf } from '@/common/dates'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, fieldText } from '../tree'
 import { ALIVE, DEAD, OTHER, picturesIn, statusOf } from './survival'
@@ -125,7 +126,7 @@ export function survivalModel(form: SurvivalForm, answers: SurvivalAnswers, edit
   const root: ParseNode = { title: TEMPLATE_NAME, controlType: 'Text', children }
   const deathDay = fieldText(root, '死亡日期').slice(0, 10)
   return {
-    diagnosisTimeObj: deathDay && `${deathDay} 00:00:00`,
+    diagnosisTimeObj: deathDay && midnightOf(deathDay),
     patientMedicalType: 'DeathCertificate',
     parseResult: JSON.stringify([root]),
     parseTemplateName: TEMPLATE_NAME,

@@ -1,5 +1,6 @@
 import { watch, type Ref } from 'vue'
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import type { TeamTab } from './sections'
 
@@ -8,8 +9,7 @@ export function useTeamRows(tab: Ref<TeamTab>) {
   const rows = useLoader(
     async () => {
       const query = { teamFromType: tab.value, sort: 'isDefault' } as const
-      const reply = await request('/team/list', { page: 1, size: 999, query })
-      return reply.success ? (reply.list ?? []) : undefined
+      return rowsOf(await request('/team/list', { page: 1, size: 999, query }))
     },
     { immediate: false },
   )

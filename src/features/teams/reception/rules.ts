@@ -1,18 +1,16 @@
 import dayjs from 'dayjs'
+import { dayOf, midnightOf } from '@/common/dates'
+import { WEEKDAYS } from '@/common/repeatOptions'
 import type { ReceptionRule } from '@/common/team'
 import type { ReceptionCheck } from '../api'
 
-/** A day's number is its place here, counted from 1. */
-export const WEEKDAYS = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
-
+/** Monday is day 1. */
 export const weekTextOf = (days: number[] = []) => days.map((day) => WEEKDAYS[day - 1]).join('、')
-
-export const datePart = (date?: string | null) => date?.split(' ')[0] ?? ''
 
 export const isSingle = (rule: ReceptionRule) => rule.receptionTimeType === 'StartTime'
 
 export const startOf = (rule: ReceptionRule) =>
-  dayjs(`${datePart(rule.startDate)} ${rule.startTime ?? ''}`.trim())
+  dayjs(`${dayOf(rule.startDate)} ${rule.startTime ?? ''}`.trim())
 
 export const isPast = (rule: ReceptionRule) => startOf(rule).isBefore(dayjs())
 
@@ -22,22 +20,20 @@ export const shownRule = (rule: ReceptionRule): ReceptionRule =>
     ? rule
     : {
         ...rule,
-        startDate: datePart(rule.startDate),
-        endDate: datePart(rule.endDate),
+        startDate: dayOf(rule.startDate),
+        endDate: dayOf(rule.endDate),
         weekText: weekTextOf(rule.repeatConfig),
       }
 
-const midnight = (date: string) => `${datePart(date)} 00:00:00`
-
 export const wireRule = (rule: ReceptionRule): ReceptionRule => ({
   ...rule,
-  startDate: rule.startDate && midnight(rule.startDate),
-  endDate: rule.endDate && midnight(rule.endDate),
+  startDate: rule.startDate && midnightOf(rule.startDate),
+  endDate: rule.endDate && midnightOf(rule.endDate),
 })
 
 export function ruleText(rule: ReceptionRule) {
   const { startDate, endDate, weekText, startTime = '', endTime = '' } = shownRule(rule)
-  if (isSingle(rule)) return `${datePart(startDate)} ${startTime}`
+  if (isSingle(rule)) return `${dayOf(startDate)} ${startTime}`
   return `${startDate}~${endDate}\n每${weekText} ${startTime}-${endTime}`
 }
 

@@ -1,4 +1,5 @@
 import { request, type RequestOptions } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import type { TeamQuery } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 
@@ -7,8 +8,7 @@ export const useCareGroups = (filter: () => TeamQuery = () => ({}), options?: Re
   useLoader(
     async () => {
       const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager'], ...filter() }
-      const reply = await request('/team/list', { page: 1, size: 100, query }, options)
-      return reply.success ? (reply.list ?? []) : undefined
+      return rowsOf(await request('/team/list', { page: 1, size: 100, query }, options))
     },
     { immediate: false },
   )
