@@ -30,7 +30,7 @@ export interface RequestOptions {
 type Reply = ResponseEnvelope & Record<string, unknown>
 
 const SIGN_IN_ENDED = -1
-const UPDATE_OFFERED = 1001
+export const UPDATE_OFFERED = 1001
 const UPDATE_REQUIRED = 1002
 const TOAST_DELAY = 200
 const TOAST_LINE = 18

@@ -1,6 +1,7 @@
 import { storage } from '@/common/storage'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { TeamPatientStatus } from './api'
+import { hasLeft } from './standing'
 
 declare module '@/store/patientDetail' {
   interface OpenPatient {
@@ -13,10 +14,9 @@ declare module '@/store/patientDetail' {
 export function standingOnPatientPage(patientId: string | undefined) {
   const { pageParams, patientDetail } = usePatientDetailStore()
   if (!patientId || pageParams.patientId !== patientId) return {}
-  const { isDeath, status } = patientDetail
+
   return {
-    /** Dead, unbound or transferred. */
-    isGone: isDeath || status === 'UnBind' || status === 'Transfer',
+    isGone: patientDetail.isDeath || hasLeft(patientDetail),
     awaitsCheckIn: pageParams.from === 'requestList',
     awaitsTransfer: storage.get('reviewStatus') === 'Submit',
   }

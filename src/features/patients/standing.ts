@@ -25,3 +25,7 @@ export const RIBBONS: Partial<Record<TeamPatientStatus, Ribbon>> = {
   },
   UnBind: { text: '已解绑', color: '#fa8c16', background: '#fff7e6', explanation: '患者已绑定其他医生' },
 }
+
+/** The patient was moved to another team, or has bound to another doctor. */
+export const hasLeft = (patient?: { status?: TeamPatientStatus }) =>
+  patient?.status === 'Transfer' || patient?.status === 'UnBind'

@@ -24,10 +24,6 @@ export type RecordHost = {
 export const roleOnRoute = (route: string): HostRole =>
   route.includes('dataManage') ? 'dataManager' : 'doctor'
 
-/** The patient is no longer the team's to write about. */
-export const hasLeft = ({ status }: Pick<RecordHost, 'status'>) =>
-  status === 'UnBind' || status === 'Transfer'
-
 /** Only the doctor's page marks the records that were made by recognition. */
 export const marksRecognition = (host: RecordHost, record: { createType?: string }) =>
   host.role === 'doctor' && record.createType === 'OCR'

@@ -20,14 +20,16 @@ export function flatMember({ physicianModel, user, ...membership }: TeamUser): T
   return { ...doctor, headPic: user?.headPic, receptionAmount, ...membership }
 }
 
+/** A member who is a doctor: not merely the assistant. */
+export const isDoctorMember = ({ userId, role }: TeamUser) =>
+  !!userId && !!role?.some((each) => each === 'Doctor' || each === 'Admin')
+
 /** The team's members who are doctors; undefined when they cannot be had. */
 export async function loadDoctors(teamId: string) {
   const body = { page: 1, size: 100, query: { teamId } }
   const reply = await request('/team/user/list', body).catch(ignoreNetworkError)
   if (!reply?.success) return undefined
-  return (reply.list ?? [])
-    .filter(({ userId, role }) => userId && (role?.includes('Doctor') || role?.includes('Admin')))
-    .map(flatMember)
+  return (reply.list ?? []).filter(isDoctorMember).map(flatMember)
 }
 
 /** A saved member of an MDT clinic who is ready to receive cannot be removed. */

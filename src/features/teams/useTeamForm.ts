@@ -10,6 +10,9 @@ import { useReply } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
 
+/** The code with which `/team/checkIsRecord` says that the doctor may not receive inquiries. */
+export const NOT_FILED = -2
+
 export const takesInquiries = (teamType?: TeamType) =>
   teamType !== 'PatientManager' && teamType !== 'CaseStudy'
 

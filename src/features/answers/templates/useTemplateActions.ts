@@ -5,6 +5,7 @@ import { checkTeamUserPermissonByCode, NO_PERMISSION } from '@/common/permission
 import { getTeamId } from '@/common/signIn'
 import { useReply } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
+import { requestPinToggle } from '@/features/patients/catalogue/pin'
 import { showModal } from '@/runtime/dialog'
 import { openPage } from '@/runtime/navigation'
 import { onPageReturn } from '@/runtime/page'
@@ -33,12 +34,8 @@ export function useTemplateActions(templates: TemplateList, addType?: string) {
     )
   }
 
-  const sticky = useSubmit(async ({ id: dataId, isSticky }: ReplyTemplate) => {
-    const body = { teamId: getTeamId(), type: PIN_TYPES[templates.templateType], dataId }
-    const reply = await request(
-      isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky',
-      body,
-    )
+  const sticky = useSubmit(async (template: ReplyTemplate) => {
+    const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType])
     if (!reply.success) return
     msg('操作成功')
     await templates.list.reload()

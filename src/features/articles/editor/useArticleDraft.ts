@@ -1,12 +1,13 @@
-import { computed, onScopeDispose, reactive } from 'vue'
+import { onScopeDispose, reactive } from 'vue'
 import { nowText } from '@/common/dates'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
 import { getTeamId } from '@/common/signIn'
 import { useLoader } from '@/composables/useLoader'
 import { usePatientsStore } from '@/store/patients'
 import type { Product } from '../api'
 import { joinVideos, videosOf } from '../article'
+import { loadTeamTags, useTeachingTags } from '../teachingTags'
 import { useVideoUploads } from './useVideoUploads'
 
 /** A team article being written. With an `id` it starts from the stored one. */
@@ -15,19 +16,16 @@ export function useArticleDraft(id: string | undefined) {
   const form = reactive({ title: '', content: '', sharePublic: false })
   const videos = useVideoUploads()
 
-  // The tag page reads and writes the tags in the store.
+  const { tagNames, chooseTags } = useTeachingTags()
   const store = usePatientsStore()
-  store.setTeachingTags([])
   const untouchedTags = store.teachingTags
   const areTagsUntouched = () => store.teachingTags === untouchedTags
   let isOpen = true
   onScopeDispose(() => (isOpen = false))
 
   async function loadTags(ids: string[]) {
-    const query = { teamId, categoryType: 'PrivyPatientEducation', name: '' } as const
-    const reply = await request('/category/list', { page: 1, size: 999, query }).catch(ignoreNetworkError)
-    if (!reply?.success || !isOpen || !areTagsUntouched()) return
-    store.setTeachingTags(reply.list?.filter((tag) => ids.includes(tag.id)))
+    const tags = await loadTeamTags(ids)
+    if (tags && isOpen && areTagsUntouched()) store.setTeachingTags(tags)
   }
 
   const original = useLoader(
@@ -63,6 +61,5 @@ export function useArticleDraft(id: string | undefined) {
       : request('/article/add', { model: model() }, options)
   }
 
-  const tagNames = computed(() => store.teachingTags.map(({ name }) => name).join('、'))
-  return { form, videos, original, tagNames, send }
+  return { form, videos, original, tagNames, chooseTags, send }
 }

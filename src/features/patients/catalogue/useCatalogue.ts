@@ -6,6 +6,7 @@ import { usePaging } from '@/composables/usePagedList'
 import { msg } from '@/runtime/toast'
 import type { GroupQuery, GroupType, PatientGroup } from './api'
 import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
+import { requestPinToggle } from './pin'
 
 interface Options {
   size: number
@@ -67,11 +68,7 @@ export function useCatalogue(type: GroupType, options: Options) {
       change(request('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
     togglePin: (row: PatientGroup) =>
       change(
-        request(row.isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky', {
-          teamId: getTeamId(),
-          type: type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag',
-          dataId: row.id,
-        }),
+        requestPinToggle(row, type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag'),
         '操作成功',
       ),
   })

@@ -4,14 +4,10 @@ import type { PatientProfile, PatientTag } from '../api'
 import type { PatientGroup, TagUpdate } from '../catalogue/api'
 import { isProject } from '../catalogue/catalogue'
 
-type Tagged = Pick<PatientProfile, 'status' | 'patientTag'>
-
 const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
 
-export const hasLeft = (patient?: Tagged) => patient?.status === 'Transfer' || patient?.status === 'UnBind'
-
 /** The patient is in this project, and leaves it only through its research database. */
-export const isEnrolled = (tag: PatientGroup, patient?: Tagged) =>
+export const isEnrolled = (tag: PatientGroup, patient?: Pick<PatientProfile, 'patientTag'>) =>
   isProject(tag) && hasId(patient?.patientTag, tag.id)
 
 /** Nor can the tag of a running project be taken off several patients at once. */

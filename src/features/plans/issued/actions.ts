@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { PatientProfile } from '@/features/patients/api'
+import { hasLeft } from '@/features/patients/standing'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
@@ -19,8 +20,7 @@ const isLookUp = ({ source }: Standing) => source === 'case' || source === 'orde
 /** Whether the team may act for the patient, and on this plan if one is given. */
 export function canOperate(standing: Standing, plan?: ManagementPlanPatient) {
   const { patient, isTransfer } = standing
-  if (!patient || patient.isDeath || patient.status === 'Transfer' || patient.status === 'UnBind')
-    return false
+  if (!patient || patient.isDeath || hasLeft(patient)) return false
   return !isTransfer && !isLookUp(standing) && plan?.status !== 'Stopped'
 }
 

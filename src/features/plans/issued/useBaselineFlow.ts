@@ -8,7 +8,7 @@ import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { refusalFor, type Standing } from './actions'
 
-const LOADING = { showLoading: true }
+const COVERED = { showLoading: true }
 
 /** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
 export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
@@ -18,7 +18,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   /** False when the date is left to the doctor. */
   async function offerSystemDate({ id, patientId, managementPlan }: ManagementPlanPatient) {
     const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
-    const known = await request('/management-plan/patient/get-systime', body, LOADING).catch(
+    const known = await request('/management-plan/patient/get-systime', body, COVERED).catch(
       ignoreNetworkError,
     )
     const question = {
@@ -27,7 +27,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       confirmText: '同步',
     }
     if (!known?.data || !(await showModal(question))) return false
-    if ((await request('/management-plan/patient/syn-systime', body, LOADING)).success) void onChanged()
+    if ((await request('/management-plan/patient/syn-systime', body, COVERED)).success) void onChanged()
     return true
   }
 
@@ -44,7 +44,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   const setDay = useSubmit(async (day: string) => {
     if (!target.value) return
     const body = { id: target.value.id, beginTime: midnightOf(day) }
-    if (!(await request('/management-plan/patient/update-begin-time', body, LOADING)).success) return
+    if (!(await request('/management-plan/patient/update-begin-time', body, COVERED)).success) return
     msg('更新成功')
     void onChanged()
   })

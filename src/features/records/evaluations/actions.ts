@@ -1,11 +1,12 @@
 import { nowText } from '@/common/dates'
 import { checkTeamUserPermissonByCode, hasAddAuth } from '@/common/permissions'
 import { getUserId } from '@/common/signIn'
+import { hasLeft } from '@/features/patients/standing'
 import { logger } from '@/platform/logger'
 import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { linkTo, type LinkQuery } from '@/urls/links'
-import { hasLeft, type HostRole, type RecordHost } from '../host'
+import type { HostRole, RecordHost } from '../host'
 import type { EvaluationRecord } from './api'
 
 type Actor = Pick<RecordHost, 'role' | 'status' | 'source'>

@@ -1,5 +1,4 @@
 import type { Call } from '@/common/endpoints'
-import type { TeamPatientStatus } from '@/features/patients/api'
 import type { EvaluationStage } from '@/store/patientDetail'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 
@@ -26,9 +25,6 @@ declare module '@/features/records/api' {
 export type EvaluationRecord = PatientMedicalRecord
 
 declare module '@/store/patientDetail' {
-  interface OpenPatient {
-    status?: TeamPatientStatus
-  }
   interface EvaluationStage {
     /** Made in the PC client. */
     baseline?: EvaluationRecord
