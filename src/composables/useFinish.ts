@@ -1,13 +1,11 @@
 import { until } from '@vueuse/core'
 import { currentPages, goBack, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
-import { msg, showSuccess } from '@/runtime/toast'
+import { msg } from '@/runtime/toast'
 import { useDelay } from './useDelay'
 
 interface FinishOptions {
   delay?: number
-  /** Shows the toast with a tick. */
-  tick?: boolean
   leave?: () => unknown
 }
 
@@ -20,9 +18,8 @@ export function useFinish() {
   const page = usePage()
   const isCovered = () => currentPages().includes(page) && topPage() !== page
 
-  return async function finish(text?: string, { delay = 1000, tick, leave = goBack }: FinishOptions = {}) {
-    if (text && tick) showSuccess(text)
-    else msg(text)
+  return async function finish(text?: string, { delay = 1000, leave = goBack }: FinishOptions = {}) {
+    msg(text)
     const wasCovered = isCovered()
     if (!(await wait(delay))) return
     if (isCovered() && !wasCovered) {

@@ -68,7 +68,7 @@ export async function checkPermissionAuth(key: PermissionKey = 'CAMERA'): Promis
   }
 }
 
-/** Shows the system's own question. Screens go through `askPermission`, which explains it. */
+/** Shows the system's own question. Screens go through `usePermissions`, which explains it. */
 export async function requestPermission(key: PermissionKey): Promise<PermissionAnswer> {
   try {
     return await (provider('permissions') ?? browser).request(key)

@@ -1,14 +1,14 @@
-import { request, type RequestOptions } from '@/common/httpClient'
+import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import type { TeamQuery } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 
 /** The doctor's care groups that can take patients. Nothing loads before the first `reload`. */
-export const useCareGroups = (filter: () => TeamQuery = () => ({}), options?: RequestOptions) =>
+export const useCareGroups = (filter: () => TeamQuery = () => ({})) =>
   useLoader(
     async () => {
       const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager'], ...filter() }
-      return rowsOf(await request('/team/list', { page: 1, size: 100, query }, options))
+      return rowsOf(await request('/team/list', { page: 1, size: 100, query }))
     },
     { immediate: false },
   )
