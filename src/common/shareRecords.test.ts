@@ -2,8 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { currentDialog } from '@/runtime/dialog'
 import { getCurrentPath } from './currentPath'
 import { request } from './httpClient'
-import { addShare, sendUserEvent, wxMessageTemplateId } from './shareRecords'
+import { wxMessageTemplateId } from './noticeTemplates'
+import { addShare } from './shareRecords'
 import { storage } from './storage'
+import { sendUserEvent } from './userEvent'
 
 vi.mock('./httpClient')
 

@@ -1,6 +1,5 @@
-import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
-import { currentPages, topPage } from '@/runtime/navigation'
+import { topPage } from '@/runtime/navigation'
 import type { Call } from './endpoints'
 import { getGuid } from './guid'
 import { request } from './httpClient'
@@ -23,10 +22,6 @@ declare module '@/common/endpoints' {
       { data?: { alreadyPoint?: number } }
     >
     '/paas/share/visit/add': Call<{ model: ShareVisit }, object>
-    '/paas/notice/template/app/template_id/get': Call<
-      { noticeTemplateTypeList: string[] },
-      { data?: string[] }
-    >
   }
 }
 
@@ -36,43 +31,19 @@ declare module '@/common/storage' {
     addShareKey: string
     /** The key of the share that brought the user here. */
     shareKey: string
-    distinctId: string
   }
 }
-
-const topRoute = () => topPage()?.route ?? 'pages/home'
 
 /** Records that the user shared the top page, and tells of the points earned. */
 export async function addShare({ shareObjectType, shareObject }: SharedObject = { shareObject: '' }) {
   const shareKey = getGuid()
+  const shareUrl = topPage()?.route ?? 'pages/home'
   storage.set('addShareKey', shareKey)
   const reply = await request('/paas/share/add', {
-    model: { shareKey, shareUrl: topRoute(), shareObjectType: shareObjectType || 'Other', shareObject },
+    model: { shareKey, shareUrl, shareObjectType: shareObjectType || 'Other', shareObject },
   })
   const points = reply.success && reply.data?.alreadyPoint
   if (points) await showModal({ title: '提示', content: `您已获得${points}积分`, showCancel: false })
 }
 
 export const addShareVisit = (model: ShareVisit) => request('/paas/share/visit/add', { model })
-
-/** The WeChat template ids for those kinds of notice; undefined after a failed reply. */
-export async function wxMessageTemplateId(noticeTemplateTypeList: string[]) {
-  const reply = await request('/paas/notice/template/app/template_id/get', { noticeTemplateTypeList })
-  return reply.success ? reply.data : undefined
-}
-
-/** Completes a user event in place with who, where and when. It sends nothing. */
-export function sendUserEvent<Event extends { eventParam?: object; urlQuery?: string }>(event: Event) {
-  const referer = currentPages().at(-2)?.route
-  return Object.assign(event, referer && { referer }, {
-    userId: storage.get('user')?.id ?? '',
-    title: '汇映通',
-    shareKey: storage.get('shareKey') ?? '',
-    distinctId: storage.get('distinctId') ?? '',
-    time: Math.round(Date.now() / 1000),
-    userAgent: JSON.stringify(systemInfo()),
-    deviceInfo: systemInfo(),
-    eventParam: event.eventParam ?? {},
-    url: topRoute() + (event.urlQuery ?? ''),
-  })
-}

@@ -1,0 +1,17 @@
+import type { Call } from './endpoints'
+import { request } from './httpClient'
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/paas/notice/template/app/template_id/get': Call<
+      { noticeTemplateTypeList: string[] },
+      { data?: string[] }
+    >
+  }
+}
+
+/** The WeChat template ids for those kinds of notice; undefined after a failed reply. */
+export async function wxMessageTemplateId(noticeTemplateTypeList: string[]) {
+  const reply = await request('/paas/notice/template/app/template_id/get', { noticeTemplateTypeList })
+  return reply.success ? reply.data : undefined
+}
