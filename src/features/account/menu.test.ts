@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Physician, UserInfo, UserReception } from '@/common/user'
-import { bankCardLink, mayUseOrvena, menuGate, mostUrgentOrders, type GatedEntry } from './menu'
+import type { Physician, UserInfo } from '@/common/user'
+import { mayUseOrvena, menuGate, type GatedEntry } from './menu'
 
 const certified: Physician = { isAudited: true }
 const nurse: Physician = { isAudited: true, role: 'Nurse' }
@@ -23,15 +23,6 @@ test.each<[GatedEntry, Physician | undefined, hasTeam: boolean, string | undefin
   expect(typeof verdict === 'object' ? verdict.text : verdict).toBe(expected)
 })
 
-test.each<[UserReception, string]>([
-  [{}, 'current2=0&current=0'],
-  [{ toBeServeredTotalCount: 1, confirmInquiryTradeCount: 2 }, 'current2=1&current=0'],
-  [{ totalTradeCount: 3, totalCount: 1 }, 'current2=0&current=2'],
-  [{ totalTradeCount: 3, totalCount: 3 }, 'current2=1&current=2'],
-])('orders %j open at %s', (reception, query) => {
-  expect(mostUrgentOrders(reception)).toBe(`/pages/order/list?${query}`)
-})
-
 test.each<[Partial<UserInfo>, boolean]>([
   [{ extData: '{"trial_modules":["orvena"]}' }, true],
   [{ extData: { trial_modules: ['orvena'] } }, true],
@@ -40,10 +31,4 @@ test.each<[Partial<UserInfo>, boolean]>([
   [{ extData: { trial_modules: ['orvena'] }, physician: {} }, false],
 ])('Orvena for %j: %s', (user, expected) => {
   expect(mayUseOrvena({ role: 'Doctor', physician: certified, ...user })).toBe(expected)
-})
-
-test('the bank account stays out of the address', () => {
-  const account = { bankCardNo: '6222', bankName: '甲', bankBranch: '乙', bankProvince: '丙', bankCity: '丁' }
-  expect(bankCardLink(account)).toBe('/pages/user/bankCard?showBtn=false')
-  expect(bankCardLink({ ...account, bankCity: '' })).toBe('/pages/user/bankCard?showBtn=true')
 })

@@ -1,4 +1,5 @@
 import type { UserReception } from '@/common/user'
+import { linkTo } from '@/urls/links'
 import type { BankAccount } from './api'
 
 /** What to say of each empty field, in the order of the form. */
@@ -28,3 +29,7 @@ export function firstGap(account: BankAccount) {
 
 export const differs = (account: BankAccount, other: BankAccount) =>
   FIELDS.some((field) => account[field] !== other[field])
+
+/** The form is offered until the account is complete. The page reads the account from the user record. */
+export const bankCardLink = (reception?: UserReception) =>
+  linkTo('pages/user/bankCard', { showBtn: !!firstGap(accountOf(reception)) })

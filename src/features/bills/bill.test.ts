@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BillItem } from './api'
+import { bankCardLink } from './bankAccount'
 import { amountOf, shareOf } from './bill'
 
 test.each<[BillItem, string]>([
@@ -23,4 +24,10 @@ test('only a split bill is narrowed to a business type', () => {
   expect(shareOf(split, 'All')).toEqual({ parts: subBillList, totals: split })
   expect(shareOf(split, 'Mdt')).toEqual({ parts: [subBillList[1]], totals: subBillList[1] })
   expect(shareOf(split, 'Project')).toEqual({ parts: [], totals: undefined })
+})
+
+test('the bank account stays out of the address', () => {
+  const account = { bankCardNo: '6222', bankName: '甲', bankBranch: '乙', bankProvince: '丙', bankCity: '丁' }
+  expect(bankCardLink(account)).toBe('/pages/user/bankCard?showBtn=false')
+  expect(bankCardLink({ ...account, bankCity: '' })).toBe('/pages/user/bankCard?showBtn=true')
 })

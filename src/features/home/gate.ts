@@ -1,5 +1,6 @@
 import { getUserStatus, type Physician } from '@/common/user'
 import { isHeldBack } from '@/features/doctors/certification/certificationState'
+import { KIND } from '@/features/orders/routing'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 
@@ -31,7 +32,7 @@ export const NO_TEAM: GateNotice = {
 }
 const NO_CLINIC: GateNotice = {
   text: '尚未开通个人问诊，请点击开通',
-  confirm: { name: '立即开通', address: urls.onlineReceive(0) },
+  confirm: { name: '立即开通', address: urls.onlineReceive(KIND.personal) },
 }
 
 /** The certification is missing, under review or refused. */

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { FollowOrder, ReportState } from './api'
-import { followCardRows, followOrderRows } from './follow'
-import { durationText } from './inquiry'
-import { meetingRow, reportActions, reportTip } from './mdt'
-import { emptyListNotices } from './notices'
-import { KIND } from './orderList'
-import { draftOf, firstMissing } from './report'
+import { followCardRows, followOrderRows } from './follow/follow'
+import { durationText } from './inquiry/inquiry'
+import { emptyListNotices } from './list/notices'
+import { meetingRow, reportActions, reportTip } from './mdt/mdt'
+import { draftOf, firstMissing } from './mdt/report'
+import { KIND } from './routing'
 
 const confirmDate = '2025-03-09 10:00:00'
 

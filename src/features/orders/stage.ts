@@ -35,3 +35,7 @@ export const isCancelled = (status?: Status) => stageOf(status) === 'cancelled'
 /** Also true of an order that was cancelled after it had been completed. */
 export const wasCompleted = (status?: Status) =>
   status === 'Completed' || status === 'CompletedAndCustomCancelled'
+
+/** Nothing more can be written in the chat of such an inquiry. */
+export const isClosed = (inquiry?: { status?: string }) =>
+  inquiry?.status === 'DoctorComplete' || inquiry?.status === 'Cancel'

@@ -3,14 +3,12 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { useGlobalEvent } from '@/composables/useEvent'
 import type { InquiryStatus, Trade } from '@/features/orders/api'
+import { isClosed } from '@/features/orders/stage'
 import { onPageShow } from '@/runtime/page'
 import type { ImMessage } from '../api'
 import type { Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
-
-const isClosed = (trade?: { status?: string }) =>
-  trade?.status === 'DoctorComplete' || trade?.status === 'Cancel'
 
 /** The patient's current inquiry. Once it is closed, nothing more can be written. */
 export function useOrder(room: Room, startsClosed: boolean) {

@@ -1,18 +1,18 @@
 import type { UserInfo, UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
+import { GROUP, isReceptionSetUp, KIND, orderList } from '@/features/orders/routing'
 import { urls } from '@/urls/builders'
-import { isReceptionSetUp, KIND, orderList, STATUS } from '../orderRouting'
 
 export function followupAddress(counts: OrderCounts) {
   const { toBeServeredFollowUpTradeCount: toServe, inServerFollowUpTradeCount: inService } = counts
-  if (!toServe && inService) return orderList(KIND.followup, STATUS.inService)
-  return orderList(KIND.followup, !toServe && counts.totalTradeFollowCount ? STATUS.all : STATUS.toServe)
+  if (!toServe && inService) return orderList(KIND.follow, GROUP.serving)
+  return orderList(KIND.follow, !toServe && counts.totalTradeFollowCount ? GROUP.all : GROUP.toServe)
 }
 
 export function mdtAddress(reception: UserReception) {
-  if (!isReceptionSetUp(reception)) return urls.onlineReceive(1, reception.inquiryTeamId)
+  if (!isReceptionSetUp(reception)) return urls.onlineReceive(KIND.mdt, reception.inquiryTeamId)
   if (!reception.totalCount || reception.toBeServeredTotalCount) return orderList(KIND.mdt)
-  return orderList(KIND.mdt, reception.inServerTotalCount ? STATUS.inService : STATUS.all)
+  return orderList(KIND.mdt, reception.inServerTotalCount ? GROUP.serving : GROUP.all)
 }
 
 /** The open orders that each entry of the grid announces. */

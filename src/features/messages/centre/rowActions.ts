@@ -1,6 +1,7 @@
 import { request } from '@/common/httpClient'
 import { getTeamId, getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import { isClosed } from '@/features/orders/stage'
 import { logger } from '@/platform/logger'
 import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
@@ -13,7 +14,6 @@ import type { MessageList } from './useMessageList'
 
 /** The lists of the other kinds are marked read by the server, or message by message. */
 const READ_ON_OPENING = ['PatientBind', 'TeamPatientTransfer', 'ProjectAudit']
-const ENDED_ORDERS = ['DoctorComplete', 'Cancel']
 
 const kindOf = (row: MessageListItem) => row.messageGroupModel?.messageType ?? ''
 
@@ -31,7 +31,7 @@ export function toDetail(row: MessageListItem) {
   const room = row.imChatroomModel
   if (!room) return openGroup(kindOf(row))
   storage.set('message-list-query', { unRead: !!row.unRead, allTeam: useStore().allTeam })
-  const hideFooter = ENDED_ORDERS.includes(room.trade?.status ?? '')
+  const hideFooter = isClosed(room.trade)
   return openPage(
     linkTo('pages/inquiry/index', { team_id: room.teamId, patient_id: room.patientId, hideFooter }),
   )

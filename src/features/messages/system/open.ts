@@ -1,6 +1,7 @@
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { accountOf } from '@/features/bills/bankAccount'
+import { KIND } from '@/features/orders/routing'
 import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -62,7 +63,7 @@ const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '
     FollowUpPackage: linkTo('pages/order/follow-detail', { id: tradeId, type: 'Followup' }),
     1: linkTo('pages/user/bankCard', { showBtn: !hasAccount }),
     2: urls.orderDetail(tradeId),
-    3: urls.onlineReceive(1),
+    3: urls.onlineReceive(KIND.mdt),
   }
   return addresses[type]
 }

@@ -1,9 +1,9 @@
 import { request } from '@/common/httpClient'
 import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
-import type { FollowOrder } from './api'
-import { feeRow, joined, numberRow, present, row, rowIf, settlementRow } from './rows'
-import { isCancelled, STAGE_COLORS, wasCompleted } from './stage'
+import type { FollowOrder } from '../api'
+import { feeRow, joined, numberRow, present, row, rowIf, settlementRow } from '../rows'
+import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
 
 /** Paid, with the service period still ahead. */
 const isAhead = ({ status }: FollowOrder) => status === 'ToBeServered' || status === 'WaitService'

@@ -4,8 +4,8 @@ import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
-import type { InquiryStatus, Trade } from './api'
-import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from './rows'
+import type { InquiryStatus, Trade } from '../api'
+import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from '../rows'
 
 interface StatusWords {
   cardTime: [label: string, field: 'paymentCompleteTime' | 'confirmDate' | 'endDate' | 'cancelTime']

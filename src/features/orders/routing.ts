@@ -4,8 +4,11 @@ import type { OrderCounts } from '@/features/orders/api'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 
-export const KIND = { personal: 0, mdt: 1, followup: 2 }
-export const STATUS = { toServe: 0, inService: 1, all: 2 }
+/** The order list's kind tabs, by index. The reception settings have the same three. */
+export const KIND = { personal: 0, mdt: 1, follow: 2 }
+
+/** Its status tabs. */
+export const GROUP = { toServe: 0, serving: 1, all: 2 }
 
 export const orderList = (current2?: number, current?: number, teamId?: string) =>
   linkTo('pages/order/list', { current2, current, teamId: teamId || undefined })
@@ -21,21 +24,21 @@ export function clearNewOrderMark(reception: UserReception) {
 
 export function personalOrders(reception: UserReception) {
   const { inquiryTeamId, totalTradeCount = 0, totalCount = 0 } = reception
-  if (!inquiryTeamId) return urls.onlineReceive(0)
+  if (!inquiryTeamId) return urls.onlineReceive(KIND.personal)
   if (totalTradeCount === totalCount || reception.initInquiryTradeCount) return orderList()
-  return orderList(KIND.personal, reception.confirmInquiryTradeCount ? STATUS.inService : STATUS.all)
+  return orderList(KIND.personal, reception.confirmInquiryTradeCount ? GROUP.serving : GROUP.all)
 }
 
 function mdtOrders(reception: UserReception) {
-  if (!isReceptionSetUp(reception)) return orderList(KIND.mdt, STATUS.all, reception.inquiryTeamId)
+  if (!isReceptionSetUp(reception)) return orderList(KIND.mdt, GROUP.all, reception.inquiryTeamId)
   const onlyInService =
     reception.totalCount && !reception.toBeServeredTotalCount && reception.inServerTotalCount
-  return orderList(KIND.mdt, onlyInService ? STATUS.inService : STATUS.all)
+  return orderList(KIND.mdt, onlyInService ? GROUP.serving : GROUP.all)
 }
 
 function followupOrders(counts: OrderCounts) {
   const onlyInService = counts.inServerFollowUpTradeCount && !counts.toBeServeredFollowUpTradeCount
-  return orderList(KIND.followup, onlyInService ? STATUS.inService : STATUS.all)
+  return orderList(KIND.follow, onlyInService ? GROUP.serving : GROUP.all)
 }
 
 /** The kind of order that a shortcut names. It counts only at the very end of the target. */
@@ -45,5 +48,32 @@ export const orderKindOf = (target: string) => Number(/current2=([012])$/.exec(t
 export function ordersOfKind(kind: number, reception: UserReception, counts: OrderCounts) {
   if (kind === KIND.personal) return personalOrders(reception)
   if (kind === KIND.mdt) return mdtOrders(reception)
-  return kind === KIND.followup ? followupOrders(counts) : orderList()
+  return kind === KIND.follow ? followupOrders(counts) : orderList()
 }
+
+/** The order list on the tabs of the most urgent orders that there are. */
+export function mostUrgentOrders(reception: UserReception = {}) {
+  const { totalTradeCount = 0, totalCount = 0 } = reception
+  const tabs = [
+    [reception.initInquiryTradeCount, KIND.personal, GROUP.toServe],
+    [reception.toBeServeredTotalCount, KIND.mdt, GROUP.toServe],
+    [reception.confirmInquiryTradeCount, KIND.personal, GROUP.serving],
+    [reception.inServerTotalCount, KIND.mdt, GROUP.serving],
+    [totalTradeCount - totalCount, KIND.personal, GROUP.all],
+    [totalCount, KIND.mdt, GROUP.all],
+  ]
+  const [, kind = KIND.personal, status = GROUP.toServe] = tabs.find(([count]) => count) ?? []
+  return orderList(kind, status)
+}
+
+const OPEN_ORDERS = [
+  'toBeServeredTotalCount',
+  'inServerTotalCount',
+  'initInquiryTradeCount',
+  'confirmInquiryTradeCount',
+  'toBeServeredFollowUpTradeCount',
+  'inServerFollowUpTradeCount',
+] as const
+
+export const openOrderCount = (counts: OrderCounts = {}) =>
+  OPEN_ORDERS.reduce((sum, name) => sum + (counts[name] ?? 0), 0)

@@ -4,9 +4,9 @@ import { showModal } from '@/runtime/dialog'
 import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
-import type { ConsultationDoctor, MdtTrade, ReportState } from './api'
-import { ageText, copyText, joined, numberRow, present, row, type OrderAction } from './rows'
-import { isCancelled, wasCompleted } from './stage'
+import type { ConsultationDoctor, MdtTrade, ReportState } from '../api'
+import { ageText, copyText, joined, numberRow, present, row, type OrderAction } from '../rows'
+import { isCancelled, wasCompleted } from '../stage'
 
 export type MdtConfig = MetaData['MdtConfig']
 

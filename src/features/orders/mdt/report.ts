@@ -1,4 +1,4 @@
-import type { ReportDraft } from './api'
+import type { ReportDraft } from '../api'
 
 export type TextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
 

@@ -1,13 +1,17 @@
 import { request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
-import type { FollowOrder, FollowStatus, InquiryStatus, MdtOrder, MdtStatus, OrderCounts, Trade } from './api'
+import type {
+  FollowOrder,
+  FollowStatus,
+  InquiryStatus,
+  MdtOrder,
+  MdtStatus,
+  OrderCounts,
+  Trade,
+} from '../api'
+import { GROUP, KIND } from '../routing'
 
-/** The kind tabs, by index. */
-export const KIND = { personal: 0, mdt: 1, follow: 2 }
 const KIND_NAMES = ['个人问诊', 'MDT问诊', '随访服务包']
-
-/** The status tabs, by index. */
-export const GROUP = { toServe: 0, serving: 1, all: 2 }
 
 interface Group {
   name: string

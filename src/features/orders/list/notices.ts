@@ -3,8 +3,8 @@ import type { UserInfo } from '@/common/user'
 import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
-import { KIND } from './orderList'
-import { present } from './rows'
+import { KIND } from '../routing'
+import { present } from '../rows'
 
 /** What stands in place of a list without orders. */
 export interface Notice {
