@@ -63,3 +63,10 @@ export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}
   onPageHide(stop)
   return { start: () => start(), run }
 }
+
+/** A guide of one step, which explains the element with that id. */
+export const useHint = (key: GuideKey, showID: string, showMessage: string) =>
+  useGuide(key, [{ showID, showMessage, popover: { isDone: true, doneText: '知道啦' } }], {
+    borderRadius: 4,
+    transparency: 0.8,
+  })

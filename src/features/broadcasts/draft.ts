@@ -1,10 +1,13 @@
 import { storage } from '@/common/storage'
-import { emptyAnswer, type Answer } from '@/features/answers/answer'
-
-export type DraftKey = 'batchText' | 'notice'
+import { emptyAnswer, isBlank, type Answer } from '@/features/answers/answer'
+import type { SavedText } from './api'
 
 /** The text and pictures that were saved on the last visit, else an empty answer. */
-export function savedAnswer(key: DraftKey): Answer {
+export function savedAnswer(key: 'batchText' | 'notice'): Answer {
   const { value = '', picList = [] } = storage.get(key) ?? {}
   return { ...emptyAnswer(), content: value, picList }
 }
+
+/** What there is to save of an answer, if anything. */
+export const draftOf = (answer: Answer): SavedText | undefined =>
+  isBlank(answer) ? undefined : { value: answer.content, picList: answer.picList }

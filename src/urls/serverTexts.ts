@@ -1,0 +1,6 @@
+import { linkTo } from './links'
+
+/** The web address of one of the server's own texts. The web view fills in "{api}". */
+export const serverTextUrl = (code: string) => `{api}/meta-data/value/${code}`
+
+export const serverTextLink = (code: string) => linkTo('pages/webview', { src: serverTextUrl(code) })
