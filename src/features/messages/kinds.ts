@@ -8,7 +8,7 @@ import IconInquiry from '~icons/tabler/stethoscope'
 import IconTransfer from '~icons/tabler/transfer'
 import IconCheckIn from '~icons/tabler/user-plus'
 import { getUserId } from '@/common/signIn'
-import type { CardIconLook } from '@/features/chat/cards/parts/cardIcons'
+import type { CardIconLook } from '@/components/cardIcon'
 import { logger } from '@/platform/logger'
 import type { MessageKind } from './api'
 

@@ -1,4 +1,3 @@
-import type { Component } from 'vue'
 import IconArticle from '~icons/tabler/book'
 import IconScale from '~icons/tabler/chart-bar'
 import IconQuestionnaire from '~icons/tabler/clipboard-list'
@@ -12,12 +11,8 @@ import IconWord from '~icons/tabler/file-type-doc'
 import IconPdf from '~icons/tabler/file-type-pdf'
 import IconSlides from '~icons/tabler/file-type-ppt'
 import IconSheet from '~icons/tabler/file-type-xls'
+import type { CardIconLook } from '@/components/cardIcon'
 import type { MsgType } from '../../kinds'
-
-export interface CardIconLook {
-  background: string
-  icon: Component
-}
 
 const RECORD = { background: '#16D6C0', icon: IconRecord }
 

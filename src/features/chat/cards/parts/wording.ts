@@ -18,6 +18,12 @@ export function systemLine({ content, msgType = 'System' }: ImMessage) {
   return content || EVENT_LABELS[msgType === 'InquiryCancel' ? 'InquiryMpCancel' : msgType] || '系统消息'
 }
 
+/** The grey line under the title of a task. */
+export const TASK_NOTES: Partial<Record<MsgType, string>> = {
+  PatientInfoEdit: '便于评估治疗方案',
+  UploadMedicalRecord: '住院小结、门诊病历、检查报告',
+}
+
 export function taskTitle({ msgType, content = '', senderRole }: ImMessage) {
   const form = `${senderRole === 'User' ? '已' : '请'}填写《${content}》`
   if (msgType === 'Scale') return `${form}症状问询`

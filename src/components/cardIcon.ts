@@ -1,0 +1,6 @@
+import type { Component } from 'vue'
+
+export interface CardIconLook {
+  background: string
+  icon: Component
+}
