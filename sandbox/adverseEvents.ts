@@ -1,9 +1,9 @@
 import type { AeCodedField, AeRecord } from '@/features/records/adverse-events/api'
 import { recordCounters } from './records'
+import { sorted } from './rows'
 import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
 import { patientsIn } from './seed/patients'
 import { found, paged, serve } from './serve'
-import { sorted } from './sorting'
 import { newId, type World } from './world'
 
 /** An event as the server sends it, with the texts of its codes. */

@@ -3,13 +3,14 @@ import type { ArticleCategory, Product, ProductQuery } from '@/features/articles
 import type { Pin } from '@/features/patients/catalogue/api'
 import { escapeHtml, htmlPage } from './engine/html'
 import { isFavorite } from './favorites'
+import { NO_TEAM, requireMember } from './rights'
+import { sorted } from './rows'
 import { articlesIn, LIBRARY_TOPICS } from './seed/articles'
 import { timeText } from './seed/dates'
 import { COLUMNS, NEWS } from './seed/news'
 import { memberOf } from './seed/teams'
 import { found, matches, paged, refuse, serve, type Context } from './serve'
-import { sorted } from './sorting'
-import { teachingTagsIn } from './teachingTags'
+import { isFiledUnder, teachingTagsIn } from './teachingTags'
 import { newId, removeRows, table, type World } from './world'
 
 const pinsIn = table((): Pin[] => [])
@@ -38,20 +39,11 @@ function view({ world, user }: Context, article: Product): Product {
   }
 }
 
-function isInCategories(
-  { categoryIds = [], noCategoryStr }: ProductQuery,
-  { categoryIds: own = [] }: Product,
-) {
-  const wanted = categoryIds.filter(Boolean)
-  if (!wanted.length && !noCategoryStr) return true
-  return own.length ? own.some((id) => wanted.includes(id)) : !!noCategoryStr
-}
-
 function list(body: PageQuery<ProductQuery>, context: Context) {
   const query = body.query ?? refuse(-400, '缺少查询条件')
   const rows = articlesIn(context.world)
     .filter((article) => article.productType === query.productType && article.status === 'Enable')
-    .filter((article) => article.teamId === query.teamId && isInCategories(query, article))
+    .filter((article) => article.teamId === query.teamId && isFiledUnder(query, article))
     .filter((article) => matches(query.title, article.title))
     .map((article) => view(context, article))
   const keys = [
@@ -67,13 +59,9 @@ function list(body: PageQuery<ProductQuery>, context: Context) {
   return paged(body, sorted(rows, { isSticky: 'DESC', ...body.sort }, readers))
 }
 
-function checkMember({ world, user }: Context, teamId: string | undefined) {
-  if (!memberOf(world, teamId, user.id)) refuse(-403, '请先选择团队')
-}
-
 function editable(context: Context, id: string) {
   const article = found(articlesIn(context.world), id)
-  checkMember(context, article.teamId)
+  requireMember(context, article.teamId, NO_TEAM)
   return article
 }
 
@@ -90,7 +78,7 @@ export const articles = serve(
     },
     '/article/add': ({ model }, context) => {
       const { world } = context
-      checkMember(context, model.teamId)
+      requireMember(context, model.teamId, NO_TEAM)
       if (articlesIn(world).some(isCopyOf(model.refId, model.teamId))) refuse(-400, '该患教已收录')
       const id = newId(world, 'article')
       articlesIn(world).unshift({ ...model, id, rowId: `row-of-${id}`, createTime: timeText(), viewCount: 0 })
@@ -125,7 +113,7 @@ export const articles = serve(
       data: `${world.origin}/view/article.html?id=${found(articlesIn(world), id).id}`,
     }),
     '/product/deleteByRef': ({ model: { teamId, refId } }, context) => {
-      checkMember(context, teamId)
+      requireMember(context, teamId, NO_TEAM)
       removeRows(articlesIn(context.world), isCopyOf(refId, teamId))
       return {}
     },

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { BillFilter, BillItem, BusinessType, Settlement } from '@/features/bills/api'
 import { incomeOf, ownOrders, yuan } from './orders/order'
 import { ownPackages } from './orders/packages'
+import { grouped } from './rows'
 import { consultationsIn } from './seed/consultations'
 import { daysAgo, timeText } from './seed/dates'
 import { inquiriesIn } from './seed/inquiries'
@@ -68,11 +69,6 @@ const settledAt = ({ at }: Entry) => dayjs(at).add(1, 'month').startOf('month').
 const isSettled = (entry: Entry) => !entry.isReturned && settledAt(entry) <= Date.now()
 const periodOf = (moment: number) => timeText(dayjs(moment).startOf('month').valueOf())
 const sum = (entries: Entry[]) => entries.reduce((fen, entry) => fen + (entry.isReturned ? 0 : entry.fen), 0)
-
-function grouped(entries: Entry[], keyOf: (entry: Entry) => string) {
-  const keys = [...new Set(entries.map(keyOf))]
-  return keys.map((key) => [key, entries.filter((entry) => keyOf(entry) === key)] as const)
-}
 
 // Tax is rounded for each entry, so that the parts of a bill add up to the whole.
 function settlementOf(entries: Entry[]): Settlement {

@@ -1,6 +1,7 @@
+import { requireRight } from './rights'
 import { NODULE } from './seed/cancers'
 import { patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { mayDo, memberOf, membersIn, membersOf, teamsIn } from './seed/teams'
+import { membersIn, supervisorIdsOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
@@ -8,16 +9,13 @@ import { careTeamIds } from './teams'
 import { newId, removeRows, type World } from './world'
 
 /** Puts a membership into a team's care, in place of an earlier one of the same patient. */
-export function admit({ world, user }: Context, row: StoredTeamPatient, teamId: string | undefined) {
-  if (!teamId || !mayDo(memberOf(world, teamId, user.id), 'InvitePatient'))
-    refuse(-403, '您还没有操作权限，请联系领衔医生')
+export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
+  const { world, user } = context
+  requireRight(context, teamId, 'InvitePatient')
   const earlier = teamPatientOf(world, teamId, row.patientId)
   if (earlier?.status === 'Bind') refuse(-400, '该患者已在所选团队中')
 
-  const { isAllMemberSupervisor } = found(teamsIn(world), teamId)
-  const supervisorUserIds = membersOf(world, teamId).flatMap(
-    (one) => ((isAllMemberSupervisor || one.isSupervisor) && one.userId) || [],
-  )
+  const supervisorUserIds = supervisorIdsOf(world, teamId)
   removeRows(teamPatientsIn(world), (other) => other === earlier || other === row)
   teamPatientsIn(world).push({
     ...row,

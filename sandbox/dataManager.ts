@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
+import { requireRight } from './rights'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from './seed/patients'
 import { qrCode } from './seed/pictures'
-import { mayDo, memberOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { control, found, refuse, serve } from './serve'
 import { newId } from './world'
@@ -10,11 +10,9 @@ const CARD_NAMES = { IdCard: '身份证', Passport: '护照', HospitalNumber: '�
 
 export const dataManager = serve(
   {
-    '/team/addPatient': (
-      { teamId = '', name, idCardType, idCard, sex, birthday, phoneNo },
-      { world, user },
-    ) => {
-      if (!mayDo(memberOf(world, teamId, user.id), 'AddPatient')) refuse(-403, '您没有添加患者的权限')
+    '/team/addPatient': ({ teamId = '', name, idCardType, idCard, sex, birthday, phoneNo }, context) => {
+      const { world } = context
+      requireRight(context, teamId, 'AddPatient', '您没有添加患者的权限')
       if (!name || !idCardType || !idCard || !sex || !birthday || !phoneNo) refuse(-400, '请完善患者信息')
       if (patientsIn(world).some((patient) => patient.idCard === idCard)) refuse(-409, '该证件号码已存在')
 

@@ -1,11 +1,11 @@
 import type { Favorite, FavoriteTarget } from '@/common/favorites'
+import { sorted } from './rows'
 import { articlesIn } from './seed/articles'
 import { daysAgo, timeText } from './seed/dates'
 import { FORMS } from './seed/formCatalogue'
 import { NEWS } from './seed/news'
 import { TEAM } from './seed/teams'
 import { found, matches, paged, serve, type Context } from './serve'
-import { sorted } from './sorting'
 import { newId, removeRows, table, type World } from './world'
 
 type StoredFavorite = Favorite & { userId: string; configTopTime?: number }

@@ -3,13 +3,14 @@ import { beforeMessage, postMessage } from './chat/post'
 import { isFavorite } from './favorites'
 import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
 import { addTemplate } from './replyTemplates'
+import { requireMember } from './rights'
+import { sorted } from './rows'
 import { FORMS } from './seed/formCatalogue'
 import { formCopy, formRecordsIn } from './seed/forms'
 import { PATIENT } from './seed/patients'
 import { roomsIn } from './seed/rooms'
 import { memberOf, TEAM } from './seed/teams'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
-import { sorted } from './sorting'
 import { careTeamIds, teamCounters } from './teams'
 import { newId, type World } from './world'
 
@@ -45,7 +46,7 @@ function answer(body: FormReply, context: Context) {
   const { world, user } = context
   const record = found(formRecordsIn(world), id)
   const { teamId = '', patientId } = record
-  if (!memberOf(world, teamId, user.id)) refuse(-403, '您不是该团队的成员')
+  requireMember(context, teamId)
   if (record.reply) refuse(-400, '该反馈已经回复')
   Object.assign(record, { reply, msgType, voiceTime: msgExtData?.voiceTime, physicianProcStatus: 'Pending' })
   if (body.saveToTemplate) {

@@ -3,12 +3,10 @@ import type { ReceptionDay, ReceptionRule, ServiceProduct } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 import type { MdtVerdict } from '@/features/teams/api'
 import { consultationsIn } from './seed/consultations'
-import { dateText, timeText } from './seed/dates'
+import { dateText, timeText, weekdayText } from './seed/dates'
 import { membersOf, type StoredTeam } from './seed/teams'
 import { userOf } from './seed/users'
 import type { World } from './world'
-
-const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 
 /** How long a single reception takes. */
 const SINGLE_MINUTES = 30
@@ -47,7 +45,7 @@ function comingDays(rules: ReceptionRule[]): ReceptionDay[] {
   const dates = [...new Set(rules.flatMap(daysOf))].filter((date) => date >= dateText()).sort()
   return dates.map((date) => ({
     date,
-    dayOfWeek: WEEKDAYS[dayjs(date).day()],
+    dayOfWeek: weekdayText(date),
     info: rules
       .filter((rule) => daysOf(rule).includes(date))
       .map(({ startTime, endTime }) => [startTime, endTime].filter(Boolean).join('-'))

@@ -18,7 +18,7 @@ import {
   meetingUser,
   memberOf,
   memberView,
-  timeOf,
+  timeSpanOf,
   type StoredMeeting,
   type StoredMember,
 } from './seed/meetings'
@@ -52,7 +52,7 @@ const inRole = (world: World, meeting: StoredMeeting, role: MemberRole) =>
 const rowView = (world: World, meeting: StoredMeeting, member?: StoredMember): MeetingRow => ({
   id: meeting.id,
   meetingTopic: meeting.meetingTopic,
-  meetingTimeStr: timeOf(meeting),
+  meetingTimeStr: timeSpanOf(meeting),
   meetingState: meeting.meetingState,
   meetingStateDesc: STATE_NAMES[meeting.meetingState],
   userType: member?.userType,
@@ -66,7 +66,7 @@ function detail({ id }: { id?: string }, { world, user }: Context): { data: Meet
   const initiatorList = inRole(world, meeting, 'Initiator')
   const assistantList = inRole(world, meeting, 'Assistant')
   const answered = (answer: string) => membersWhere(world, meeting, ({ status }) => status === answer)
-  const lines = [timeOf(meeting), `发起人：${initiatorList.map(({ userName }) => userName).join('、')}`]
+  const lines = [timeSpanOf(meeting), `发起人：${initiatorList.map(({ userName }) => userName).join('、')}`]
   const link = `${world.origin}/#/pages/invitation/index?id=${meeting.id}`
   return {
     data: {

@@ -30,12 +30,10 @@ const view = ({ uses, ...template }: OrvenaTemplate) => ({
 
 export function addOrvenaTemplate({ world, user }: Context, wording: Wording) {
   orvenaTemplatesIn(world).unshift({
-    ...{
-      id: newId(world, 'orvena'),
-      createBy: user.id,
-      templateType: 'Personal',
-      templateFromType: 'Normal',
-    },
+    id: newId(world, 'orvena'),
+    createBy: user.id,
+    templateType: 'Personal',
+    templateFromType: 'Normal',
     ...wordingOf(wording),
     isValid: 'Pending',
     uses: [],
@@ -48,13 +46,11 @@ function teamRows(context: Context, templateId?: string) {
   return teamsOnOffer(context).map(({ id: teamId, teamName }) => {
     const use = uses.find((each) => each.teamId === teamId)
     return {
-      ...{
-        id: `${templateId}-in-${teamId}`,
-        teamId,
-        teamName,
-        selected: use?.selected,
-        userCunt: use?.count,
-      },
+      id: `${templateId}-in-${teamId}`,
+      teamId,
+      teamName,
+      selected: use?.selected,
+      userCunt: use?.count,
       isValid: use && (use.selected ? isValid : 'Disable'),
     }
   })

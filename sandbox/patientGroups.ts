@@ -1,18 +1,14 @@
 import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/catalogue/api'
 import { pinArticle } from './articles'
 import { groupsOf, groupView } from './patients'
+import { NO_TEAM, requireMember } from './rights'
+import { sorted } from './rows'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'
 import { teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { memberOf } from './seed/teams'
 import { found, matches, paged, refuse, serve, type Context } from './serve'
-import { sorted } from './sorting'
 import { newId, removeRows, type World } from './world'
 
 const NO_GROUP = '未分组'
-
-function checkMember({ world, user }: Context, teamId = '') {
-  return memberOf(world, teamId, user.id) ? teamId : refuse(-403, '请先选择团队')
-}
 
 function checkName(world: World, { id, teamId, type, name }: StoredGroup) {
   if (!name.trim()) refuse(-400, '名称不能为空')
@@ -23,7 +19,7 @@ function checkName(world: World, { id, teamId, type, name }: StoredGroup) {
 
 function editable(context: Context, id: string) {
   const group = found(groupsIn(context.world), id)
-  checkMember(context, group.teamId)
+  requireMember(context, group.teamId, NO_TEAM)
   return group.tagType === 'SysProj' ? refuse(-403, '项目标签不能修改') : group
 }
 
@@ -39,7 +35,7 @@ function isOffered(query: GroupQuery, group: StoredGroup) {
 }
 
 function change(context: Context, teamId: string, rows: StoredTeamPatient[], add: string[], drop: string[]) {
-  checkMember(context, teamId)
+  requireMember(context, teamId, NO_TEAM)
   const groups = add.map((id) => found(groupsIn(context.world), id))
   if ([...rows, ...groups].some((each) => each.teamId !== teamId)) refuse(-400, '患者或分组不属于该团队')
   for (const row of rows)
@@ -85,10 +81,11 @@ export const patientGroups = serve({
     return page.total ? page : { ...page, list: undefined as never }
   },
 
-  '/team/patient/group/add': ({ model: { teamId, name, type = 'Cate' } }, context) => {
+  '/team/patient/group/add': ({ model: { teamId = '', name, type = 'Cate' } }, context) => {
+    requireMember(context, teamId, NO_TEAM)
     const group: StoredGroup = {
       id: newId(context.world, 'group'),
-      teamId: checkMember(context, teamId),
+      teamId,
       name,
       type,
       tagType: type === 'Tag' ? 'Cust' : undefined,

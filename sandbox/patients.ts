@@ -1,7 +1,8 @@
 import type { Area, Patient, PatientTag, TeamPatient, TeamPatientQuery } from '@/features/patients/api'
 import type { PatientGroup } from '@/features/patients/catalogue/api'
+import { among, sorted } from './rows'
 import { meetsCriterion } from './screening'
-import { timeText } from './seed/dates'
+import { timeOf, timeText } from './seed/dates'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'
 import {
   patientsIn,
@@ -11,9 +12,9 @@ import {
   type StoredTeamPatient,
 } from './seed/patients'
 import { teamsIn } from './seed/teams'
+import { physicianOf } from './seed/users'
 import { found, matches, paged, serve, type Context } from './serve'
-import { sorted } from './sorting'
-import { careTeamIds, physicianOf } from './teams'
+import { careTeamIds } from './teams'
 import type { World } from './world'
 
 /** Tests for the query fields that other modules answer, such as `planId`. Each module pushes its own. */
@@ -24,7 +25,6 @@ export const patientFilters: ((query: TeamPatientQuery, row: StoredTeamPatient, 
 export const patientRowExtras: ((row: StoredTeamPatient, world: World) => Partial<TeamPatient>)[] = []
 
 const NO_GROUP_ID = '0'
-const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
 
 /** A patient as the server sends them. */
 export function patientView(world: World, patientId: string): Patient {
@@ -77,10 +77,6 @@ export function teamPatientView(world: World, row: StoredTeamPatient): TeamPatie
   }
   return patientRowExtras.reduce((all, extra) => ({ ...all, ...extra(row, world) }), view)
 }
-
-/** An empty choice leaves everyone in. */
-const among = <Value>(choice: readonly Value[] | null | undefined, ...values: (Value | undefined)[]) =>
-  !choice?.length || choice.some((value) => values.includes(value))
 
 function fitsPatient(query: TeamPatientQuery, patient: StoredPatient) {
   return (

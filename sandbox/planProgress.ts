@@ -10,7 +10,7 @@ import type {
   VisitStatus,
 } from '@/features/plans/api'
 import { patientView } from './patients'
-import { daysAgo, timeText } from './seed/dates'
+import { daysAgo, timeOf } from './seed/dates'
 import {
   dueAt,
   issuedPlansIn,
@@ -62,7 +62,6 @@ const UNIT_NAMES = { Day: '天', Week: '周', Month: '个月', Year: '年' }
 
 const offsetText = ({ nodeTime, nodeTimeType = 'Day' }: IssuedNode) =>
   nodeTime ? `后${nodeTime}${UNIT_NAMES[nodeTimeType]}` : '当天'
-const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
 const tasksOf = (issued: IssuedPlan) => issued.nodes.flatMap((node) => node.tasks)
 
 export function statusOf(issued: IssuedPlan): IssuedStatus {

@@ -1,23 +1,20 @@
 import type { PlanRecommendation } from '@/features/plans/api'
 import { patientFilters } from './patients'
 import { followersOf, planView, statusOf } from './planProgress'
+import { requireMember } from './rights'
+import { sorted } from './rows'
 import { daysAhead } from './seed/dates'
 import { issuedNodes, issuedPlansIn } from './seed/issuedPlans'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { planSharesIn, plansIn, templateId, type StoredPlan } from './seed/plans'
 import { memberOf, teamsIn } from './seed/teams'
 import { found, paged, refuse, serve, type Context } from './serve'
-import { sorted } from './sorting'
 import { newId, removeRows, table, type World } from './world'
 
 patientFilters.push(
   ({ planId }, row, world) =>
     !planId || followersOf(world, planId).some((issued) => issued.patientId === row.patientId),
 )
-
-export function requireMember({ world, user }: Context, teamId: string | undefined) {
-  if (!memberOf(world, teamId, user.id)) refuse(-403, '您不是该团队的成员')
-}
 
 function ownPlan(context: Context, id: string) {
   const plan = found(plansIn(context.world), id)

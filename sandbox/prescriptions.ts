@@ -23,9 +23,9 @@ import {
   prescriptionView,
   type StoredPrescription,
 } from './seed/prescriptions'
+import { physicianOf } from './seed/users'
 import { found, matches, paged, refuse, serve, type Context } from './serve'
 import { signingAddress } from './signing'
-import { physicianOf } from './teams'
 import { newId, removeRows, table, type World } from './world'
 
 interface Step {

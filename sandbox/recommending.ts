@@ -3,9 +3,8 @@ import { clinicCard } from './chat/recommendations'
 import { serviceOf } from './mdtService'
 import { consultationsIn } from './seed/consultations'
 import { membersOf, teamsIn, teamsOf, type StoredTeam } from './seed/teams'
-import { userOf } from './seed/users'
+import { physicianOf, userOf } from './seed/users'
 import { found, matches, paged, serve } from './serve'
-import { physicianOf } from './teams'
 import type { World } from './world'
 
 function introOf(world: World, userId: string): PhysicianIntro {

@@ -6,6 +6,7 @@ import type {
   RecordModel,
   RecordQuery,
 } from '@/features/records/api'
+import { sorted } from './rows'
 import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
 import { patientsIn } from './seed/patients'
@@ -13,7 +14,6 @@ import { feedbackIn, HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed
 import type { StoredRecord } from './seed/records/record'
 import { teamsIn } from './seed/teams'
 import { found, paged, refuse, serve } from './serve'
-import { sorted } from './sorting'
 import { newId, removeRows, type World } from './world'
 
 /** The counts of what other modules keep, such as adverse events. Each module pushes its own. */

@@ -1,10 +1,11 @@
 import type { PatientInTeam, RemindModuleOption } from '@/features/records/reminders/api'
 import { postMessage } from './chat/post'
+import { requireRight } from './rights'
 import { daysAgo, timeText } from './seed/dates'
 import { PATIENT, teamPatientOf } from './seed/patients'
-import { mayDo, memberOf, TEAM } from './seed/teams'
+import { TEAM } from './seed/teams'
+import { physicianOf } from './seed/users'
 import { paged, refuse, serve, type Context } from './serve'
-import { physicianOf } from './teams'
 import { table, type World } from './world'
 
 const MODULES: Record<string, { desc: string; templates?: string[] }> = {
@@ -46,14 +47,10 @@ function describe(name: string) {
   return { generalTypeDesc: (parent ?? MODULES[name])?.desc ?? name, parseTemplateName: parent && name }
 }
 
-export function sendReminders(
-  { world, user }: Context,
-  { patientId, teamId = '' }: PatientInTeam,
-  names: string[],
-) {
+export function sendReminders(context: Context, { patientId, teamId = '' }: PatientInTeam, names: string[]) {
+  const { world, user } = context
   if (!teamPatientOf(world, teamId, patientId)) refuse(-404, '患者不在该团队中')
-  if (!mayDo(memberOf(world, teamId, user.id), 'DataMissingRemind'))
-    refuse(-403, '您还没有操作权限，请联系领衔医生')
+  requireRight(context, teamId, 'DataMissingRemind')
   if (!names.length) refuse(-400, '请选择要提醒的病历模块')
   for (const name of names) {
     remindersIn(world).unshift({ patientId, teamId, name, userId: user.id, sentAt: Date.now() })

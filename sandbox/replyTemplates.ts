@@ -2,12 +2,13 @@ import type { ReplyTemplate, TemplateModel, TemplateQuery } from '@/features/ans
 import { afterMessage } from './chat/post'
 import { addOrvenaTemplate } from './orvena'
 import { pinnable } from './patientGroups'
+import { NO_RIGHT, requireRight } from './rights'
+import { sorted } from './rows'
 import { timeText } from './seed/dates'
 import { replyTemplatesIn, type StoredTemplate } from './seed/replyTemplates'
-import { mayDo, memberOf } from './seed/teams'
+import { memberOf } from './seed/teams'
 import { found, matches, paged, refuse, serve, type Context } from './serve'
-import { sorted } from './sorting'
-import { teachingTagsIn } from './teachingTags'
+import { isFiledUnder, teachingTagsIn } from './teachingTags'
 import { newId, removeRows } from './world'
 
 pinnable.push(replyTemplatesIn)
@@ -34,14 +35,6 @@ function isVisible({ world, user }: Context, { templateType, teamId, createBy }:
   return templateType === 'Platform' || createBy === user.id
 }
 
-function isFiled(
-  { categoryIds = [], noCategoryStr }: TemplateQuery,
-  { categoryIds: own = [] }: StoredTemplate,
-) {
-  if (!categoryIds.length && !noCategoryStr) return true
-  return own.length ? own.some((id) => categoryIds.includes(id)) : !!noCategoryStr
-}
-
 const listed = (context: Context, query: TemplateQuery) =>
   replyTemplatesIn(context.world).filter(
     (template) =>
@@ -51,37 +44,30 @@ const listed = (context: Context, query: TemplateQuery) =>
       (!query.teamId || template.teamId === query.teamId) &&
       (!query.contentType || template.contentType === query.contentType) &&
       matches(query.title, template.contentType === 'Voice' ? template.title : template.content) &&
-      isFiled(query, template),
+      isFiledUnder(query, template),
   )
 
-function checkRight({ world, user }: Context, { templateType, teamId, createBy }: TemplateModel) {
-  const allowed =
-    templateType === 'Team'
-      ? mayDo(memberOf(world, teamId, user.id), 'UpdateTemplateReply')
-      : createBy === user.id
-  if (!allowed) refuse(-403, '您还没有操作权限，请联系领衔医生')
+function checkRight(context: Context, { templateType, teamId, createBy }: TemplateModel) {
+  if (templateType === 'Team') requireRight(context, teamId, 'UpdateTemplateReply')
+  else if (createBy !== context.user.id) refuse(-403, NO_RIGHT)
 }
 
 export function addTemplate({ world, user }: Context, model: TemplateModel, templateFromType = 'Normal') {
   const { templateType, teamId, contentType, title, content, extData, categoryIds } = model
   replyTemplatesIn(world).push({
-    ...{
-      id: newId(world, 'reply-template'),
-      createBy: user.id,
-      createTime: timeText(),
-      useCount: 0,
-      pinnedBy: [],
-    },
-    ...{
-      templateType,
-      teamId,
-      contentType,
-      title,
-      content,
-      extData,
-      categoryIds,
-      templateFromType,
-    },
+    id: newId(world, 'reply-template'),
+    createBy: user.id,
+    createTime: timeText(),
+    useCount: 0,
+    pinnedBy: [],
+    templateType,
+    teamId,
+    contentType,
+    title,
+    content,
+    extData,
+    categoryIds,
+    templateFromType,
   })
 }
 

@@ -1,4 +1,5 @@
 import type { TagGroupFilter } from '@/store/patientList'
+import { among } from './rows'
 import { BOWEL, BREAST, LIVER, LUNG, NODULE, STOMACH, type Course } from './seed/cancers'
 import { timeText } from './seed/dates'
 import type { StoredPatient, StoredTeamPatient } from './seed/patients'
@@ -11,8 +12,7 @@ const within = ({ startTime, endTime }: TagGroupFilter, moment: number | undefin
     ? !startTime && !endTime
     : (!startTime || timeText(moment) >= startTime) && (!endTime || timeText(moment) <= endTime)
 
-const anyOf = ({ tagIds }: TagGroupFilter, values: (string | undefined)[]) =>
-  !tagIds?.length || tagIds.some((id) => values.includes(id))
+const anyOf = ({ tagIds }: TagGroupFilter, values: (string | undefined)[]) => among(tagIds, ...values)
 
 /** The criteria groups that come from a patient's course, by group id. An item's id is its name. */
 const COURSE_CRITERIA = {

@@ -61,9 +61,9 @@ export const signIn = serve(
       user.userReception = { ...user.userReception, isHomepageBullet: false }
       return {}
     },
-    '/physician/signature/getSignUrl': (_, { world, user }) => {
-      return { data: { shortUrl: signingAddress(world, {}, () => signAgreement(world, user)) } }
-    },
+    '/physician/signature/getSignUrl': (_, { world, user }) => ({
+      data: { shortUrl: signingAddress(world, {}, () => signAgreement(world, user)) },
+    }),
   },
   {
     title: '登录',

@@ -12,6 +12,16 @@ export const teachingTagsIn = table(() =>
   ),
 )
 
+/** Whether a row has one of the query's tags or, with `noCategoryStr`, none at all. */
+export function isFiledUnder(
+  { categoryIds = [], noCategoryStr }: { categoryIds?: string[]; noCategoryStr?: unknown },
+  { categoryIds: own = [] }: { categoryIds?: string[] },
+) {
+  const wanted = categoryIds.filter(Boolean)
+  if (!wanted.length && !noCategoryStr) return true
+  return own.length ? own.some((id) => wanted.includes(id)) : !!noCategoryStr
+}
+
 const ownerOf = ({ categoryType, teamId }: CategoryQuery, { user }: Context) =>
   categoryType === 'PersonalPatientEducation' ? user.id : teamId
 

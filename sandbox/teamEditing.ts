@@ -3,10 +3,11 @@ import { daysOf, judgeClinic, overlap, withSlots } from './mdtService'
 import { writeRoom } from './reception'
 import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from './seed/teams'
-import { found, refuse, serve, type Context } from './serve'
+import { refuse, serve, type Context } from './serve'
 import {
   addMember,
   fullTeam,
+  managedMember,
   managedTeam,
   memberRow,
   ownTeam,
@@ -131,15 +132,12 @@ export const teamEditing = serve(
     },
 
     '/team/user/update': ({ model }, context) => {
-      const { teamId } = found(membersIn(context.world), model.id)
-      setAssistant(context.world, managedTeam(context, teamId).id, model)
+      setAssistant(context.world, managedMember(context, model.id).teamId, model)
       return {}
     },
 
     '/team/user/permissions/update': ({ id, permissions }, context) => {
-      const member = found(membersIn(context.world), id)
-      managedTeam(context, member.teamId)
-      member.permissions = permissions
+      managedMember(context, id).permissions = permissions
       return {}
     },
 

@@ -1,9 +1,19 @@
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '@/features/teams/api'
+import { requireRight } from './rights'
 import { teamPatientsIn } from './seed/patients'
 import { DEFAULT_PERMISSIONS } from './seed/permissions'
-import { mayDo, memberOf, membersIn, membersOf, teamsIn, type Member, type StoredTeam } from './seed/teams'
+import {
+  memberOf,
+  membersIn,
+  membersOf,
+  supervisorIdsOf,
+  teamsIn,
+  type Member,
+  type StoredTeam,
+} from './seed/teams'
+import { physicianOf } from './seed/users'
 import { found, refuse, type Context } from './serve'
-import { memberView, physicianOf, teamView } from './teams'
+import { memberView, teamView } from './teams'
 import { newId, removeRows, type World } from './world'
 
 /** The team, if the caller is one of its members. */
@@ -15,8 +25,15 @@ export function ownTeam({ world, user }: Context, teamId: string | undefined) {
 /** The team, if the caller may change it. */
 export function managedTeam(context: Context, teamId: string | undefined) {
   const team = ownTeam(context, teamId)
-  const mine = memberOf(context.world, team.id, context.user.id)
-  return mayDo(mine, 'UpdateTeamUser') ? team : refuse(-403, '您还没有操作权限，请联系领衔医生')
+  requireRight(context, team.id, 'UpdateTeamUser')
+  return team
+}
+
+/** A membership of a team that the caller may change. */
+export function managedMember(context: Context, id: string | undefined) {
+  const member = found(membersIn(context.world), id)
+  managedTeam(context, member.teamId)
+  return member
 }
 
 /** The user's membership, which is made if there is none yet. Without a user, a new platform row. */
@@ -63,7 +80,7 @@ export function setSupervisors(world: World, team: StoredTeam, change: Partial<S
   team.isAllMemberSupervisor = isAllMemberSupervisor
   for (const member of members) member.isSupervisor = supervisorUserIds.includes(member.userId ?? '')
   if (!isUpdatePrevious) return
-  const ids = members.flatMap((one) => ((isAllMemberSupervisor || one.isSupervisor) && one.userId) || [])
+  const ids = supervisorIdsOf(world, team.id)
   for (const row of teamPatientsIn(world)) if (row.teamId === team.id) row.supervisorUserIds = [...ids]
 }
 

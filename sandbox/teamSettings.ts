@@ -1,14 +1,6 @@
-import { membersIn } from './seed/teams'
-import { found, refuse, serve, type Context } from './serve'
+import { refuse, serve } from './serve'
 import { createTeam } from './teamEditing'
-import { managedTeam, ownTeam, removeMember, setAssistant } from './teamMembers'
-
-/** A membership of a team that the caller may change. */
-function managedMember(context: Context, id: string) {
-  const member = found(membersIn(context.world), id)
-  managedTeam(context, member.teamId)
-  return member
-}
+import { managedMember, managedTeam, ownTeam, removeMember, setAssistant } from './teamMembers'
 
 export const teamSettings = serve(
   {

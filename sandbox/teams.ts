@@ -1,5 +1,6 @@
 import type { Team, TeamQuery, TeamRole, TeamStats, TeamType, TeamUser } from '@/common/team'
 import { hasSigned, serviceOf } from './mdtService'
+import { sorted } from './rows'
 import { teamPatientsIn } from './seed/patients'
 import {
   leadOf,
@@ -12,9 +13,8 @@ import {
   type Member,
   type StoredTeam,
 } from './seed/teams'
-import { userOf, usersIn } from './seed/users'
+import { physicianOf, userOf, usersIn } from './seed/users'
 import { found, matches, paged, serve, type Context } from './serve'
-import { sorted } from './sorting'
 import type { World } from './world'
 
 const TYPE_NAMES = {
@@ -34,9 +34,6 @@ const ROLE_NAMES: [TeamRole, string][] = [
 
 /** The scenes of a team list that ask for a permission in each team. */
 const SCENE_PERMISSIONS = ['InvitePatient', 'PatientOverviewSettings']
-
-export const physicianOf = (world: World, userId?: string) =>
-  userId ? userOf(world, userId).physician : undefined
 
 /** A membership as the server sends it. */
 export function memberView(world: World, member: Member): TeamUser {

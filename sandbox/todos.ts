@@ -1,8 +1,10 @@
 import type { Counts } from '@/features/home/api'
 import type { CaseKind, DailyKind, FilterOption, FollowupTodo, InquiryTodo } from '@/features/home/todos/api'
 import { ownOrders, yuan } from './orders/order'
+import { patientView } from './patients'
 import { hospitalReturns, runningPlans } from './planAppointments'
 import { sendReminders } from './reminders'
+import { among } from './rows'
 import { dateText, daysAgo, timeText } from './seed/dates'
 import { inquiriesIn } from './seed/inquiries'
 import { groupsIn } from './seed/patientGroups'
@@ -23,9 +25,9 @@ import { table, type World } from './world'
 
 /** The flat fields with which a row of the home names its patient and team. */
 export function subjectOf(world: World, { patientId, teamId }: { patientId?: string; teamId?: string }) {
-  const { name, sex, age } = found(patientsIn(world), patientId)
+  const { name, sexDesc, age } = patientView(world, patientId ?? '')
   const { teamName } = found(teamsIn(world), teamId)
-  return { patientId, patientName: name, sexDesc: sex === 'Man' ? '男' : '女', age, teamId, teamName }
+  return { patientId, patientName: name, sexDesc, age, teamId, teamName }
 }
 
 /** The rows about patients whom one of the user's teams still manages. */
@@ -51,8 +53,6 @@ export function countsOf(lists: Record<string, unknown[]>): Counts {
   }))
   return { totalCount: Object.values(lists).flat().length, dataTotalList }
 }
-
-const among = (ids: string[] | undefined, id = '') => !ids?.length || ids.includes(id)
 
 const optionsOf = (pairs: [id: string | undefined, name: string | undefined][]): FilterOption[] =>
   [...new Map(pairs)].map(([dataId = '', dataName]) => ({ dataId, dataName }))

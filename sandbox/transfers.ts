@@ -2,14 +2,16 @@ import type { SynchroConfig, TransferAudit, TransferQuery, TransferRequest } fro
 import { postMessage } from './chat/post'
 import { admit } from './checkIns'
 import { groupsOf, teamPatientView } from './patients'
+import { NO_RIGHT } from './rights'
 import { timeText } from './seed/dates'
 import { packagesIn } from './seed/packages'
 import { groupsIn } from './seed/patientGroups'
 import { patientsIn, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { leadOf, mayDo, memberOf, teamsIn } from './seed/teams'
-import { teamNameOf, transfersIn, type StoredEntry, type StoredTransfer } from './seed/transfers'
+import { leadOf, mayDo, memberOf, teamNameOf, teamsIn } from './seed/teams'
+import { transfersIn, type StoredEntry, type StoredTransfer } from './seed/transfers'
+import { physicianOf } from './seed/users'
 import { control, found, paged, refuse, serve, type Context } from './serve'
-import { physicianOf, teamCounters } from './teams'
+import { teamCounters } from './teams'
 import { newId, table, type World } from './world'
 
 const DATA_NAMES: Record<SynchroConfig, string> = {
@@ -149,7 +151,7 @@ export const transfers = serve(
     '/team/patient/transfer/add': ({ model }, { world, user }) => {
       const { fromTeamId = '', toTeamId, toTeamUserId, transferType = 'TEAM', synchroConfigs } = model
       if (!['updateTeam', 'PhysicTransfer'].some((code) => mayDo(memberOf(world, fromTeamId, user.id), code)))
-        refuse(-403, '您还没有操作权限，请联系领衔医生')
+        refuse(-403, NO_RIGHT)
       const rows = model.teamPatientIds.map((id) => found(teamPatientsIn(world), id))
       if (rows.some((row) => row.teamId !== fromTeamId || row.status !== 'Bind'))
         refuse(-400, '患者不在该团队中')
@@ -200,7 +202,7 @@ export const transfers = serve(
       if (serverIn(context.world).needsNewerApp)
         refuse(-400, '当前版本不支持审核该类患者转移申请，请升级APP至最新版本')
       const transfer = found(transfersIn(context.world), audit.transferId)
-      if (!isReceiver(context, transfer)) refuse(-403, '您还没有操作权限，请联系领衔医生')
+      if (!isReceiver(context, transfer)) refuse(-403, NO_RIGHT)
       for (const entry of audit.transferPatientIds.map((id) => found(transfer.entries, id))) {
         if (!isWaiting(entry)) refuse(-400, '该申请已处理')
         if (audit.status === 'Audited') move(context, transfer, entry, audit)

@@ -6,8 +6,8 @@ import type {
 } from '@/features/warnings/api'
 import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
 import { patientFilters, patientRowExtras, teamPatientView } from './patients'
+import { requireRight } from './rights'
 import { teamPatientOf } from './seed/patients'
-import { mayDo, memberOf } from './seed/teams'
 import {
   rangeOf,
   REFERENCE_SETTINGS,
@@ -45,9 +45,8 @@ function flatRange(setting: EarlyWarningSetting): IndicatorRange {
   return { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType, ...bounds }
 }
 
-function checkRight({ world, user }: Context, teamId: string | undefined) {
-  if (!mayDo(memberOf(world, teamId, user.id), 'EarlyWarningSetting')) refuse(-403, '没有设置预警的权限')
-}
+const checkRight = (context: Context, teamId: string | undefined) =>
+  requireRight(context, teamId, 'EarlyWarningSetting', '没有设置预警的权限')
 
 function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
   const { world } = context

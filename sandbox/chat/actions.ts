@@ -1,16 +1,18 @@
 // What a doctor does from a chat, apart from writing in it.
 import type { PatientUser } from '@/features/chat/input/api'
 import { afterUpload } from '../records'
+import { requireRight } from '../rights'
 import { timeText } from '../seed/dates'
 import { messageOf } from '../seed/messages'
 import { patientsIn, teamPatientOf } from '../seed/patients'
 import { recordsIn } from '../seed/records'
 import { field, heading } from '../seed/records/nodes'
 import { draft } from '../seed/records/record'
-import { mayDo, memberOf, membersOf } from '../seed/teams'
+import { roomOf } from '../seed/rooms'
+import { memberIdsOf } from '../seed/teams'
 import { found, refuse, serve } from '../serve'
 import { newId, table, type World } from '../world'
-import { postMessage, roomOf } from './post'
+import { postMessage } from './post'
 import { ownRoom } from './rooms'
 
 const RELAY_NUMBER = '17000000000'
@@ -87,13 +89,13 @@ export const chatActions = serve(
     },
 
     '/im/supervisorSetting/update': ({ imChatroomId, isAllMemberSupervisor, supervisorUserIds }, context) => {
-      const { world, user } = context
+      const { world } = context
       const room = ownRoom(context, imChatroomId)
-      if (!mayDo(memberOf(world, room.teamId, user.id), 'PhysicTransfer')) refuse(-403, '您没有权限')
+      requireRight(context, room.teamId, 'PhysicTransfer', '您没有权限')
       const teamPatient = teamPatientOf(world, room.teamId, room.patientId) ?? refuse(-404, '患者不在该团队')
       room.isAllMemberSupervisor = isAllMemberSupervisor
       teamPatient.supervisorUserIds = isAllMemberSupervisor
-        ? membersOf(world, room.teamId).flatMap(({ userId }) => userId ?? [])
+        ? memberIdsOf(world, room.teamId)
         : supervisorUserIds
       return {}
     },

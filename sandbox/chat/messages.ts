@@ -1,17 +1,16 @@
 import type { MessageQuery, OutgoingMessage } from '@/features/chat/api'
 import type { MsgExtData } from '@/features/chat/cardRecords'
+import { MINUTE } from '../seed/dates'
 import { messageOf, messagesOf } from '../seed/messages'
 import { roomsIn, type Room } from '../seed/rooms'
+import { physicianOf } from '../seed/users'
 import { found, paged, refuse, serve, type Context } from '../serve'
-import { physicianOf } from '../teams'
 import { removeRows, table, type World } from '../world'
 import { asHit, quoting, type Draft, type StoredMessage } from './compose'
 import './inquiries'
 import { announceChange, postMessage } from './post'
 import { clinicCard, mdtCard, servicePackCard } from './recommendations'
 import { ownRoom } from './rooms'
-
-const MINUTE = 60_000
 
 /** When each removed message was sent: it may still be some phone's anchor. */
 const removedIn = table(() => new Map<string, number>())

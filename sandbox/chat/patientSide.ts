@@ -3,12 +3,13 @@ import { recording } from '../seed/documents'
 import { messagesOf } from '../seed/messages'
 import { PATIENT } from '../seed/patients'
 import { reportSheet } from '../seed/pictures'
+import { roomOf } from '../seed/rooms'
 import { TEAM } from '../seed/teams'
 import { control, refuse, serve } from '../serve'
 import type { World } from '../world'
 import type { Draft } from './compose'
 import { withdraw } from './messages'
-import { postMessage, roomOf } from './post'
+import { postMessage } from './post'
 
 const ROOM: { team: string; patient: string } = { team: TEAM.main, patient: PATIENT.lung }
 

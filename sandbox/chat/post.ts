@@ -1,28 +1,16 @@
 import { teamPatientOf } from '../seed/patients'
-import { roomId, roomsIn, type Room } from '../seed/rooms'
-import { membersOf } from '../seed/teams'
 import { messagesOf } from '../seed/messages'
+import { roomOf, type Room } from '../seed/rooms'
+import { memberIdsOf } from '../seed/teams'
 import { isWatching, push } from '../socket'
 import { newId, type World } from '../world'
 import { compose, type Draft, type StoredMessage } from './compose'
-
-/** The room of a team with a patient, or of its doctors. It is opened when first needed. */
-export function roomOf(world: World, teamId: string, patientId?: string): Room {
-  const known = roomsIn(world).find((room) => room.teamId === teamId && room.patientId === patientId)
-  if (known) return known
-  const room = { id: roomId(teamId, patientId), teamId, patientId, unread: {} }
-  roomsIn(world).push(room)
-  return room
-}
 
 /** Each sees a new message before it is stored, and may add to it or refuse it. Modules push their own. */
 export const beforeMessage: ((message: StoredMessage, world: World) => void)[] = []
 
 /** Each hears of a message once it has gone out, and may answer it. */
 export const afterMessage: ((message: StoredMessage, world: World) => void)[] = []
-
-const memberIds = (world: World, room: Room) =>
-  membersOf(world, room.teamId).flatMap(({ userId }) => userId ?? [])
 
 /** Tells these users that the room's row in their message list is out of date. */
 export function announceChange(world: World, userIds: string | string[], room: Room) {
@@ -32,7 +20,7 @@ export function announceChange(world: World, userIds: string | string[], room: R
 }
 
 function countUnread(world: World, room: Room, { senderUserId, senderRole }: StoredMessage) {
-  for (const userId of memberIds(world, room)) {
+  for (const userId of memberIdsOf(world, room.teamId)) {
     if (userId === senderUserId || isWatching(world, userId, room.id)) continue
     const unread = (room.unread[userId] ??= { count: 0, fromPatient: 0 })
     unread.count += 1
@@ -54,7 +42,7 @@ export function postMessage(world: World, to: { teamId: string; patientId?: stri
   const message = compose(world, room, draft, newId(world, 'message'), at)
   for (const listener of beforeMessage) listener(message, world)
 
-  const members = memberIds(world, room)
+  const members = memberIdsOf(world, room.teamId)
   push(world, members, 'MESSAGE_RECEIVED', message)
   if (message.messageScene !== 'Signal') {
     messages.push(message)

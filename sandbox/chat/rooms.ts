@@ -1,20 +1,23 @@
 import type { RoomReply } from '@/features/chat/api'
 import { patientView } from '../patients'
+import { requireMember } from '../rights'
 import { messagesOf } from '../seed/messages'
 import { teamPatientOf, teamPatientsIn } from '../seed/patients'
-import { roomsIn, type Room } from '../seed/rooms'
-import { memberOf, membersOf, teamsIn } from '../seed/teams'
-import { found, refuse, serve, type Context } from '../serve'
-import { physicianOf, teamView } from '../teams'
+import { roomOf, roomsIn, type Room } from '../seed/rooms'
+import { membersOf, teamsIn } from '../seed/teams'
+import { physicianOf } from '../seed/users'
+import { found, serve, type Context } from '../serve'
+import { teamView } from '../teams'
 import type { World } from '../world'
-import { postMessage, roomOf } from './post'
+import { postMessage } from './post'
 
 const TEMPORARY_SECONDS = 90 * 60
 
 /** The room, if the caller belongs to its team. */
-export function ownRoom({ world, user }: Context, id: string | undefined): Room {
-  const room = found(roomsIn(world), id)
-  return memberOf(world, room.teamId, user.id) ? room : refuse(-403, '您不是该团队的成员')
+export function ownRoom(context: Context, id: string | undefined): Room {
+  const room = found(roomsIn(context.world), id)
+  requireMember(context, room.teamId)
+  return room
 }
 
 /** The care group that has the patient now: the room's own, if it still does. */

@@ -1,13 +1,13 @@
 import type { MessageGroup, MessageListItem, RoomSummary } from '@/features/messages/api'
 import { announceChange } from '../chat/post'
 import { ownRoom } from '../chat/rooms'
+import { sorted } from '../rows'
 import { messagesOf } from '../seed/messages'
-import { patientsIn, teamPatientOf } from '../seed/patients'
+import { patientOf, teamPatientOf } from '../seed/patients'
 import type { Room } from '../seed/rooms'
 import { leadOf, teamsIn } from '../seed/teams'
+import { physicianOf } from '../seed/users'
 import { found, paged, serve, type Context } from '../serve'
-import { sorted } from '../sorting'
-import { physicianOf } from '../teams'
 import { roomsOf } from '../unread'
 import { table, type World } from '../world'
 import { inboxOf, messageGroups, setRead } from './inbox'
@@ -23,13 +23,11 @@ const settingsIn = table((): Record<string, RowSettings> => ({}))
 /** `row`: a room's id or a kind of system message. */
 const settingsOf = ({ world, user }: Context, row: string) => (settingsIn(world)[`${user.id} ${row}`] ??= {})
 
-const patientOf = (world: World, room: Room) => patientsIn(world).find(({ id }) => id === room.patientId)
-
 /** Whose room it is. */
 export function roomSummary(world: World, room: Room): RoomSummary {
   const { id, teamId, patientId } = room
   const { teamType, teamName } = found(teamsIn(world), teamId)
-  const patient = patientOf(world, room)
+  const patient = patientOf(world, room.patientId)
   const teamPatient = teamPatientOf(world, teamId, patientId)
   return {
     ...{ id, teamId, patientId, patientName: patient?.name, patientHeadPic: patient?.headPic },
@@ -58,7 +56,7 @@ function roomRow(context: Context, room: Room) {
   const isMentioned = unread.some(({ receiveUserList }) =>
     receiveUserList?.some(({ userId }) => userId === user.id),
   )
-  const patient = patientOf(world, room)
+  const patient = patientOf(world, room.patientId)
   return listed(context, room.id, last.createTimestamps, {
     itemType: 'Im',
     unRead: unreadMsgCount > 0,

@@ -4,16 +4,16 @@ import { escapeHtml } from '../engine/html'
 import { daysAgo, timeText } from '../seed/dates'
 import { messagesOf } from '../seed/messages'
 import { packagesIn } from '../seed/packages'
-import { patientsIn, teamPatientOf, teamPatientsIn } from '../seed/patients'
+import { patientOf, teamPatientOf, teamPatientsIn } from '../seed/patients'
 import { planSharesIn, plansIn } from '../seed/plans'
 import { systemMessagesIn, type StoredSystemMessage } from '../seed/systemMessages'
-import { leadOf, memberOf, teamsIn } from '../seed/teams'
+import { leadOf, memberOf, teamNameOf, teamsIn } from '../seed/teams'
 import { transfersIn } from '../seed/transfers'
+import { physicianOf } from '../seed/users'
 import { found, type Context } from '../serve'
-import { physicianOf } from '../teams'
 import { isReceiver } from '../transfers'
 import { roomsOf } from '../unread'
-import { table, type World } from '../world'
+import { table } from '../world'
 
 export type Received = Omit<StoredSystemMessage, 'userId'>
 
@@ -29,14 +29,11 @@ export const KIND_NAMES: Record<MessageKind, string> = {
   MdtSystem: '线上问诊提醒',
 }
 
-const teamName = (world: World, id?: string) => found(teamsIn(world), id).teamName
-const patientOf = (world: World, id?: string) => patientsIn(world).find((patient) => patient.id === id)
-
 const checkIns = ({ world, user }: Context) =>
   teamPatientsIn(world)
     .filter(({ status, teamId }) => status === 'Init' && memberOf(world, teamId, user.id))
     .map(({ id, patientId, teamId, createdAt }): Received => {
-      const title = `${patientOf(world, patientId)?.name}申请加入${teamName(world, teamId)}`
+      const title = `${patientOf(world, patientId)?.name}申请加入${teamNameOf(world, teamId)}`
       const showDesc = '请及时审核患者的报到申请。'
       return {
         id: `check-in-${id}`,
@@ -71,7 +68,7 @@ const transferSteps = (context: Context) =>
         {
           ...{ id: `${id}-${step}`, messageType: 'TeamPatientTransfer', createTimestamps: createdAt },
           title: TRANSFER_STEPS[step],
-          content: `${names}：由${teamName(world, fromTeamId)}转给${to}`,
+          content: `${names}：由${teamNameOf(world, fromTeamId)}转给${to}`,
           msgExtData: { TransferAuditMsg: step, TransferId: id, teamDeleted },
         },
       ]
@@ -85,16 +82,14 @@ const planShares = ({ world, user }: Context) =>
       const { planName, teamId: fromTeamId } = found(plansIn(world), planId)
       const { name, positionName } = physicianOf(world, byUserId) ?? {}
       return {
-        ...{
-          id: `share-${planId}-${teamId}-${sharedAt}`,
-          messageType: 'SharePlan',
-          createTimestamps: sharedAt,
-        },
+        id: `share-${planId}-${teamId}-${sharedAt}`,
+        messageType: 'SharePlan',
+        createTimestamps: sharedAt,
         title: `${name}分享了“${planName}”`,
         msgExtData: {
           ...{ planId, planName, teamId, name, positionName },
-          teamName: teamName(world, teamId),
-          messageTitle: teamName(world, fromTeamId),
+          teamName: teamNameOf(world, teamId),
+          messageTitle: teamNameOf(world, fromTeamId),
         },
       }
     })
@@ -127,7 +122,7 @@ export function mentions(context: Context, { of, allTeam = true }: { of?: string
       msgExtData: {
         patientName: patientOf(world, patientId)?.name ?? senderName,
         patientHeadPic: patientOf(world, patientId)?.headPic,
-        teamName: teamName(world, teamId),
+        teamName: teamNameOf(world, teamId),
         imChatRoom: { teamId, patientId },
       },
     }))

@@ -7,15 +7,15 @@ import {
   type Consultant,
   type StoredConsultation,
 } from '../seed/consultations'
-import { HOUR } from '../seed/orders'
+import { HOUR, timeOf } from '../seed/dates'
 import { reportSheet } from '../seed/pictures'
 import { teamsIn, teamsOf } from '../seed/teams'
-import { userOf } from '../seed/users'
+import { physicianOf } from '../seed/users'
 import { control, found, paged, refuse, serve, type Context } from '../serve'
 import { signingAddress } from '../signing'
 import { push } from '../socket'
 import type { World } from '../world'
-import { dayParts, ownOrder, ownOrders, timeOf, yuan } from './order'
+import { dayParts, ownOrder, ownOrders, yuan } from './order'
 
 const STATUS_TEXTS: Record<MdtStatus, string> = {
   ToBeServered: '待服务',
@@ -28,7 +28,6 @@ const STATUS_TEXTS: Record<MdtStatus, string> = {
   Cancel: '已取消',
 }
 
-const physicianOf = (world: World, userId: string) => userOf(world, userId).physician ?? {}
 const seatOf = (order: StoredConsultation, userId: string) =>
   order.doctors.find((seat) => seat.userId === userId)
 
@@ -49,7 +48,7 @@ function reportState(order: StoredConsultation, seat: Consultant): ReportState |
 }
 
 function doctorView(world: World, seat: Consultant): ConsultationDoctor {
-  const { name, positionName, careSiteName, departmentName } = physicianOf(world, seat.userId)
+  const { name, positionName, careSiteName, departmentName } = physicianOf(world, seat.userId) ?? {}
   return {
     ...{ name, positionName, careSiteName, departmentName },
     isAdminUser: seat.isLead,
@@ -65,7 +64,7 @@ export function consultationView(world: World, order: StoredConsultation, userId
   const seat = seatOf(order, userId)
   const state = seat && reportState(order, seat)
   const patient = patientView(world, patientId)
-  const recommender = order.recommenderId ? physicianOf(world, order.recommenderId) : {}
+  const recommender = physicianOf(world, order.recommenderId) ?? {}
   const [receptionTime, receptionTimeDayOfWeek, receptionTimeHour] = dayParts(order.startsAt)
   const attendingMeetingCode = order.number.slice(-9)
   const attendingMeetingUrl = `${world.origin}/view/consultation.html?code=${attendingMeetingCode}`
@@ -76,13 +75,11 @@ export function consultationView(world: World, order: StoredConsultation, userId
       tradeStatus: status,
       tradeStatusDesc: STATUS_TEXTS[status],
       receptionInfo: {
-        ...{
-          receptionTime,
-          receptionTimeDayOfWeek,
-          receptionTimeHour,
-          attendingMeetingCode,
-          attendingMeetingUrl,
-        },
+        receptionTime,
+        receptionTimeDayOfWeek,
+        receptionTimeHour,
+        attendingMeetingCode,
+        attendingMeetingUrl,
         receptionTimeEndHour: dayParts(order.startsAt + HOUR)[2],
         receptionTypeDesc: '线上视频会诊',
         servicePriceYuan: yuan(order.fee),
@@ -132,7 +129,7 @@ const reportPages = (world: World, { report, doctors }: StoredConsultation) => [
     world,
     '专家意见与签名',
     doctors.flatMap(({ userId, opinion, signedAt }) => [
-      `${physicianOf(world, userId).name}（${signedAt ? '已签署' : '未签署'}）`,
+      `${physicianOf(world, userId)?.name}（${signedAt ? '已签署' : '未签署'}）`,
       opinion ?? '',
     ]),
   ),
@@ -145,7 +142,7 @@ function announce(
   deed: string,
   fromPlatform = 'APP',
 ) {
-  const showContent = `${physicianOf(world, sendUserId).name}${deed}`
+  const showContent = `${physicianOf(world, sendUserId)?.name}${deed}`
   push(
     world,
     order.doctors.map(({ userId }) => userId),
@@ -218,12 +215,10 @@ export const consultations = serve(
       return {
         data: {
           ...order.report,
-          ...{
-            tradeId,
-            patientId: order.patientId,
-            teamId: order.teamId,
-            consultationOpinion: seat?.opinion,
-          },
+          tradeId,
+          patientId: order.patientId,
+          teamId: order.teamId,
+          consultationOpinion: seat?.opinion,
           tradeTeamUserModels: order.doctors.map((doctor) => doctorView(world, doctor)),
           reportInfo: order.isGenerated ? fileOf() : undefined,
         },

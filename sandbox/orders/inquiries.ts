@@ -1,17 +1,17 @@
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { patientView } from '../patients'
+import { DAY, timeOf } from '../seed/dates'
 import { illnessOf, inquiriesIn, type StoredInquiry } from '../seed/inquiries'
-import { DAY } from '../seed/orders'
 import { PATIENT, patientsIn } from '../seed/patients'
 import { reportSheet } from '../seed/pictures'
 import { prescriptionOf, prescriptionView } from '../seed/prescriptions'
-import { roomId, roomsIn } from '../seed/rooms'
+import { roomOf } from '../seed/rooms'
 import { leadOf, TEAM } from '../seed/teams'
 import { userOf } from '../seed/users'
 import { control, found, paged, refuse, serve } from '../serve'
 import { signingAddress } from '../signing'
 import { newId, type World } from '../world'
-import { dayParts, feesOf, ownOrder, ownOrders, secondsUntil, timeOf } from './order'
+import { dayParts, feesOf, ownOrder, ownOrders, secondsUntil } from './order'
 
 const STATUS_TEXTS: Record<InquiryStatus, string> = {
   Init: '待接诊',
@@ -120,8 +120,7 @@ function placeInquiry(world: World, patientId: string) {
   const teamId = TEAM.personal
   found(patientsIn(world), patientId)
   if (inquiryOfChat(world, teamId, patientId)) refuse(-409, '该患者已有进行中的问诊')
-  const room = { id: roomId(teamId, patientId), teamId, patientId, unread: {} }
-  if (!roomsIn(world).some(({ id }) => id === room.id)) roomsIn(world).push(room)
+  roomOf(world, teamId, patientId)
   const inquiry: StoredInquiry = {
     ...{ id: newId(world, 'inquiry'), number: `WZ${Date.now()}`, teamId, patientId, fee: 10_000 },
     ...{ status: 'Init', paidAt: Date.now(), rounds: 0, description: illnessOf(world, patientId) },

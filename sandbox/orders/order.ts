@@ -1,14 +1,12 @@
 import dayjs from 'dayjs'
 import type { UserInfo } from '@/common/user'
 import type { Fees } from '@/features/orders/api'
-import { dateText, timeText } from '../seed/dates'
+import { dateText, weekdayText } from '../seed/dates'
 import type { StoredOrder } from '../seed/orders'
 import { memberOf } from '../seed/teams'
 import { found, refuse, type Context } from '../serve'
 
 // What the three kinds of order share.
-
-export const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
 
 /** Fen as a yuan text. */
 export const yuan = (fen = 0) => (fen / 100).toFixed(2)
@@ -17,7 +15,7 @@ export const secondsUntil = (moment: number) => Math.max(0, Math.ceil((moment - 
 
 /** "2025-03-09", "周日", "14:05" */
 export const dayParts = (moment: number) =>
-  [dateText(moment), `周${'日一二三四五六'[dayjs(moment).day()]}`, dayjs(moment).format('HH:mm')] as const
+  [dateText(moment), weekdayText(moment), dayjs(moment).format('HH:mm')] as const
 
 /** The doctor's income in fen, after the platform's fifth. */
 export const incomeOf = ({ fee }: StoredOrder) => Math.round(fee * 0.8)

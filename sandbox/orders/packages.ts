@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { FollowOrder, FollowStatus } from '@/features/orders/api'
 import { patientView, teamPatientView } from '../patients'
 import { consultationsIn } from '../seed/consultations'
-import { timeText } from '../seed/dates'
+import { timeOf, timeText } from '../seed/dates'
 import { inquiriesIn } from '../seed/inquiries'
 import { PACKAGE, packagesIn, type StoredPackage } from '../seed/packages'
 import { patientsIn, teamPatientOf } from '../seed/patients'
@@ -10,7 +10,7 @@ import { leadOf } from '../seed/teams'
 import { control, found, paged, refuse, serve, type Context } from '../serve'
 import type { World } from '../world'
 import { inMdtTeam } from './consultations'
-import { feesOf, ownOrders, secondsUntil, timeOf } from './order'
+import { feesOf, ownOrders, secondsUntil } from './order'
 
 const STATUS_TEXTS: Record<FollowStatus, string> = {
   Init: '待服务',
@@ -60,13 +60,11 @@ function packageView(world: World, order: StoredPackage): FollowOrder {
   const { patientGroupNames, patientTag, remark } = (membership && teamPatientView(world, membership)) ?? {}
   return {
     ...feesOf(order),
-    ...{
-      tradeId: id,
-      tradeType: 'Followup',
-      tradeNo: order.number,
-      status,
-      statusDesc: STATUS_TEXTS[status],
-    },
+    tradeId: id,
+    tradeType: 'Followup',
+    tradeNo: order.number,
+    status,
+    statusDesc: STATUS_TEXTS[status],
     isRenewalTrade: !!order.isRenewal,
     notConfirmedExpireSeconds: status === 'ToBeServered' ? secondsUntil(order.confirmBy ?? 0) : 0,
     payment: { payCompleteTime: timeText(order.paidAt) },

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { ParseNode } from '@/features/records/api'
 import type { AxisItem, AxisNode } from '@/features/records/timeline/api'
+import { grouped } from '../rows'
 import type { World } from '../world'
 import { answerIn, answersIn, entriesOf, nodesIn, type Entry } from './entries'
 
@@ -11,16 +12,6 @@ const FINDING_DAYS = 30
 
 const valuesOf = (node: ParseNode | undefined) =>
   Object.fromEntries((node?.children ?? []).map(({ title = '' }) => [title, answerIn(node, title)]))
-
-function groupsOf<Item>(items: Item[], keyOf: (item: Item) => unknown) {
-  const groups = new Map<unknown, [Item, ...Item[]]>()
-  for (const item of items) {
-    const group = groups.get(keyOf(item))
-    if (group) group.push(item)
-    else groups.set(keyOf(item), [item])
-  }
-  return [...groups.values()]
-}
 
 const event = (title: string, { record }: Entry, item: AxisItem, endTime?: string): AxisNode => ({
   title,
@@ -68,7 +59,7 @@ const endOf = ({ root }: Entry) => answerIn(root, '结束日期')
 
 /** The cycles of one regimen are one event. */
 const regimens = (entries: Entry[]) =>
-  groupsOf(entries.filter(regimenOf), (entry) => entry.root.title + regimenOf(entry)).map((cycles) => {
+  grouped(entries.filter(regimenOf), (entry) => entry.root.title + regimenOf(entry)).map(([, cycles]) => {
     const [first] = cycles
     const item = {
       dataId: cycles.length > 1 ? '' : first.record.id,
@@ -132,5 +123,5 @@ export function axisOf(world: World, patientId: string) {
     ...combined(regimens(treatments)),
     ...entriesOf(world, patientId, 'Evaluation').flatMap(evaluation),
   ].sort((a, b) => String(a.startTime).localeCompare(String(b.startTime)))
-  return groupsOf(nodes, (node) => node.startTime).map((children) => ({ children }))
+  return grouped(nodes, (node) => node.startTime).map(([, children]) => ({ children }))
 }

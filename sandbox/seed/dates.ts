@@ -2,6 +2,10 @@ import dayjs from 'dayjs'
 
 // Moments are milliseconds since 1970, relative to now, so that the seed never grows old.
 
+export const MINUTE = 60_000
+export const HOUR = 60 * MINUTE
+export const DAY = 24 * HOUR
+
 /** That many days from today, at the given time of day. */
 export function daysAhead(days: number, time = '09:00'): number {
   const [hour = 0, minute = 0] = time.split(':').map(Number)
@@ -10,7 +14,7 @@ export function daysAhead(days: number, time = '09:00'): number {
 
 export const daysAgo = (days: number, time?: string) => daysAhead(-days, time)
 
-export const minutesAgo = (minutes: number) => Date.now() - minutes * 60_000
+export const minutesAgo = (minutes: number) => Date.now() - minutes * MINUTE
 
 export const yearsAgo = (years: number) => dayjs(daysAgo(40)).subtract(years, 'year').valueOf()
 
@@ -19,3 +23,9 @@ export const dateText = (moment = Date.now()) => dayjs(moment).format('YYYY-MM-D
 
 /** "2025-03-09 14:05:00" */
 export const timeText = (moment = Date.now()) => dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
+
+/** `timeText` of a moment that may not have come. */
+export const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
+
+/** "周日" */
+export const weekdayText = (day: number | string) => `周${'日一二三四五六'[dayjs(day).day()]}`

@@ -21,13 +21,11 @@ const DRUG_ROWS: [name: string, strength: string, count: number, unit: string, r
 export const DRUGS = DRUG_ROWS.map(([name, strength, count, unit, route = '口服'], index): Drug => ({
   ...{ id: `drug-${index + 1}`, stateDrugNo: `国药准字H0000${1001 + index}`, type: 'Western' },
   ...{ generalName: name, productName: name, specification: `${strength}×${count}${unit}` },
-  ...{
-    minPackageQty: count,
-    unit,
-    packageUnit: '盒',
-    drugDeliveryRoute: route,
-    retailPrice: 1800 + index * 350,
-  },
+  minPackageQty: count,
+  unit,
+  packageUnit: '盒',
+  drugDeliveryRoute: route,
+  retailPrice: 1800 + index * 350,
 }))
 
 /** Narcotic and psychotropic drugs, which may not be prescribed online. */

@@ -55,7 +55,6 @@ export const shortcutsIn = table((world) =>
     ...(!relUrl && GUIDELINES),
     coverPic: drawing(world, 88, 88, ground(colours, 88, 88, 28) + sign(path, 19, 19, 2.08)),
     sort: SHORTCUTS.length - index,
-    ...(!relUrl && { parentCategoryId: 'column-1', categoryId: 'column-1-2' }),
   })),
 )
 

@@ -10,7 +10,7 @@ import type {
 } from '@/features/meetings/api'
 import { found, refuse } from '../serve'
 import { table, type World } from '../world'
-import { daysAgo, daysAhead, minutesAgo } from './dates'
+import { daysAgo, daysAhead, HOUR, minutesAgo } from './dates'
 import { pdfDocument } from './documents'
 import { userOf } from './users'
 
@@ -111,7 +111,7 @@ const plans = (): Plan[] => [
 ]
 
 function seedMeeting([id, meetingTopic, start, meetingState, people, rest]: Plan, position: number) {
-  const inviteTime = Math.min(start, daysAgo(0, '00:00')) - (position + 1) * 3_600_000
+  const inviteTime = Math.min(start, daysAgo(0, '00:00')) - (position + 1) * HOUR
   const members = (userIds: string[] | undefined, userType: MemberRole, status: MemberStatus) =>
     (userIds ?? []).map((userId) => ({ userId, userType, status, inviteTime }))
   return {
@@ -119,7 +119,7 @@ function seedMeeting([id, meetingTopic, start, meetingState, people, rest]: Plan
     meetingCode: meetingCodeAt(position),
     meetingTopic,
     start,
-    end: start + 3_600_000,
+    end: start + HOUR,
     meetingState,
     meetingSource: 'APP',
     createBy: people.sponsors?.[0] ?? '',
@@ -169,7 +169,7 @@ export const meetingFilesIn = table((world): StoredMeetingFile[] => {
   ]
 })
 
-export const timeOf = ({ start, end }: StoredMeeting) =>
+export const timeSpanOf = ({ start, end }: StoredMeeting) =>
   `${dayjs(start).format('YYYY年MM月DD日 HH:mm')}-${dayjs(end).format('HH:mm')}`
 
 export const memberOf = (meeting: StoredMeeting, userId: string) =>

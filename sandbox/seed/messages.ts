@@ -3,12 +3,9 @@ import { found } from '../serve'
 import { table, type World } from '../world'
 import { inquiryConversation } from './conversations/inquiry'
 import { conversationOf } from './conversations/scripts'
-import { daysAgo } from './dates'
+import { DAY, daysAgo, MINUTE } from './dates'
 import { teamPatientOf } from './patients'
 import { roomsIn, type Room } from './rooms'
-
-const MINUTE = 60_000
-const DAY = 24 * 60 * MINUTE
 
 function seedRoom(world: World, room: Room): StoredMessage[] {
   const inquiry = inquiryConversation(world, room)

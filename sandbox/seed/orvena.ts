@@ -44,12 +44,10 @@ export const orvenaTemplatesIn = table((world) => {
     ['Pending', '术后多久可以运动', text('可以从每天散步十分钟开始，以不感到疲劳为度。')],
   ]
   return rows.map(([isValid, title, answer], index): OrvenaTemplate => ({
-    ...{
-      id: `orvena-${index + 1}`,
-      createBy: 'doctor',
-      templateType: 'Personal',
-      templateFromType: 'Normal',
-    },
+    id: `orvena-${index + 1}`,
+    createBy: 'doctor',
+    templateType: 'Personal',
+    templateFromType: 'Normal',
     ...{ isValid, title, ...answer },
     uses:
       isValid === 'Pending'

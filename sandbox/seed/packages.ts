@@ -1,7 +1,7 @@
 import type { FollowStatus } from '@/features/orders/api'
 import { table } from '../world'
-import { daysAgo, daysAhead, minutesAgo } from './dates'
-import { DAY, HOUR, numbered, type StoredOrder } from './orders'
+import { DAY, daysAgo, daysAhead, HOUR, minutesAgo } from './dates'
+import { numbered, type StoredOrder } from './orders'
 import { PATIENT, patientsIn, teamPatientsIn } from './patients'
 import { TEAM } from './teams'
 

@@ -250,6 +250,9 @@ function profileOf(world: World, person: Person, index: number): StoredPatient {
 
 export const patientsIn = table((world) => PEOPLE.map((person, index) => profileOf(world, person, index)))
 
+export const patientOf = (world: World, id: string | undefined) =>
+  patientsIn(world).find((patient) => patient.id === id)
+
 function membershipOf(world: World, person: Person, index: number): StoredTeamPatient {
   const { id, teamId, status, days } = person
   const doctors = membersIn(world).filter((member) => member.teamId === teamId && member.isSupervisor)

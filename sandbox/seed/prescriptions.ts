@@ -60,12 +60,10 @@ function item(name: string, drugSingleDose: number, code: string, useDays: numbe
   const drug = found(DRUGS, DRUGS.find(({ generalName }) => generalName === name)?.id)
   const frequency = found(FREQUENCIES, `frequency-${code}`)
   return {
-    ...{
-      id: `item-${drug.id}`,
-      drugId: drug.id,
-      drugGeneralName: name,
-      drugSpecification: drug.specification,
-    },
+    id: `item-${drug.id}`,
+    drugId: drug.id,
+    drugGeneralName: name,
+    drugSpecification: drug.specification,
     ...{ minPackageQty: drug.minPackageQty, drugPackageUnit: drug.packageUnit, drugDoseUnit: drug.unit },
     ...{ drugFrequency: frequency.name, drugFrequencyValue: frequency.value, drugFrequencyCode: code },
     ...{ drugDeliveryRoute: drug.drugDeliveryRoute, drugSingleDose, useDays, drugQuantity, drugRemark: '' },

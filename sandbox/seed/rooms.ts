@@ -1,4 +1,4 @@
-import { table } from '../world'
+import { table, type World } from '../world'
 import { inquiriesIn } from './inquiries'
 import { PATIENT, teamPatientsIn, type StoredTeamPatient } from './patients'
 import { membersIn, TEAM } from './teams'
@@ -63,3 +63,12 @@ export const roomsIn = table((world): Room[] => {
   }))
   return [...rooms, ...inquiryRooms, { id: roomId(TEAM.caseStudy), teamId: TEAM.caseStudy, unread: {} }]
 })
+
+/** The room of a team with a patient, or of its doctors. It is opened when first needed. */
+export function roomOf(world: World, teamId: string, patientId?: string): Room {
+  const known = roomsIn(world).find((room) => room.teamId === teamId && room.patientId === patientId)
+  if (known) return known
+  const room = { id: roomId(teamId, patientId), teamId, patientId, unread: {} }
+  roomsIn(world).push(room)
+  return room
+}

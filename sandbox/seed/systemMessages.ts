@@ -3,7 +3,7 @@ import { escapeHtml } from '../engine/html'
 import { newId, table, type World } from '../world'
 import { CONSULTATION } from './consultations'
 import { daysAgo } from './dates'
-import { MEETING, meetingsIn, meetingUser, timeOf, type StoredMeeting } from './meetings'
+import { MEETING, meetingsIn, meetingUser, timeSpanOf, type StoredMeeting } from './meetings'
 import { patientsIn } from './patients'
 import { projectCasesIn } from './todos'
 
@@ -48,7 +48,7 @@ const weekly = (weeksAgo: number) =>
 /** Only through this message does a meeting's page offer to accept or refuse. */
 export function meetingInvitation(world: World, meeting: StoredMeeting) {
   const creator = meetingUser(world, meeting.createBy).userName
-  const content = `${creator}邀请您参加“${meeting.meetingTopic}”，时间：${timeOf(meeting)}。`
+  const content = `${creator}邀请您参加“${meeting.meetingTopic}”，时间：${timeSpanOf(meeting)}。`
   return told('SystemPhysician', '病例讨论邀请', content, {
     pushLinkUrl: `/pages/medical/medical-detail?id=${meeting.id}&source=message`,
   })
@@ -80,12 +80,10 @@ function progressReport(world: World) {
   const detailCopywriting = `本周有${rows.length}例病例需要您处理。`
   return told('ProjectAudit', '项目进展周报', detailCopywriting, {
     msgExtData: {
-      ...{
-        projectName,
-        subType: 'projectProgress',
-        projectMessageTitle: `${projectName}本周进展`,
-        detailCopywriting,
-      },
+      projectName,
+      subType: 'projectProgress',
+      projectMessageTitle: `${projectName}本周进展`,
+      detailCopywriting,
       tableData: { headers: ['病例编号', 'patientId', '患者', '待处理'], rows },
     },
   })

@@ -1,4 +1,5 @@
 import type { Team, TeamRole, TeamType, TeamUser } from '@/common/team'
+import { found } from '../serve'
 import { table, type World } from '../world'
 import { dateText, daysAgo, daysAhead } from './dates'
 
@@ -206,8 +207,22 @@ export const membersIn = table((): Member[] =>
   ),
 )
 
+export const teamNameOf = (world: World, teamId?: string) => teamId && found(teamsIn(world), teamId).teamName
+
 export const membersOf = (world: World, teamId: string | undefined) =>
   membersIn(world).filter((member) => member.teamId === teamId)
+
+/** The user ids of a team's members. The platform's assistant has none. */
+export const memberIdsOf = (world: World, teamId: string) =>
+  membersOf(world, teamId).flatMap(({ userId }) => userId ?? [])
+
+/** Who supervises a patient who joins the team. */
+export function supervisorIdsOf(world: World, teamId: string) {
+  const { isAllMemberSupervisor } = found(teamsIn(world), teamId)
+  return membersOf(world, teamId).flatMap(
+    (one) => ((isAllMemberSupervisor || one.isSupervisor) && one.userId) || [],
+  )
+}
 
 /** A user's membership in a team, if there is one. */
 export const memberOf = (world: World, teamId: string | undefined, userId: string) =>

@@ -1,9 +1,8 @@
 import type { SynchroConfig, TransferStatus, TransferType } from '@/features/transfers/api'
-import { found } from '../serve'
-import { table, type World } from '../world'
+import { table } from '../world'
 import { daysAgo } from './dates'
 import { PATIENT, teamPatientId } from './patients'
-import { TEAM, teamsIn } from './teams'
+import { TEAM, teamNameOf } from './teams'
 
 export const TRANSFER = {
   /** Three patients wait to join the main team. */
@@ -41,8 +40,6 @@ export interface StoredTransfer {
   createdAt: number
   entries: StoredEntry[]
 }
-
-export const teamNameOf = (world: World, teamId?: string) => teamId && found(teamsIn(world), teamId).teamName
 
 type Line = [patientId: string, status: TransferStatus, auditResult?: string]
 

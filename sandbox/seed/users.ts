@@ -217,5 +217,8 @@ export const usersIn = table((world): UserInfo[] => [
 export const userOf = (world: World, idOrPhone: string | undefined): UserInfo =>
   usersIn(world).find((user) => user.phoneNo === idOrPhone) ?? found(usersIn(world), idOrPhone)
 
+export const physicianOf = (world: World, userId?: string) =>
+  userId ? userOf(world, userId).physician : undefined
+
 /** The platform each user works in, by user id; `PatientManage` for those not listed. */
 export const platformRolesIn = table(() => new Map<string, PlatformRole>([['dataManager', 'DataManage']]))

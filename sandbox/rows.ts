@@ -20,3 +20,18 @@ export function sorted<Row>(
     return 0
   })
 }
+
+/** The rows gathered by key, in the order in which each key first appears. */
+export function grouped<Row, Value>(rows: readonly Row[], keyOf: (row: Row) => Value) {
+  const groups = new Map<Value, [Row, ...Row[]]>()
+  for (const row of rows) {
+    const group = groups.get(keyOf(row))
+    if (group) group.push(row)
+    else groups.set(keyOf(row), [row])
+  }
+  return [...groups]
+}
+
+/** Whether one of the values was chosen. An empty choice leaves everyone in. */
+export const among = <Value>(choice: readonly Value[] | null | undefined, ...values: (Value | undefined)[]) =>
+  !choice?.length || choice.some((value) => values.includes(value))

@@ -1,0 +1,26 @@
+import type { Permission } from '@/common/permissions'
+import { mayDo, memberOf } from './seed/teams'
+import { refuse, type Context } from './serve'
+
+export const NO_RIGHT = '您还没有操作权限，请联系领衔医生'
+/** What a stranger is told where the app sends its current team, which may be none. */
+export const NO_TEAM = '请先选择团队'
+
+/** Refuses a caller who is not in the team. */
+export function requireMember(
+  { world, user }: Context,
+  teamId: string | undefined,
+  message = '您不是该团队的成员',
+) {
+  if (!memberOf(world, teamId, user.id)) refuse(-403, message)
+}
+
+/** Refuses a caller who neither leads the team nor holds the permission in it. */
+export function requireRight(
+  { world, user }: Context,
+  teamId: string | undefined,
+  permission: Permission,
+  message = NO_RIGHT,
+) {
+  if (!mayDo(memberOf(world, teamId, user.id), permission)) refuse(-403, message)
+}
