@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { hospitalReturns } from '../sandbox/planAppointments'
+import { hospitalReturns } from '../sandbox/plans/appointments'
 import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'

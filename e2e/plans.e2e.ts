@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import type { Permission } from '@/common/permissions'
-import { followersOf } from '../sandbox/planProgress'
+import { followersOf } from '../sandbox/plans/progress'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'

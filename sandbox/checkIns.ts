@@ -5,7 +5,7 @@ import { membersIn, supervisorIdsOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
-import { careTeamIds } from './teams'
+import { careTeamIds } from './teams/teams'
 import { newId, removeRows, type World } from './world'
 
 /** Puts a membership into a team's care, in place of an earlier one of the same patient. */

@@ -11,20 +11,16 @@ import { chatActions } from './chat/actions'
 import { chatMessages } from './chat/messages'
 import { patientSide } from './chat/patientSide'
 import { chatRooms } from './chat/rooms'
-import { dataManager } from './dataManager'
 import { checkIns } from './checkIns'
+import { dataManager } from './dataManager'
 import { doctors } from './doctors'
 import { faults } from './engine/faults'
 import { evaluations } from './evaluations'
 import { favorites } from './favorites'
 import { forms } from './forms'
 import { home } from './home'
-import { meetingFiles } from './meetingFiles'
-import { meetings } from './meetings'
-import { orvena } from './orvena'
-import { research } from './research'
-import { yearEndReport } from './yearEndReport'
-import { issuedPlans } from './issuedPlans'
+import { meetingFiles } from './meetings/files'
+import { meetings } from './meetings/meetings'
 import { broadcasts } from './messages/broadcasts'
 import { messageCentre } from './messages/centre'
 import { search } from './messages/search'
@@ -33,31 +29,35 @@ import { systemMessages } from './messages/system'
 import { metaDataOf } from './metaData'
 import { objectStore } from './objectStore'
 import { consultations } from './orders/consultations'
+import { orderCounts } from './orders/counts'
 import { inquiries } from './orders/inquiries'
 import { packages } from './orders/packages'
+import { orvena } from './orvena'
 import { patientGroups } from './patientGroups'
 import { patientOverview } from './patientPage/overview'
 import { teamStatistics } from './patientPage/statistics'
 import { patients } from './patients'
 import { patientStats } from './patientStats'
 import { payment } from './payment'
-import { reception } from './reception'
-import { recommending } from './recommending'
-import { records } from './records'
+import { issuedPlans } from './plans/issued'
+import { plans } from './plans/plans'
 import { prescriptions } from './prescriptions'
-import { plans } from './plans'
+import { reception } from './reception'
+import { records } from './records'
 import { recruitment } from './recruitment'
-import { screening } from './screening'
-import type { Module } from './serve'
 import { reminders } from './reminders'
 import { replyTemplates } from './replyTemplates'
+import { research } from './research'
+import { screening } from './screening'
+import type { Module } from './serve'
 import { signIn } from './signIn'
 import { signing } from './signing'
 import { socket } from './socket'
 import { teachingTags } from './teachingTags'
-import { teamEditing } from './teamEditing'
-import { teams } from './teams'
-import { teamSettings } from './teamSettings'
+import { teamEditing } from './teams/editing'
+import { recommending } from './teams/recommending'
+import { teamSettings } from './teams/settings'
+import { teams } from './teams/teams'
 import { todos } from './todos'
 import { transfers } from './transfers'
 import { unread } from './unread'
@@ -66,6 +66,7 @@ import { users } from './users'
 import { videoMeeting } from './videoMeeting/room'
 import { viewers } from './viewers'
 import { warnings } from './warnings'
+import { yearEndReport } from './yearEndReport'
 
 // One line for each module, in the order of the alphabet.
 // prettier-ignore
@@ -90,14 +91,14 @@ const features = [
   favorites,
   forms,
   home,
+  inquiries,
+  issuedPlans,
   meetingFiles,
   meetings,
-  orvena,
-  research,
   messageCentre,
-  issuedPlans,
   objectStore,
-  inquiries,
+  orderCounts,
+  orvena,
   packages,
   patientGroups,
   patientOverview,
@@ -113,6 +114,7 @@ const features = [
   recruitment,
   reminders,
   replyTemplates,
+  research,
   screening,
   search,
   signIn,

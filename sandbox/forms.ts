@@ -1,7 +1,7 @@
 import type { FormRecord, FormRecordQuery, FormReply } from '@/features/forms/api'
+import { aboutPatient, aeRecordIdOf, fitsAeCase } from './alerts'
 import { beforeMessage, postMessage } from './chat/post'
 import { isFavorite } from './favorites'
-import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
 import { addTemplate } from './replyTemplates'
 import { requireMember } from './rights'
 import { sorted } from './rows'
@@ -11,7 +11,7 @@ import { PATIENT } from './seed/patients'
 import { roomsIn } from './seed/rooms'
 import { memberOf, TEAM } from './seed/teams'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
-import { careTeamIds, teamCounters } from './teams'
+import { careTeamIds, teamCounters } from './teams/teams'
 import { newId, type World } from './world'
 
 const view = (world: World, record: FormRecord): FormRecord => ({

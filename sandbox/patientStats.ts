@@ -3,7 +3,7 @@ import type { Count, ManagementQuery, ManagementStats, TeamScope } from '@/featu
 import { inquiriesIn } from './seed/inquiries'
 import { patientsIn, teamPatientsIn } from './seed/patients'
 import { serve, type Context } from './serve'
-import { careTeamIds } from './teams'
+import { careTeamIds } from './teams/teams'
 
 /** How a patient came to a team: by check-in, or by an inquiry. */
 type Arrival = { teamId: string; patientId: string; at: number }

@@ -14,7 +14,7 @@ import {
 import { teamsIn } from './seed/teams'
 import { physicianOf } from './seed/users'
 import { found, matches, paged, serve, type Context } from './serve'
-import { careTeamIds } from './teams'
+import { careTeamIds } from './teams/teams'
 import type { World } from './world'
 
 /** Tests for the query fields that other modules answer, such as `planId`. Each module pushes its own. */

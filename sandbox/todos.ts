@@ -2,7 +2,7 @@ import type { Counts } from '@/features/home/api'
 import type { CaseKind, DailyKind, FilterOption, FollowupTodo, InquiryTodo } from '@/features/home/todos/api'
 import { ownOrders, yuan } from './orders/order'
 import { patientView } from './patients'
-import { hospitalReturns, runningPlans } from './planAppointments'
+import { hospitalReturns, runningPlans } from './plans/appointments'
 import { sendReminders } from './reminders'
 import { among } from './rows'
 import { dateText, daysAgo, timeText } from './seed/dates'
@@ -20,7 +20,7 @@ import {
   type StoredTodo,
 } from './seed/todos'
 import { found, paged, refuse, serve, type Context } from './serve'
-import { careTeamIds } from './teams'
+import { careTeamIds } from './teams/teams'
 import { table, type World } from './world'
 
 /** The flat fields with which a row of the home names its patient and team. */

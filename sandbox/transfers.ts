@@ -11,7 +11,7 @@ import { leadOf, mayDo, memberOf, teamNameOf, teamsIn } from './seed/teams'
 import { transfersIn, type StoredEntry, type StoredTransfer } from './seed/transfers'
 import { physicianOf } from './seed/users'
 import { control, found, paged, refuse, serve, type Context } from './serve'
-import { teamCounters } from './teams'
+import { teamCounters } from './teams/teams'
 import { newId, table, type World } from './world'
 
 const DATA_NAMES: Record<SynchroConfig, string> = {

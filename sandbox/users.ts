@@ -1,5 +1,5 @@
 import { endSessions, sessionsIn } from './engine/sessions'
-import { orderCounts } from './orders/packages'
+import { countOrders } from './orders/counts'
 import { receptionStanding, withMdtStanding } from './reception'
 import { platformRolesIn, userOf } from './seed/users'
 import { control, serve, type Context } from './serve'
@@ -7,7 +7,7 @@ import { withServiceFields } from './viewers'
 
 /** The user's reception settings, with the counts of their orders. */
 function receptionOf(context: Context) {
-  const counts = orderCounts(context)
+  const counts = countOrders(context)
   const totalCount = counts.totalMdtTradeCount
   return {
     ...receptionStanding(context),

@@ -4,7 +4,7 @@ import type {
   IndicatorRange,
   SettingUpdate,
 } from '@/features/warnings/api'
-import { aboutPatient, aeRecordIdOf, fitsAeCase } from './feedback'
+import { aboutPatient, aeRecordIdOf, fitsAeCase } from './alerts'
 import { patientFilters, patientRowExtras, teamPatientView } from './patients'
 import { requireRight } from './rights'
 import { teamPatientOf } from './seed/patients'
@@ -16,7 +16,7 @@ import {
   type StoredSetting,
 } from './seed/warnings'
 import { found, paged, refuse, serve, type Context } from './serve'
-import { careTeamIds, teamCounters } from './teams'
+import { careTeamIds, teamCounters } from './teams/teams'
 import { newId, removeRows, type World } from './world'
 
 const recordsOfTeams = (world: World, teamIds: string[]) =>

@@ -1,6 +1,6 @@
-import { serviceOf } from '../../sandbox/mdtService'
 import { memberId, TEAM, teamsIn } from '../../sandbox/seed/teams'
 import { found } from '../../sandbox/serve'
+import { serviceOf } from '../../sandbox/teams/mdtService'
 import type { Samples } from '../support/samples'
 
 export const samples = {

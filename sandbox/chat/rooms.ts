@@ -7,7 +7,7 @@ import { roomOf, roomsIn, type Room } from '../seed/rooms'
 import { membersOf, teamsIn } from '../seed/teams'
 import { physicianOf } from '../seed/users'
 import { found, serve, type Context } from '../serve'
-import { teamView } from '../teams'
+import { teamView } from '../teams/teams'
 import type { World } from '../world'
 import { postMessage } from './post'
 

@@ -8,7 +8,7 @@ import { projectCasesIn } from '../seed/todos'
 import { usersIn } from '../seed/users'
 import { warningRecordsIn } from '../seed/warnings'
 import { found, paged, refuse, serve } from '../serve'
-import { careTeamIds, teamView } from '../teams'
+import { careTeamIds, teamView } from '../teams/teams'
 import type { World } from '../world'
 
 interface Week {

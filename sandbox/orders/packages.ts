@@ -1,9 +1,7 @@
 import dayjs from 'dayjs'
 import type { FollowOrder, FollowStatus } from '@/features/orders/api'
 import { patientView, teamPatientView } from '../patients'
-import { consultationsIn } from '../seed/consultations'
 import { timeOf, timeText } from '../seed/dates'
-import { inquiriesIn } from '../seed/inquiries'
 import { PACKAGE, packagesIn, type StoredPackage } from '../seed/packages'
 import { patientsIn, teamPatientOf } from '../seed/patients'
 import { leadOf } from '../seed/teams'
@@ -104,26 +102,6 @@ function confirm(world: World, order: StoredPackage) {
   })
 }
 
-const count = <Status>(orders: { status: Status }[], ...statuses: NoInfer<Status>[]) =>
-  orders.filter(({ status }) => statuses.includes(status)).length
-
-export function orderCounts(context: Context) {
-  const personal = ownOrders(inquiriesIn(context.world), context)
-  const mdt = ownOrders(consultationsIn(context.world), context)
-  const follow = ownPackages(context)
-  return {
-    initInquiryTradeCount: count(personal, 'Init'),
-    confirmInquiryTradeCount: count(personal, 'Confirm'),
-    totalInquiryTradeCount: personal.length,
-    toBeServeredTotalCount: count(mdt, 'ToBeServered'),
-    inServerTotalCount: count(mdt, 'InServer', 'WaitFillInReport'),
-    totalMdtTradeCount: mdt.length,
-    toBeServeredFollowUpTradeCount: count(follow, 'WaitService', 'ToBeServered'),
-    inServerFollowUpTradeCount: count(follow, 'InServer'),
-    totalTradeFollowCount: follow.length,
-  }
-}
-
 export const packages = serve(
   {
     '/trade/unify-list': (body, context) => {
@@ -149,7 +127,6 @@ export const packages = serve(
       }
       return {}
     },
-    '/trade/mdt/count': (_, context) => ({ data: orderCounts(context) }),
   },
   {
     title: '随访服务包',

@@ -1,5 +1,5 @@
 import type { MemberRow } from '@/features/video-meeting/api'
-import { afterInvited, isAhead } from '../meetings'
+import { afterInvited, isAhead } from '../meetings/meetings'
 import { MEETING, meetingFor, meetingsIn, memberOf, memberView, type StoredMember } from '../seed/meetings'
 import { userOf } from '../seed/users'
 import { control, found, refuse, serve } from '../serve'

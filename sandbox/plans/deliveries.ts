@@ -1,7 +1,7 @@
-import type { Draft } from './chat/compose'
-import { postMessage } from './chat/post'
-import type { IssuedPlan, IssuedTask } from './seed/issuedPlans'
-import type { Context } from './serve'
+import type { Draft } from '../chat/compose'
+import { postMessage } from '../chat/post'
+import type { IssuedPlan, IssuedTask } from '../seed/issuedPlans'
+import type { Context } from '../serve'
 
 function messageOf({
   taskType = 'Remind',

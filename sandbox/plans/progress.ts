@@ -9,8 +9,8 @@ import type {
   TaskType,
   VisitStatus,
 } from '@/features/plans/api'
-import { patientView } from './patients'
-import { daysAgo, timeOf } from './seed/dates'
+import { patientView } from '../patients'
+import { daysAgo, timeOf } from '../seed/dates'
 import {
   dueAt,
   issuedPlansIn,
@@ -18,11 +18,11 @@ import {
   type IssuedNode,
   type IssuedPlan,
   type IssuedTask,
-} from './seed/issuedPlans'
-import { teamPatientOf } from './seed/patients'
-import { plansIn, type StoredPlan } from './seed/plans'
-import { found } from './serve'
-import type { World } from './world'
+} from '../seed/issuedPlans'
+import { teamPatientOf } from '../seed/patients'
+import { plansIn, type StoredPlan } from '../seed/plans'
+import { found } from '../serve'
+import type { World } from '../world'
 
 // How far an issued plan has come is never stored: it follows from its baseline, its tasks and today.
 

@@ -8,8 +8,8 @@ import type {
   MemberRole,
   StoredReminder,
 } from '@/features/meetings/api'
-import { parseJson } from './engine/json'
-import { timeText } from './seed/dates'
+import { parseJson } from '../engine/json'
+import { timeText } from '../seed/dates'
 import {
   MEETING,
   meetingCodeAt,
@@ -21,12 +21,12 @@ import {
   timeSpanOf,
   type StoredMeeting,
   type StoredMember,
-} from './seed/meetings'
-import { meetingPoster } from './seed/pictures'
-import { meetingInvitation, raiseMessage } from './seed/systemMessages'
-import { userOf, usersIn } from './seed/users'
-import { control, found, matches, paged, refuse, serve, type Context } from './serve'
-import { newId, type World } from './world'
+} from '../seed/meetings'
+import { meetingPoster } from '../seed/pictures'
+import { meetingInvitation, raiseMessage } from '../seed/systemMessages'
+import { userOf, usersIn } from '../seed/users'
+import { control, found, matches, paged, refuse, serve, type Context } from '../serve'
+import { newId, type World } from '../world'
 
 /** What else happens when a meeting gains members. Each module pushes its own. */
 export const afterInvited: ((meeting: StoredMeeting, userIds: string[], world: World) => void)[] = []

@@ -1,9 +1,10 @@
 import type { FullTeamBody, TeamModel } from '@/features/teams/api'
+import { writeRoom } from '../reception'
+import { PERMISSION_CATALOGUE } from '../seed/permissions'
+import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from '../seed/teams'
+import { refuse, serve, type Context } from '../serve'
+import { newId } from '../world'
 import { daysOf, judgeClinic, overlap, withSlots } from './mdtService'
-import { writeRoom } from './reception'
-import { PERMISSION_CATALOGUE } from './seed/permissions'
-import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from './seed/teams'
-import { refuse, serve, type Context } from './serve'
 import {
   addMember,
   fullTeam,
@@ -14,9 +15,8 @@ import {
   setAssistant,
   setMembers,
   setSupervisors,
-} from './teamMembers'
+} from './members'
 import { teamView } from './teams'
-import { newId } from './world'
 
 /** Writes the fields that were sent, and leaves the others. */
 function write(team: StoredTeam, fields: Partial<StoredTeam>) {

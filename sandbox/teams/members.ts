@@ -1,7 +1,7 @@
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '@/features/teams/api'
-import { requireRight } from './rights'
-import { teamPatientsIn } from './seed/patients'
-import { DEFAULT_PERMISSIONS } from './seed/permissions'
+import { requireRight } from '../rights'
+import { teamPatientsIn } from '../seed/patients'
+import { DEFAULT_PERMISSIONS } from '../seed/permissions'
 import {
   memberOf,
   membersIn,
@@ -10,11 +10,11 @@ import {
   teamsIn,
   type Member,
   type StoredTeam,
-} from './seed/teams'
-import { physicianOf } from './seed/users'
-import { found, refuse, type Context } from './serve'
+} from '../seed/teams'
+import { physicianOf } from '../seed/users'
+import { found, refuse, type Context } from '../serve'
+import { newId, removeRows, type World } from '../world'
 import { memberView, teamView } from './teams'
-import { newId, removeRows, type World } from './world'
 
 /** The team, if the caller is one of its members. */
 export function ownTeam({ world, user }: Context, teamId: string | undefined) {

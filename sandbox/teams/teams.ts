@@ -1,7 +1,6 @@
 import type { Team, TeamQuery, TeamRole, TeamStats, TeamType, TeamUser } from '@/common/team'
-import { hasSigned, serviceOf } from './mdtService'
-import { sorted } from './rows'
-import { teamPatientsIn } from './seed/patients'
+import { sorted } from '../rows'
+import { teamPatientsIn } from '../seed/patients'
 import {
   leadOf,
   mayDo,
@@ -12,10 +11,11 @@ import {
   teamsOf,
   type Member,
   type StoredTeam,
-} from './seed/teams'
-import { physicianOf, userOf, usersIn } from './seed/users'
-import { found, matches, paged, serve, type Context } from './serve'
-import type { World } from './world'
+} from '../seed/teams'
+import { physicianOf, userOf, usersIn } from '../seed/users'
+import { found, matches, paged, serve, type Context } from '../serve'
+import type { World } from '../world'
+import { hasSigned, serviceOf } from './mdtService'
 
 const TYPE_NAMES = {
   PatientManager: '管理小组',

@@ -1,11 +1,11 @@
 import type { MdtClinic, PhysicianIntro } from '@/features/teams/recommend/api'
-import { clinicCard } from './chat/recommendations'
+import { clinicCard } from '../chat/recommendations'
+import { consultationsIn } from '../seed/consultations'
+import { membersOf, teamsIn, teamsOf, type StoredTeam } from '../seed/teams'
+import { physicianOf, userOf } from '../seed/users'
+import { found, matches, paged, serve } from '../serve'
+import type { World } from '../world'
 import { serviceOf } from './mdtService'
-import { consultationsIn } from './seed/consultations'
-import { membersOf, teamsIn, teamsOf, type StoredTeam } from './seed/teams'
-import { physicianOf, userOf } from './seed/users'
-import { found, matches, paged, serve } from './serve'
-import type { World } from './world'
 
 function introOf(world: World, userId: string): PhysicianIntro {
   const { physicianIntroVOFor1v1 } = clinicCard(world, userId).inquiry1v1CardInfo ?? {}

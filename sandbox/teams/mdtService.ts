@@ -2,11 +2,11 @@ import dayjs from 'dayjs'
 import type { ReceptionDay, ReceptionRule, ServiceProduct } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 import type { MdtVerdict } from '@/features/teams/api'
-import { consultationsIn } from './seed/consultations'
-import { dateText, timeText, weekdayText } from './seed/dates'
-import { membersOf, type StoredTeam } from './seed/teams'
-import { userOf } from './seed/users'
-import type { World } from './world'
+import { consultationsIn } from '../seed/consultations'
+import { dateText, timeText, weekdayText } from '../seed/dates'
+import { membersOf, type StoredTeam } from '../seed/teams'
+import { userOf } from '../seed/users'
+import type { World } from '../world'
 
 /** How long a single reception takes. */
 const SINGLE_MINUTES = 30

@@ -1,6 +1,6 @@
-import { refuse, serve } from './serve'
-import { createTeam } from './teamEditing'
-import { managedMember, managedTeam, ownTeam, removeMember, setAssistant } from './teamMembers'
+import { refuse, serve } from '../serve'
+import { createTeam } from './editing'
+import { managedMember, managedTeam, ownTeam, removeMember, setAssistant } from './members'
 
 export const teamSettings = serve(
   {

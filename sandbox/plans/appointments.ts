@@ -1,7 +1,7 @@
-import { dateText } from './seed/dates'
-import { dueAt, issuedPlansIn } from './seed/issuedPlans'
-import { plansIn } from './seed/plans'
-import type { World } from './world'
+import { dateText } from '../seed/dates'
+import { dueAt, issuedPlansIn } from '../seed/issuedPlans'
+import { plansIn } from '../seed/plans'
+import type { World } from '../world'
 
 /** The issued plans that are neither paused nor stopped; `about` is how the home's rows name one. */
 export const runningPlans = (world: World) =>
