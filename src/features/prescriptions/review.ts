@@ -28,8 +28,12 @@ const REVIEWS: Partial<Record<UserRole, Review>> = {
     refusal: 'AuditReject',
     notice: '待审核：初审药师核对中',
     standings: {
-      ...{ Submit: WAITING, AuditReject: REFUSED, Dispensed: REFUSED },
-      ...{ AuditPass: PASSED, AuditPassSign: PASSED, DispenseReject: PASSED },
+      Submit: WAITING,
+      AuditReject: REFUSED,
+      Dispensed: REFUSED,
+      AuditPass: PASSED,
+      AuditPassSign: PASSED,
+      DispenseReject: PASSED,
     },
   },
   Dispense: {

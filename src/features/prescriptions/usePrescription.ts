@@ -121,7 +121,9 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     const { data } = await request('/prescription/init', {
       prescription: { patientId, teamId, ...diagnosisLists(diagnoses.value), tradeId: tradeId || null },
       prescriptionItemList: draft.value.map(lineToSend),
-      ...{ callBackUrl: CHAT, navigateBackDelta: 3, source },
+      callBackUrl: CHAT,
+      navigateBackDelta: 3,
+      source,
     })
     if (!data) return
     prescriptionId = data.id

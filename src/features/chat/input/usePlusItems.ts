@@ -44,7 +44,9 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
   const call = useLayer(() => import('./PrivateCall.vue'))
 
   const item = (type: string, text: string, icon: Component, action: () => unknown): PlusItem => ({
-    ...{ type, text, icon },
+    type,
+    text,
+    icon,
     run: useSubmit(action),
   })
   const picker = (type: PickerName, text: string, icon: Component) =>

@@ -8,7 +8,14 @@ export function trackReceived({ msgType, createTime, msgExtData }: ImMessage, ro
   const desc = msgType && EVENT_LABELS[msgType]
   if (desc) {
     logger.track('ReceivedMessage', {
-      ...{ desc, id, teamId, teamName, teamType, patientId, patientName, webSocketUrl },
+      desc,
+      id,
+      teamId,
+      teamName,
+      teamType,
+      patientId,
+      patientName,
+      webSocketUrl,
       physicianName: physician?.name,
       physicianUserId: physician?.userId,
     })

@@ -81,9 +81,17 @@ export function useVisitRecord(room: Room) {
     const leftover = storage.get('imRoomRecord')
     if (leftover) report(leftover)
     visit = {
-      ...{ guid: getGuid(), group_id: room.teamId, patient_id: room.patientId, user_id: getUserId() },
-      ...{ time_enter: Date.now(), time_leave: '', time_repeat: [], is_send: false, time_send_status: false },
-      ...{ user_type: 'doc', source: 'app' },
+      guid: getGuid(),
+      group_id: room.teamId,
+      patient_id: room.patientId,
+      user_id: getUserId(),
+      time_enter: Date.now(),
+      time_leave: '',
+      time_repeat: [],
+      is_send: false,
+      time_send_status: false,
+      user_type: 'doc',
+      source: 'app',
     }
     leaveOpenVisit = leave
     keep()

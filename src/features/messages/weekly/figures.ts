@@ -60,7 +60,9 @@ export function teamLines(summary: WeeklySummary, { startTime, endTime }: Weekly
     after?: string,
     patients?: PatientsBehind,
   ) => ({
-    ...{ before, figure, after },
+    before,
+    figure,
+    after,
     patients: figure ? patients : undefined,
   })
   const criterion = { startTime, endTime, tagGroupId: 'patientBindTime', tagIds: null }
