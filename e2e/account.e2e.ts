@@ -1,9 +1,8 @@
-import type { Locator } from '@playwright/test'
 import { appFeedbackIn } from '../sandbox/account'
+import { tap } from './support/buttons'
+import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { slide, swipe } from './support/swipe'
-
-const tap = (within: Locator, name: string | RegExp) => within.getByRole('button', { name }).click()
 
 test('a doctor edits the profile, sees it in the head, and switches platform and back', async ({
   app,
@@ -15,9 +14,7 @@ test('a doctor edits the profile, sees it in the head, and switches platform and
   await tap(screen, '更多')
   await screen.getByRole('menuitem', { name: '编辑' }).click()
   await screen.getByLabel('我的简介').fill('专注肺癌全程管理')
-  const chooser = page.waitForEvent('filechooser')
-  await tap(screen, '更换头像')
-  await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await chooseFiles(page, () => tap(screen, '更换头像'))
   await expect(screen.getByAltText('头像')).toHaveAttribute('src', /uploads/)
   await tap(screen, '保存')
   await app.expectToast('更新成功')
@@ -80,7 +77,7 @@ test('each entry of the tab opens its screen', async ({ app, screen, sandbox }) 
     ['我的银行卡', 'pages/user/bankCard'],
     ['赚澜豆', 'pages/patient-laxin/invite/index'],
   ] as const) {
-    await tap(screen, entry)
+    await tap(screen, new RegExp(entry))
     await app.expectRoute(route)
     await app.visit('/pages/user')
     await app.expectRoute('pages/user')

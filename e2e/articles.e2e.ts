@@ -5,8 +5,9 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
-import { tap } from './support/buttons'
+import { pickFromMenu, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
+import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 
 const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
@@ -15,10 +16,7 @@ const LIST = '/pages/article/teaching-list'
 
 const row = (screen: Locator, name: string) => screen.getByRole('group', { name })
 
-async function choose({ screen }: App, action: string) {
-  await tap(screen, '更多')
-  await screen.getByRole('menuitem', { name: action }).click()
-}
+const choose = ({ screen }: App, action: string) => pickFromMenu(screen, '更多', action)
 
 async function filterBy({ screen }: App, category: string) {
   await tap(screen, '筛选')
@@ -27,9 +25,7 @@ async function filterBy({ screen }: App, category: string) {
 }
 
 async function insert({ page, screen }: App, tool: string, name: string, mimeType: string) {
-  const buffer = await page.screenshot()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(screen, tool)])
-  await chooser.setFiles({ name, mimeType, buffer })
+  await chooseFiles(page, () => tap(screen, tool), [{ ...(await photo(page)), name, mimeType }])
 }
 
 test('five articles of both tabs go into the chat, and no sixth', async ({ app, screen, sandbox }) => {

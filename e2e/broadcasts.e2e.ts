@@ -4,10 +4,10 @@ import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App, Start } from './support/app'
+import { button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
 
-const button = (app: App, name: string | RegExp) => app.screen.getByRole('button', { name, exact: true })
 const patientBoxes = (app: App) => app.screen.getByRole('article').getByRole('checkbox')
 
 /** The patients who got this text, once for each time. */
@@ -29,21 +29,21 @@ const inTeam: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Ad
 
 async function openKind(app: App, name: string, start?: Start) {
   await app.open('/pages/patient/message/new_batch', start)
-  await button(app, new RegExp(`^${name}`)).click()
+  await button(app.screen, new RegExp(`^${name}`)).click()
 }
 
 async function openPicker(app: App) {
-  await button(app, /发送给谁/).click()
+  await tap(app.screen, /发送给谁/)
   await app.screen.getByRole('dialog').getByText('肿瘤全程管理组').click()
   await expect(patientBoxes(app).first()).toBeVisible()
 }
 
 test('“all but two” of a filtered list get the text, once each', async ({ app, screen, sandbox }) => {
   await openKind(app, '图文')
-  await button(app, '发送').click()
+  await tap(app.screen, '发送')
   await app.expectToast('请输入发送内容')
   await screen.getByRole('textbox').fill('请按时复查')
-  await button(app, '发送').click()
+  await tap(app.screen, '发送')
   await app.expectToast('请选择患者')
 
   await openPicker(app)
@@ -54,17 +54,17 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
   await screen.getByRole('checkbox', { name: '全选' }).click()
   for (const { name } of lung.slice(0, 2))
     await screen.getByRole('article', { name, exact: true }).getByRole('checkbox').click()
-  await button(app, '确认').click()
+  await tap(app.screen, '确认')
   await expect(screen.getByText(`共${lung.length - 2}人`)).toBeAttached()
 
   // The picker comes back with the same filter and the same two unticked.
-  await button(app, /发送给谁/).click()
+  await tap(app.screen, /发送给谁/)
   await expect(screen.getByRole('searchbox')).toHaveValue('肺癌')
   await expect(screen.getByRole('article').getByRole('checkbox', { checked: false })).toHaveCount(2)
-  await button(app, '确认').click()
+  await tap(app.screen, '确认')
   await expect(screen.getByText(`共${lung.length - 2}人`)).toBeAttached()
 
-  await button(app, '发送').dblclick()
+  await button(app.screen, '发送').dblclick()
   await app.expectToast('发送成功')
   await app.expectRoute('pages/patient/message/new_batch')
   expect(receivers(sandbox, '请按时复查')).toEqual(
@@ -96,10 +96,10 @@ test('“全选” reaches those on pages that were never loaded, and nobody who
   await expect(screen).toContainText(new RegExp(`已选\\s*${offered.length}\\s*人`))
   const unticked = await screen.getByRole('article').first().getAttribute('aria-label')
   await patientBoxes(app).first().click()
-  await button(app, '确认').click()
+  await tap(app.screen, '确认')
   await app.expectRoute('pages/patient/message/batch')
   await expect(screen.getByRole('article')).toHaveCount(50)
-  await button(app, '发送').click()
+  await tap(app.screen, '发送')
 
   await app.expectToast('发送成功')
   const chosen = offered.flatMap(({ id, name }) => (name === unticked ? [] : id))
@@ -118,10 +118,10 @@ test('a patient who was just looked at is offered again', async ({ app, screen }
 })
 
 const tickFirst = (opener: string, tab: string, confirm: string) => async (app: App) => {
-  await button(app, opener).click()
+  await tap(app.screen, opener)
   await app.screen.getByText(tab).click()
   await app.screen.getByRole('checkbox').first().click()
-  await button(app, confirm).click()
+  await tap(app.screen, confirm)
   await expect(app.screen.getByText(/^已选..：$/)).toBeVisible()
 }
 
@@ -141,12 +141,12 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
   test(`${msgType} goes to the ticked patient alone`, async ({ app, screen, sandbox }) => {
     await openKind(app, kind, inTeam)
     await compose(app)
-    await button(app, /发送给谁/).click()
+    await tap(app.screen, /发送给谁/)
     await screen.getByRole('checkbox', { name: '林半夏' }).click()
-    await button(app, '确认').click()
+    await tap(app.screen, '确认')
     await expect(screen.getByText('共1人')).toBeVisible()
     const before = new Set(allMessages(sandbox.world))
-    await button(app, '发送').click()
+    await tap(app.screen, '发送')
 
     await app.expectRoute('pages/patient/message/new_batch')
     const delivered = allMessages(sandbox.world).filter((message) => !before.has(message))
@@ -161,7 +161,7 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
 test('a template asks before it replaces the text', async ({ app, screen, page }) => {
   await openKind(app, '图文')
   await screen.getByRole('textbox').fill('下周停诊')
-  await button(app, '选择模板').click()
+  await tap(app.screen, '选择模板')
   await app.expectRoute('pages/reply-template/list')
   await screen.getByRole('main').getByRole('button').first().click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
@@ -173,11 +173,11 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   await openKind(app, '图文', inTeam)
   await screen.getByRole('textbox').fill('下周停诊')
   await screen.getByRole('checkbox', { name: '保存到模板' }).click()
-  await button(app, /发送给谁/).click()
+  await tap(app.screen, /发送给谁/)
   await patientBoxes(app).first().click()
-  await button(app, '确认').click()
+  await tap(app.screen, '确认')
   await expect(screen.getByText('共1人')).toBeVisible()
-  await button(app, '发送').click()
+  await tap(app.screen, '发送')
   await app.expectRoute('pages/patient/message/new_batch')
   expect(sandbox.received('/reply-template/add')).toMatchObject([
     { model: { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' } },
@@ -188,12 +188,12 @@ test('a draft survives leaving until it is discarded', async ({ app, screen }) =
   await openKind(app, '图文')
   await screen.getByRole('textbox').fill('下周停诊')
   await app.back()
-  await button(app, '保存').click()
-  await button(app, /^图文/).click()
+  await tap(app.screen, '保存')
+  await tap(app.screen, /^图文/)
   await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
-  await button(app, '返回').click()
-  await button(app, '不保存').click()
-  await button(app, /^图文/).click()
+  await tap(app.screen, '返回')
+  await tap(app.screen, '不保存')
+  await tap(app.screen, /^图文/)
   await expect(screen.getByRole('textbox')).toHaveValue('')
 })
 
@@ -202,13 +202,13 @@ test('an announcement goes once on a double tap, to the ticked teams', async ({ 
   await screen.getByRole('textbox').fill('元旦门诊照常')
   await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
   await screen.getByRole('checkbox', { name: '全选' }).click()
-  await button(app, '发送').click()
+  await tap(app.screen, '发送')
   await app.expectToast('请选择管理团队')
   await screen.getByRole('checkbox', { name: /\(默认\)/ }).click()
-  await button(app, '发送').dblclick({ delay: 80 })
+  await button(app.screen, '发送').dblclick({ delay: 80 })
 
   await app.expectToast('发送成功')
-  await expect(button(app, '发送')).toBeEnabled()
+  await expect(button(app.screen, '发送')).toBeEnabled()
   expect(receivers(sandbox, '元旦门诊照常')).toEqual(
     managedBy(sandbox, TEAM.main)
       .map(({ id }) => id)
@@ -224,21 +224,21 @@ test('a questionnaire and a voice template come back from their lists and are se
   async function sendToOnePatient() {
     await openPicker(app)
     await patientBoxes(app).first().click()
-    await button(app, '确认').click()
-    await button(app, '发送').click()
+    await tap(app.screen, '确认')
+    await tap(app.screen, '发送')
     await app.expectRoute('pages/patient/message/new_batch')
   }
 
   await openKind(app, '问卷')
-  await button(app, '选择问卷').click()
+  await tap(app.screen, '选择问卷')
   await screen.getByText('公共问卷').click()
   await screen.getByRole('checkbox', { name: '服药情况问卷' }).click()
-  await button(app, '确认选择').click()
+  await tap(app.screen, '确认选择')
   await expect(screen.getByRole('listitem')).toContainText('服药情况问卷')
   await sendToOnePatient()
 
-  await button(app, /^语音/).click()
-  await button(app, '选择模板').click()
+  await tap(app.screen, /^语音/)
+  await tap(app.screen, '选择模板')
   await screen.getByText('化疗后注意事项').click()
   await app.page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await sendToOnePatient()

@@ -1,26 +1,19 @@
-import type { Page } from '@playwright/test'
 import { olderRecordsIn } from '../sandbox/seed/doctors'
 import { userOf } from '../sandbox/seed/users'
 import type { App } from './support/app'
+import { button, tap } from './support/buttons'
+import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 
 const FORM = '/pages/user/userInfo'
 
-const button = ({ screen }: App, name: string | RegExp) => screen.getByRole('button', { name })
-
-async function pickPictures(page: Page, open: () => Promise<void>, count = 1) {
-  const picture = { name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])
-  await chooser.setFiles(Array.from({ length: count }, () => picture))
-}
-
 async function upload(app: App, slot: string) {
-  await pickPictures(app.page, () => button(app, `上传${slot}`).click())
-  await expect(button(app, `查看${slot}`)).toBeVisible()
+  await chooseFiles(app.page, () => tap(app.screen, `上传${slot}`))
+  await expect(button(app.screen, `查看${slot}`)).toBeVisible()
 }
 
 async function choose(app: App, row: string, ...wheels: string[]) {
-  await button(app, new RegExp(`^${row}`)).click()
+  await button(app.screen, new RegExp(`^${row}`)).click()
   const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
   for (const name of wheels) await sheet.getByRole('button', { name, exact: true }).click()
   await sheet.getByRole('button', { name: '确定' }).click()
@@ -28,18 +21,18 @@ async function choose(app: App, row: string, ...wheels: string[]) {
 }
 
 async function submit(app: App) {
-  await button(app, '提交审核').click()
-  await button(app, '确认提交').dblclick()
+  await tap(app.screen, '提交审核')
+  await button(app.screen, '确认提交').dblclick()
 }
 
 test('a new doctor hands in her certification and waits for the review', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user/identified', { as: 'newcomer' })
-  await button(app, '我是医生').click()
-  await button(app, '提交审核').click()
+  await tap(app.screen, /我是医生/)
+  await tap(app.screen, '提交审核')
   await app.expectToast('名字不能为空')
 
   await screen.getByLabel('姓名').fill('林晓')
-  await button(app, '请选择所在医院').click()
+  await tap(app.screen, /请选择所在医院/)
   await screen.getByRole('searchbox').fill('（东院')
   await expect(screen.locator('mark')).toHaveText('（东院')
   await screen.getByRole('option', { name: '东院' }).click()
@@ -47,7 +40,7 @@ test('a new doctor hands in her certification and waits for the review', async (
   await choose(app, '职称', '副主任医师')
 
   sandbox.control('failNext', { path: '/media/file/upload/auth/get' })
-  await pickPictures(app.page, () => button(app, '上传备案证件照').click())
+  await chooseFiles(app.page, () => tap(app.screen, '上传备案证件照'))
   await app.expectToast(/上传失败|服务繁忙/)
   for (const slot of ['备案证件照', '身份证照片国徽面', '身份证照片人像面', '医师职称证'])
     await upload(app, slot)
@@ -64,7 +57,7 @@ test('a new doctor hands in her certification and waits for the review', async (
     tempStatus: 'Wait',
   })
 
-  await button(app, '去主页').click()
+  await tap(app.screen, '去主页')
   await app.expectRoute('pages/home')
   await expect(screen.getByRole('dialog')).toContainText('认证信息审核中，请耐心等待')
 
@@ -72,29 +65,29 @@ test('a new doctor hands in her certification and waits for the review', async (
   await expect(screen.getByText('您提交的资料正在审核，请耐心等待～')).toBeVisible()
   await app.visit('/pages/physician/business-card')
   await expect(screen.getByText('123456')).toHaveCSS('filter', /blur/)
-  await expect(button(app, '复制')).toBeHidden()
-  await button(app, '分享二维码').click()
+  await expect(button(app.screen, '复制')).toBeHidden()
+  await tap(app.screen, '分享二维码')
   await app.expectToast('认证信息审核中，请耐心等待')
 })
 
 test('a refused doctor comes back as a nurse and is approved', async ({ app, screen, sandbox }) => {
   await app.open(`${FORM}?from=message`, { as: 'refused' })
   await expect(screen.getByText('原因：执业证书照片不清晰，请重新上传')).toBeVisible()
-  await button(app, '返回').click()
-  await button(app, '我是护士').click()
-  await button(app, '修改认证信息').click()
+  await tap(app.screen, '返回')
+  await tap(app.screen, /我是护士/)
+  await tap(app.screen, '修改认证信息')
   await expect(screen.getByText('（2选1提交即可）')).toBeVisible()
-  await expect(button(app, '请选择您的职称')).toBeVisible()
+  await expect(button(app.screen, /请选择您的职称/)).toBeVisible()
   await choose(app, '职称', '主管护师')
   await submit(app)
   await app.expectRoute('pages/user/submitSuccess')
-  await button(app, '返回').click()
+  await tap(app.screen, '返回')
   await app.expectRoute('pages/home')
 
   sandbox.control('approveCertification', { user: 'refused' })
   expect(userOf(sandbox.world, 'refused').role).toBe('Nurse')
   await app.visit(FORM)
-  await expect(button(app, '修改认证信息')).toBeVisible()
+  await expect(button(app.screen, '修改认证信息')).toBeVisible()
   await expect(screen.getByText('请您上传护士执业证')).toBeVisible()
   await expect(screen.getByRole('textbox')).toBeHidden()
 })
@@ -102,41 +95,41 @@ test('a refused doctor comes back as a nurse and is approved', async ({ app, scr
 test('a change made from the reception settings ends with the filing popup', async ({ app, screen }) => {
   await app.open('/pages/user/onlineReceive')
   await app.visit(`${FORM}?source=Settings`)
-  await button(app, '修改认证信息').click()
+  await tap(app.screen, '修改认证信息')
   await screen.getByLabel('姓名').fill('林致远')
   await submit(app)
   await expect(screen.getByRole('dialog').filter({ hasText: '备案已完成' })).toBeVisible()
-  await button(app, '我知道了').click()
+  await tap(app.screen, '我知道了')
   await app.expectRoute('pages/user/onlineReceive')
 })
 
 test('a change is revoked just after it was approved', async ({ app, screen, sandbox }) => {
   await app.open('/pages/physician/business-card')
   await app.visit(FORM)
-  await button(app, '修改认证信息').click()
+  await tap(app.screen, '修改认证信息')
   await submit(app)
   await app.expectToast('当前资料未变更，请更新后再提交')
 
-  await button(app, '澜栖市肿瘤医院').click()
-  await button(app, '添加医院').click()
-  await button(app, '确定').click()
+  await tap(app.screen, /澜栖市肿瘤医院/)
+  await tap(app.screen, /添加医院/)
+  await tap(app.screen, '确定')
   await app.expectToast('请输入医院名称')
   await screen.getByLabel('医院名称').fill('山海社区医院')
-  await button(app, '确定').click()
+  await tap(app.screen, '确定')
   await submit(app)
   await app.expectRoute('pages/physician/business-card')
 
   await app.visit(FORM)
   await expect(screen.getByText('澜栖市肿瘤医院')).toBeVisible()
-  await button(app, '修改认证信息').click()
+  await tap(app.screen, '修改认证信息')
   await app.expectToast('您已有一条正在审核的资料更新')
 
   await app.visit(`${FORM}?from=Submit`)
-  await button(app, '撤销认证').click()
+  await tap(app.screen, '撤销认证')
   sandbox.control('approveCertification', { user: 'doctor' })
-  await button(app, '继续撤销').click()
-  await button(app, '前往查看').click()
-  await expect(button(app, '修改认证信息')).toBeVisible()
+  await tap(app.screen, '继续撤销')
+  await tap(app.screen, '前往查看')
+  await expect(button(app.screen, '修改认证信息')).toBeVisible()
   await expect(screen.getByText('山海社区医院')).toBeVisible()
 })
 
@@ -147,14 +140,14 @@ test('a revocation that meets a refusal leads to the reason, and then succeeds',
 }) => {
   await app.open('/pages/physician/business-card', { as: 'changing' })
   await app.visit(`${FORM}?from=Submit`)
-  await button(app, '撤销认证').click()
+  await tap(app.screen, '撤销认证')
   sandbox.control('refuseCertification', { user: 'changing', reason: '<b>职称证</b>已过期' })
-  await button(app, '继续撤销').click()
-  await button(app, '前往查看').click()
+  await tap(app.screen, '继续撤销')
+  await tap(app.screen, '前往查看')
   await expect(screen.getByText('原因：<b>职称证</b>已过期')).toBeVisible()
 
-  await button(app, '撤销认证').click()
-  await button(app, '继续撤销').click()
+  await tap(app.screen, '撤销认证')
+  await tap(app.screen, '继续撤销')
   await app.expectRoute('pages/physician/business-card')
   expect(userOf(sandbox.world, 'changing').physician?.tempStatus).toBe('Approval')
 })
@@ -187,9 +180,9 @@ test('a refused older record is handed in again, once, with more pictures', asyn
   await app.open('/pages/physician/business-card')
   await app.visit('/pages/physician/certification?id=older-rejected')
   await expect(screen.getByText('拒绝原因：身份证照片反光，请重新拍摄')).toBeVisible()
-  await pickPictures(app.page, () => button(app, '上传职称证电子照').click(), 2)
+  await chooseFiles(app.page, () => tap(app.screen, '上传职称证电子照'), Array(2).fill(await photo(app.page)))
   await expect(screen.getByRole('img', { name: '图片2' })).toHaveCount(3)
-  await button(app, '更新信息').dblclick()
+  await button(app.screen, '更新信息').dblclick()
 
   await app.expectRoute('pages/physician/business-card')
   expect(sandbox.received('/physician/update')).toHaveLength(1)
@@ -204,10 +197,10 @@ test('a refused older record is handed in again, once, with more pictures', asyn
 test('an introduction keeps its "&" and "#" through the editor', async ({ app, screen }) => {
   const intro = '肺癌 & 乳腺癌 #随访 100%'
   await app.open('/pages/physician/share-info?id=older-doctor')
-  await button(app, '编辑医生简介').click()
+  await tap(app.screen, /编辑医生简介/)
   await screen.getByRole('textbox').fill(intro)
-  await button(app, '保存').click()
-  await button(app, '编辑医生简介').click()
+  await tap(app.screen, '保存')
+  await tap(app.screen, /编辑医生简介/)
   await expect(screen.getByRole('textbox')).toHaveValue(intro)
   expect(await app.routes()).toHaveLength(4)
 })

@@ -9,6 +9,7 @@ import type { Sandbox } from '../sandbox/server'
 import { driveApp } from './support/app'
 import { button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
+import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
 
@@ -42,9 +43,7 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await expect(newest).toContainText(/少量可以\s*林半夏：可以吃海鲜吗/)
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 
-  const chooser = page.waitForEvent('filechooser')
-  await fromPlus(app, '图片')
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await chooseFiles(page, () => fromPlus(app, '图片'))
   await expect(newest.getByRole('img', { name: '图片', exact: true })).toBeVisible()
 
   await button(screen, '切换到语音').click()

@@ -1,11 +1,11 @@
-import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { platformRolesIn } from '../sandbox/seed/users'
-import { pickDay } from './support/dayPicker'
+import { tap } from './support/buttons'
+import { chooseFiles, drawnPicture, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { pickDay } from './support/wheels'
 
 const LIST = '/pages/dataManage/patient'
-const tap = (within: Locator, name: string) => within.getByRole('button', { name }).click()
 
 test('a data manager adds a patient, sees the total rise, and finds her by name', async ({ app, screen }) => {
   await app.open(LIST, { as: 'dataManager' })
@@ -21,12 +21,12 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, '取消')
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
-  await tap(screen, '证件类型')
+  await tap(screen, /证件类型/)
   await screen.getByRole('radio', { name: '护照' }).click()
   await screen.getByLabel('证件号码').fill('E00000001')
-  await tap(screen, '性别')
+  await tap(screen, /性别/)
   await screen.getByRole('radio', { name: '女' }).click()
-  await tap(screen, '出生日期')
+  await tap(screen, /出生日期/)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
   await tap(screen, '提交')
@@ -47,16 +47,10 @@ test("a patient's code leads to the upload, but only for the data manager it nam
   screen,
   sandbox,
 }) => {
-  async function choose(button: string, files: { name: string; mimeType: string; buffer: Buffer }[]) {
-    const chooser = page.waitForEvent('filechooser')
-    await tap(screen, button)
-    await (await chooser).setFiles(files)
-  }
   async function scan(user: string) {
     const { picture } = sandbox.control('uploadCode', { user, patient: PATIENT.newcomer })
-    const buffer = await (await page.request.get(picture)).body()
     await tap(screen, '扫一扫')
-    await choose('相册', [{ name: 'code.svg', mimeType: 'image/svg+xml', buffer }])
+    await chooseFiles(page, () => tap(screen, '相册'), [await drawnPicture(page, picture)])
   }
 
   await app.open(LIST, { as: 'dataManager' })
@@ -65,9 +59,8 @@ test("a patient's code leads to the upload, but only for the data manager it nam
   await scan('dataManager')
   await app.expectRoute('pages/dataManage/uploadMedical')
 
-  const picture = { name: 'page.png', mimeType: 'image/png', buffer: await page.screenshot() }
   sandbox.control('refuseUpload')
-  await choose('点击拍照上传病历', Array(6).fill(picture))
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), Array(6).fill(await photo(page)))
   await app.expectToast('上传图片失败')
   await expect(screen.getByAltText(/^图片/)).toHaveCount(5)
   await tap(screen, '保存')

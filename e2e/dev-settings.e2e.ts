@@ -1,21 +1,17 @@
-import type { Locator } from '@playwright/test'
 import { userOfToken } from '../sandbox/engine/sessions'
 import { qrCode } from '../sandbox/seed/pictures'
 import { startSandbox } from '../sandbox/server'
 import type { App } from './support/app'
+import { tap } from './support/buttons'
+import { chooseFiles, drawnPicture } from './support/files'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
 
 const DEVELOPER = { storage: { dev_mode: true } }
 
-const tap = (within: Locator, name: string | RegExp) => within.getByRole('button', { name }).click()
-
 async function scan({ page, screen }: App, picture: string) {
-  await tap(screen, '模拟登录')
-  const chooser = page.waitForEvent('filechooser')
-  await tap(screen, '相册')
-  const buffer = await (await page.request.get(picture)).body()
-  await (await chooser).setFiles({ name: 'code.svg', mimeType: 'image/svg+xml', buffer })
+  await tap(screen, /模拟登录/)
+  await chooseFiles(page, () => tap(screen, '相册'), [await drawnPicture(page, picture)])
 }
 
 test('declining the agreements signs out for good; ten logo taps open a log without the token', async ({
@@ -80,7 +76,7 @@ test('a new address signs out at the old server, which alone sees the token', as
 
 test('another environment signs out and keeps developer mode', async ({ app, screen, sandbox }) => {
   await app.open('/pages/dev-config', DEVELOPER)
-  await tap(screen, '环境设置')
+  await tap(screen, /环境设置/)
   await screen.getByRole('radio', { name: 'UAT' }).click()
   await tap(screen, '确定')
 

@@ -2,18 +2,16 @@ import type { Locator } from '@playwright/test'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { found } from '../sandbox/serve'
 import { driveApp, type App } from './support/app'
+import { tapLast } from './support/buttons'
 import { fromPlus } from './support/chat'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { openTab } from './support/patientPage'
 import { PHONE } from './support/phone'
 import { signIn } from './support/signIn'
+import { sign } from './support/signing'
 
-const tap = (within: Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true }).last().click()
-const fill = (within: Locator, name: string, text: string) =>
-  within.getByRole('textbox', { name, exact: true }).fill(text)
-const sign = (screen: Locator) =>
-  screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+const fill = (within: Locator, name: string, text: string) => field(within, name).fill(text)
 
 async function backTo({ screen, expectRoute }: App, route: Parameters<App['expectRoute']>[0]) {
   await screen.getByRole('button', { name: '返回', exact: true }).first().click()
@@ -36,18 +34,18 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
   await step('sign in', async () => {
     await page.goto(sandbox.url)
     await signIn(app)
-    await tap(page.locator('body'), '跳过')
+    await tapLast(page.locator('body'), '跳过')
     await expect(screen.getByRole('heading', { name: /好!\s*林知远/ })).toBeVisible()
   })
 
   await step('admit a patient', async () => {
-    await tap(tabBar, /^患者/)
-    await tap(screen, /患者报到/)
+    await tapLast(tabBar, /^患者/)
+    await tapLast(screen, /患者报到/)
     await screen.getByRole('checkbox', { name: '金樱子' }).click()
-    await tap(screen, '同意，下一步')
-    await tap(screen, /管理团队/)
+    await tapLast(screen, '同意，下一步')
+    await tapLast(screen, /管理团队/)
     await screen.getByRole('option', { name: '肿瘤全程管理组(默认)' }).click()
-    await tap(screen, '确认通过')
+    await tapLast(screen, '确认通过')
     await expect(screen.getByRole('checkbox', { name: '金樱子' })).toBeHidden()
     await backTo(app, 'pages/patient/list')
     await expect(screen.getByRole('article', { name: '金樱子' })).toBeVisible()
@@ -68,29 +66,29 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
     await screen.getByRole('searchbox').fill('金樱子')
     await screen.getByRole('article', { name: '金樱子' }).getByText('金樱子').click()
     await openTab(screen, '管理计划')
-    await tap(screen, '自定义发放')
-    await tap(screen, /选择管理计划/)
+    await tapLast(screen, '自定义发放')
+    await tapLast(screen, /选择管理计划/)
     await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
-    await tap(screen, /跟进医生/)
+    await tapLast(screen, /跟进医生/)
     await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
-    await tap(dialog, '确定')
-    await tap(dialog, '立即设置')
-    await tap(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+    await tapLast(dialog, '确定')
+    await tapLast(dialog, '立即设置')
+    await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')
     await expect(screen.getByText('执行时长：0天')).toBeVisible()
   })
 
   await step('chat', async () => {
-    await tap(screen, '联系患者')
-    await tap(page.locator('body'), '知道啦')
+    await tapLast(screen, '联系患者')
+    await tapLast(page.locator('body'), '知道啦')
     await screen.getByLabel('消息内容').fill('您好，随访计划已为您安排好，有不舒服随时留言。')
-    await tap(screen, '发送')
+    await tapLast(screen, '发送')
     await expect(screen.getByRole('log')).toContainText('随访计划已为您安排好')
   })
 
   await step('send a scale and an article', async () => {
     await fromPlus(app, '发量表')
     await screen.getByRole('checkbox', { name: '皮疹' }).check()
-    await tap(screen, /确认发送/)
+    await tapLast(screen, /确认发送/)
     await app.expectToast('发送成功')
     await backTo(app, 'pages/inquiry/index')
     await expect(screen.getByRole('log')).toContainText('皮疹')
@@ -98,7 +96,7 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
     await fromPlus(app, '患教资料')
     await screen.getByRole('checkbox', { name: '漏服药物怎么办' }).check()
     await expect(app.toast).toBeHidden()
-    await tap(screen, /确定/)
+    await tapLast(screen, /确定/)
     await app.expectToast('发送成功')
     await backTo(app, 'pages/inquiry/index')
     await expect(screen.getByRole('log')).toContainText('漏服药物怎么办')
@@ -107,21 +105,21 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
   await step('prescribe', async () => {
     await backTo(app, 'pages/patient/detail')
     await backTo(app, 'pages/patient/list')
-    await tap(tabBar, /^我的/)
-    await tap(screen, /订单列表/)
+    await tapLast(tabBar, /^我的/)
+    await tapLast(screen, /订单列表/)
     await screen.getByRole('tab', { name: '全部订单' }).click()
     await screen.getByRole('tab', { name: '个人问诊' }).click()
     await screen.getByRole('article').filter({ hasText: '林半夏' }).getByText('订单编号').click()
-    await tap(screen, '填写病历')
+    await tapLast(screen, '填写病历')
     await fill(screen, '现病史', '皮疹一周')
     await fill(screen, '治疗意见', '对症处理')
-    await tap(screen, '添加诊断')
-    await tap(screen, '添加肺恶性肿瘤')
-    await tap(screen, '完成')
-    await tap(screen, '开处方')
-    await tap(screen, '添加药品')
-    await tap(screen, '添加盐酸多西环素片')
-    await tap(screen, '关闭')
+    await tapLast(screen, '添加诊断')
+    await tapLast(screen, '添加肺恶性肿瘤')
+    await tapLast(screen, '完成')
+    await tapLast(screen, '开处方')
+    await tapLast(screen, '添加药品')
+    await tapLast(screen, '添加盐酸多西环素片')
+    await tapLast(screen, '关闭')
     await fill(screen, '单次剂量', '1')
     await screen.getByRole('button', { name: '用药频率' }).click()
     await screen.getByRole('option', { name: '每日两次' }).click()
@@ -129,8 +127,8 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
   })
 
   await step('sign', async () => {
-    await tap(screen, '完成')
-    await sign(screen)
+    await tapLast(screen, '完成')
+    await sign(app)
     await app.expectRoute('pages/order/personal-detail')
   })
 
@@ -140,8 +138,8 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
     for (const as of ['pharmacist', 'dispenser'] as const) {
       await pharmacy.open('/pages/inquiry/prescription', { as })
       await pharmacy.screen.getByRole('button', { name: '去审核' }).first().click()
-      await tap(pharmacy.screen, '通过并电子签名')
-      await sign(pharmacy.screen)
+      await tapLast(pharmacy.screen, '通过并电子签名')
+      await sign(pharmacy)
       await pharmacy.expectRoute('pages/inquiry/add-prescription')
       await expect(pharmacy.screen.getByText('核对中')).toBeHidden()
     }
@@ -159,7 +157,7 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
   await step('see the bill', async () => {
     await backTo(app, 'pages/order/list')
     await backTo(app, 'pages/user')
-    await tap(screen, /我的账单/)
+    await tapLast(screen, /我的账单/)
     await screen.getByRole('tab', { name: '个人问诊' }).click()
     await expect(screen.getByRole('listitem').filter({ hasText: number })).toContainText('林半夏')
   })

@@ -7,10 +7,11 @@ import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
-import { button } from './support/buttons'
-import { pickDay } from './support/dayPicker'
+import { button, pickFromMenu } from './support/buttons'
+import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
+import { pickDay } from './support/wheels'
 
 const WORKSPACE: UserPlatform = {
   platform: 'DataManage',
@@ -33,15 +34,11 @@ async function openTab(app: App, patientId: string, name: string) {
   await app.screen.getByRole('tab', { name }).click()
 }
 
-async function cardMenu(screen: Locator, days: number, name: string) {
-  await button(screen, `${day(days)}评价的操作`).click()
-  await screen.page().getByRole('menuitem', { name }).click()
-}
+const cardMenu = (screen: Locator, days: number, name: string) =>
+  pickFromMenu(screen, `${day(days)}评价的操作`, name)
 
 async function addPicture({ page, screen }: App) {
-  const chooser = page.waitForEvent('filechooser')
-  await button(section(screen, '新病灶评估'), '上传图片').click()
-  await (await chooser).setFiles({ name: 'ct.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await chooseFiles(page, () => button(section(screen, '新病灶评估'), '上传图片').click())
   await expect(screen.getByAltText('图片1')).toBeVisible()
 }
 

@@ -3,12 +3,11 @@ import { hospitalReturns } from '../sandbox/plans/appointments'
 import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
+import { button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { currentTab } from './support/patientPage'
 
 const FIRST_START = { 'quick-home-guide': undefined }
-
-const button = ({ screen }: App, name: string | RegExp) => screen.getByRole('button', { name })
 
 async function pullDown({ page }: App) {
   const touch = await page.context().newCDPSession(page)
@@ -27,7 +26,7 @@ test('banners, the card and the counts lead to their screens, and a pull refresh
   await expect(screen.getByRole('heading', { name: /好!\s*林知远/ })).toBeVisible()
   await expect(screen.getByRole('navigation', { name: '快捷入口' }).getByRole('button')).toHaveCount(8)
 
-  await button(app, '邀请患者扫码报到').click()
+  await tap(app.screen, '邀请患者扫码报到')
   await app.expectRoute('pages/physician/business-card')
   await app.back()
   for (const area of ['问诊管理', '日常管理', '科研管理']) {
@@ -45,11 +44,11 @@ test('banners, the card and the counts lead to their screens, and a pull refresh
     .toMatchObject({ user_id: 'doctor', name: '科研管理', type: 0 })
 
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, 0))
-  await expect(button(app, /\+1\s*随访服务包/)).toBeVisible()
+  await expect(button(app.screen, /\+1\s*随访服务包/)).toBeVisible()
   await app.page.waitForLoadState('networkidle')
   sandbox.control('setUnread', { count: 0 })
   await pullDown(app)
-  await expect(button(app, /\+0\s*随访服务包/)).toBeVisible()
+  await expect(button(app.screen, /\+0\s*随访服务包/)).toBeVisible()
 })
 
 test('the schedule follows the chosen day and its head sticks', async ({ app, screen, sandbox, page }) => {
@@ -63,10 +62,10 @@ test('the schedule follows the chosen day and its head sticks', async ({ app, sc
 
   await page.setViewportSize({ width: 375, height: 812 })
   const other = dayjs().date(dayjs().date() === 1 ? 2 : 1)
-  await button(app, /^[\d-]{10}$/).click()
+  await tap(app.screen, /^[\d-]{10}$/)
   await screen.getByRole('gridcell', { name: String(other.date()), exact: true }).click()
   await expect.poll(() => sandbox.received('/app/home/schedule').at(-1)?.day).toBe(other.format('YYYY-MM-DD'))
-  await button(app, '回到今天').click()
+  await tap(app.screen, '回到今天')
   await expect(schedule.getByText('今天', { exact: true })).toBeVisible()
 })
 
@@ -77,19 +76,23 @@ test('a return to hospital opens its plan, an admission the overview', async ({ 
     if (task.id === due?.id) task.postponedTo = dayjs().format('YYYY-MM-DD')
 
   await app.open()
-  await button(app, `管理计划：${due?.remark}`).first().click()
+  await button(app.screen, new RegExp(`管理计划：${due?.remark}`))
+    .first()
+    .click()
   await expect(currentTab(screen)).toContainText('管理计划')
   await expect(screen).toContainText(due?.remark ?? 'a plan')
 
   await app.open()
   await screen.getByRole('tab', { name: '今日入院' }).click()
-  await button(app, '团队名称：').first().click()
+  await button(app.screen, /团队名称：/)
+    .first()
+    .click()
   await expect(currentTab(screen)).toContainText('概览')
 })
 
 test("a banner's web page reports the visit under the banner's title", async ({ app }) => {
   await app.open()
-  await button(app, '全程管理入门指南').dispatchEvent('click')
+  await button(app.screen, '全程管理入门指南').dispatchEvent('click')
   await app.expectRoute('pages/webview')
   await app.back()
   await expect
@@ -100,12 +103,12 @@ test("a banner's web page reports the visit under the banner's title", async ({ 
 test('the invitations to open reception lead to its settings', async ({ app, page, screen, sandbox }) => {
   sandbox.control('inviteToMdt', { user: 'teamless' })
   await app.open('/pages/home', { as: 'teamless' })
-  await button(app, '立即前往').click()
+  await tap(app.screen, '立即前往')
   await expect(page).toHaveURL(/onlineReceive\?current=1/)
   await app.back()
   await app.expectRoute('pages/home')
   await expect(screen.getByRole('dialog')).toHaveCount(0)
-  await button(app, /立即开通|去开通/).click()
+  await tap(app.screen, /立即开通|去开通/)
   await expect(page).toHaveURL(/onlineReceive\?current=0/)
 })
 
@@ -117,28 +120,28 @@ test('a new doctor meets the gate, then the guide, and the guide only once', asy
   await app.page.setViewportSize({ width: 320, height: 480 })
   await app.open('/pages/home', { as: 'newcomer', storage: FIRST_START })
   await expect(screen.getByRole('dialog')).toContainText('您还未提交认证信息，去认证？')
-  await button(app, '取消').click()
-  await button(app, '下一步').click()
-  await expect(button(app, '知道啦')).toBeInViewport({ ratio: 1 })
-  await button(app, '知道啦').click()
-  await button(app, '立即开通').click()
+  await tap(app.screen, '取消')
+  await tap(app.screen, '下一步')
+  await expect(button(app.screen, '知道啦')).toBeInViewport({ ratio: 1 })
+  await tap(app.screen, '知道啦')
+  await tap(app.screen, '立即开通')
   await app.expectRoute('pages/user/identified')
 
   await app.restart()
-  await button(app, '取消').click()
+  await tap(app.screen, '取消')
   await expect.poll(() => sandbox.received('/tradeProject/popup').length).toBeGreaterThan(0)
   await expect(screen.getByRole('dialog')).toHaveCount(0)
 })
 
 test('under review, shortcuts and counts are held back but the card is not', async ({ app, screen }) => {
   await app.open('/pages/home', { as: 'waiting' })
-  await button(app, '知道了').click()
+  await tap(app.screen, '知道了')
   for (const entry of ['学术资讯', '日常管理']) {
-    await button(app, entry).click()
+    await tap(app.screen, new RegExp(entry))
     await expect(screen.getByRole('dialog')).toContainText('认证信息审核中，请耐心等待')
-    await button(app, '知道了').click()
+    await tap(app.screen, '知道了')
   }
-  await button(app, '我的名片').click()
+  await tap(app.screen, '我的名片')
   await app.expectRoute('pages/physician/business-card')
 })
 
@@ -189,7 +192,7 @@ test('when one request fails, the other blocks still show', async ({ app, sandbo
     sandbox.control('dropNext', { path, times: 9 })
     await app.open()
     for (const name of Object.values(BLOCKS))
-      if (name && name !== lost) await expect(button(app, name).first()).toBeAttached()
+      if (name && name !== lost) await expect(button(app.screen, new RegExp(name)).first()).toBeAttached()
     sandbox.control('clearFaults')
   }
 })
@@ -220,14 +223,16 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
   // Each return to the home jumps to the first schedule that has rows.
   await expect(async () => {
     await screen.getByRole('tab', { name: 'MDT问诊' }).click()
-    await button(app, '进入问诊').first().click({ timeout: 1000 })
+    await button(app.screen, /进入问诊/)
+      .first()
+      .click({ timeout: 1000 })
   }).toPass()
   await app.expectRoute('pages/order/detail')
 })
 
 test('a news shortcut opens the column that it names', async ({ app, screen }) => {
   await app.open()
-  await button(app, '学术资讯').click()
+  await tap(app.screen, '学术资讯')
   await app.expectRoute('pages/news/list')
   await expect(screen.getByRole('button', { name: '指南解读', exact: true })).toHaveAttribute(
     'aria-pressed',

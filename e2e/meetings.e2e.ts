@@ -1,15 +1,9 @@
-import type { Locator } from '@playwright/test'
 import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
 import { button } from './support/buttons'
+import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
-
-async function pickDoctor(screen: Locator, name: string) {
-  await screen.getByRole('searchbox').fill(name)
-  await screen.getByRole('searchbox').press('Enter')
-  await screen.getByRole('checkbox', { name }).click()
-}
 
 test('a meeting is planned, accepted by a colleague, edited and cancelled', async ({
   app,
@@ -32,9 +26,9 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
   await screen.getByRole('gridcell', { name: '15' }).click()
 
   await button(screen, '添加参会人').click()
-  await pickDoctor(screen, '林知远')
+  await tickDoctor(screen, '林知远')
   await app.expectToast('发起人不可被添加为参会人')
-  await pickDoctor(screen, '苏婉清')
+  await tickDoctor(screen, '苏婉清')
   await button(screen, '添加').click()
 
   await screen.getByRole('button', { name: '设置提醒' }).click()
@@ -122,9 +116,9 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   await expect(screen.getByLabel('会议主题')).toBeDisabled()
   await expect(screen.getByRole('button', { name: '开始时间' })).toBeDisabled()
   await button(screen, '添加参会人').click()
-  await pickDoctor(screen, '苏婉清')
+  await tickDoctor(screen, '苏婉清')
   await app.expectToast('会议已开始，无法移除参会人')
-  await pickDoctor(screen, '韩立秋')
+  await tickDoctor(screen, '韩立秋')
   await button(screen, '添加').click()
   await expect(screen.getByRole('button', { name: '移除' })).toHaveAccessibleName('移除韩立秋')
   await button(screen, '提交').click()

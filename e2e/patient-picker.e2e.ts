@@ -1,33 +1,31 @@
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
+import { tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const PICKER = '/pages/patient/warning/patients'
 const LIST = '/team/patient/list'
 const storage = { teamId: TEAM.main }
 
-const tap = ({ screen }: App, name: string | RegExp) =>
-  screen.getByRole('button', { name, exact: true }).last().click()
-
 async function startBatch(app: App, action: string) {
   await app.open('/pages/patient/list', { storage })
-  await tap(app, /批量\s*管理/)
-  await tap(app, action)
+  await tapLast(app.screen, /批量\s*管理/)
+  await tapLast(app.screen, action)
   await app.expectRoute('pages/patient/warning/patients')
 }
 
 test('a plan is issued with the plans and doctors of the team picked', async ({ app, screen, sandbox }) => {
   await startBatch(app, '管理计划')
-  await tap(app, /肿瘤全程管理组/)
+  await tapLast(app.screen, /肿瘤全程管理组/)
   await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
   await screen.getByRole('checkbox', { name: '王银杏' }).click()
-  await tap(app, '下一步')
-  await tap(app, /选择管理计划/)
+  await tapLast(app.screen, '下一步')
+  await tapLast(app.screen, /选择管理计划/)
   await screen.getByRole('option', { name: '乳腺癌术后随访计划' }).click()
-  await tap(app, /跟进医生/)
+  await tapLast(app.screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
-  await tap(app, '确定')
+  await tapLast(app.screen, '确定')
   await app.expectToast('已向患者成功发放管理计划')
   await app.expectRoute('pages/patient/list')
 
@@ -42,8 +40,8 @@ test('a plan is issued with the plans and doctors of the team picked', async ({ 
 test('picked patients go on to the change of team', async ({ app, screen }) => {
   await startBatch(app, '更换团队')
   await screen.getByRole('checkbox', { name: '石决明' }).click()
-  await tap(app, '下一步')
-  await tap(app, /^消化道肿瘤管理组/)
+  await tapLast(app.screen, '下一步')
+  await tapLast(app.screen, /^消化道肿瘤管理组/)
   await app.expectRoute('pages/patient/manage/team/confirm')
   await expect(screen.getByRole('article')).toHaveText([/石决明/])
 })

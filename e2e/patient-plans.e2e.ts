@@ -5,42 +5,35 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
-import { pickDay } from './support/dayPicker'
+import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
+import { pickDay } from './support/wheels'
 
 const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)
 
 const openPlans = (app: App, patientId: string, more: Record<string, string> = {}) =>
   app.open(patientPage(patientId, { source: 'patientList', current: '0', ...more }))
-const tap = (within: Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true }).last().click()
-const answer = (app: App, name: string) => tap(app.page.getByRole('dialog'), name)
-
-async function fromMenu(within: Locator, menu: string, name: string) {
-  await tap(within, menu)
-  await within.page().getByRole('menuitem', { name }).click()
-}
 
 test('a plan is issued, given its baseline, paused, resumed and stopped', async ({ app, screen }) => {
   await openPlans(app, PATIENT.newcomer)
-  await tap(screen, '自定义发放')
-  await tap(screen, /选择管理计划/)
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
-  await tap(screen, /跟进医生/)
+  await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   await answer(app, '确定')
 
   await answer(app, '立即设置')
-  await tap(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+  await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')
   await expect(screen.getByText('执行时长：0天')).toBeVisible()
 
   const head = screen.getByRole('button', { name: /肿瘤术后康复随访计划/ })
-  await fromMenu(screen, '计划操作', '暂停')
+  await pickFromMenu(screen, '计划操作', '暂停')
   await expect(head).toContainText('已暂停')
-  await fromMenu(screen, '计划操作', '恢复')
+  await pickFromMenu(screen, '计划操作', '恢复')
   await expect(head).toContainText('进行中')
-  await fromMenu(screen, '计划操作', '终止')
+  await pickFromMenu(screen, '计划操作', '终止')
   await answer(app, '确定终止')
   await expect(head).toContainText('已终止')
   await expect(screen.getByRole('button', { name: /计划操作|节点操作|发送/ })).toHaveCount(0)
@@ -53,21 +46,21 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
 }) => {
   await openPlans(app, PATIENT.lung)
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
-  await fromMenu(node, '节点操作', '备注')
+  await pickFromMenu(node, '节点操作', '备注')
   await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
   await answer(app, '确定')
   await expect(node.getByText('加查肝功能')).toBeVisible()
   await expect(node.getByRole('button', { name: '删除备注' })).toHaveCount(1)
 
-  await tap(node, '发送')
+  await tapLast(node, '发送')
   await answer(app, '确定')
-  await tap(node, '重发')
+  await tapLast(node, '重发')
   await expect(app.page.getByText('已经下发过该任务')).toBeVisible()
   await answer(app, '确定')
   await expect.poll(() => sandbox.received('/management-plan/patient/task/resend')).toHaveLength(2)
 
-  await tap(node, '确认发送')
-  await tap(node, '入院时间')
+  await tapLast(node, '确认发送')
+  await tapLast(node, '入院时间')
   await answer(app, '确定')
   await expect(node.getByText('预约时间：')).toBeVisible()
 })
@@ -83,18 +76,18 @@ test('a link scrolls to its node, where a return is put off and a sent form reac
   await expect.poll(() => top(node)).toBeLessThan(150)
   expect(await top(node)).toBeGreaterThan((await top(screen.getByRole('tablist'))) + 40)
 
-  await tap(node, '延后发送')
+  await tapLast(node, '延后发送')
   await pickDay(screen, dateText(daysAgo(-9)))
   await expect(node).toContainText(`${dateText(daysAgo(-7))}开始提醒`)
 
   const scale = node.getByRole('article').filter({ hasText: '皮疹症状评估' })
-  await tap(scale, '发送')
+  await tapLast(scale, '发送')
   await answer(app, '确定')
-  await tap(scale, '皮疹症状评估')
+  await tapLast(scale, '皮疹症状评估')
   await app.expectRoute('pages/management-plan/scale-record-detail')
   await expect(screen).toContainText('皮疹')
   await app.back()
-  await tap(screen, '联系患者')
+  await tapLast(screen, '联系患者')
   await expect(screen.getByRole('log').getByRole('article').last()).toContainText('皮疹症状评估')
   expect(sandbox.received('/management-plan/patient/task/resend')).toHaveLength(1)
 })
@@ -105,10 +98,10 @@ test('a member without the rights can neither pause a plan, send a task nor issu
   sandbox,
 }) => {
   await app.open(patientPage(PATIENT.lung, { current: '0' }), { as: 'member' })
-  await fromMenu(screen, '计划操作', '暂停')
+  await pickFromMenu(screen, '计划操作', '暂停')
   await app.expectToast('您还没有操作权限，请联系领衔医生')
-  await tap(screen, '发送')
-  await tap(screen, '发放管理计划')
+  await tapLast(screen, '发送')
+  await tapLast(screen, '发放管理计划')
   await expect(app.page.getByRole('dialog')).toHaveCount(0)
   expect(sandbox.received('/management-plan/patient/update-pause-status')).toEqual([])
 })
@@ -124,7 +117,7 @@ test('the baseline is taken from the records, and recommendations are muted', as
   await expect(screen.getByText('实际开始时间')).toBeVisible()
   expect(found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt).toBeDefined()
 
-  await tap(screen, '本月不再提醒')
+  await tapLast(screen, '本月不再提醒')
   await expect(screen.getByText('推荐管理计划')).toBeHidden()
 })
 
@@ -141,32 +134,32 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   screen,
 }) => {
   await openPlans(app, PATIENT.bowel, { current: '1' })
-  await tap(screen, '标签：')
-  await tap(screen, /^肺癌真实世界研究/)
-  await tap(screen, '确定')
+  await tapLast(screen, '标签：')
+  await tapLast(screen, /^肺癌真实世界研究/)
+  await tapLast(screen, '确定')
   await expect(screen.getByRole('tab', { name: '管理计划' })).toHaveAttribute('aria-selected', 'true')
   await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
 
   await openPlans(app, PATIENT.lung)
-  await tap(screen, /^播放语音/)
+  await tapLast(screen, /^播放语音/)
   await expect(screen.getByRole('button', { name: /^停止语音/ })).toBeVisible()
-  await tap(screen, '更多资料')
+  await tapLast(screen, '更多资料')
   await app.expectRoute('pages/patient/info')
   await expect(app.page.locator('[aria-label^=停止语音]')).toHaveCount(0, { timeout: 1500 })
 })
 
 test('the edited plan is shown again, and a deleted one is announced', async ({ app, screen }) => {
   await openPlans(app, PATIENT.lung)
-  await tap(screen, /肺癌靶向治疗随访计划/)
+  await tapLast(screen, /肺癌靶向治疗随访计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   await expect(screen.getByText('出院后1年')).toBeVisible()
-  await fromMenu(screen, '节点操作', '修改')
-  await tap(screen, '保存')
+  await pickFromMenu(screen, '节点操作', '修改')
+  await tapLast(screen, '保存')
   await expect(screen.getByRole('button', { name: /肿瘤术后康复随访计划/ })).toBeVisible()
 
   await openPlans(app, PATIENT.lung, { planPatientId: LUNG_PLAN })
-  await fromMenu(screen, '计划操作', '编辑')
-  await tap(screen, '删除管理计划')
+  await pickFromMenu(screen, '计划操作', '编辑')
+  await tapLast(screen, '删除管理计划')
   await answer(app, '确定')
   await expect(app.page.getByText('该管理计划已被删除')).toBeVisible()
   await answer(app, '确定')
@@ -195,7 +188,7 @@ test('a node takes every kind of task, and only confirmed picks', async ({ app, 
     ['病历上传提醒', 'remind', { title: '戊', type: 'Text' }],
   ] as const
   for (const [type, key, value] of picks) {
-    await tap(node, '添加任务')
+    await tapLast(node, '添加任务')
     await screen.getByRole('dialog').getByText(type, { exact: true }).click()
     await expect(screen).not.toHaveAttribute('data-route', 'pages/management-plan/edit')
     await page.evaluate(([name, text]) => localStorage.setItem(name, text), [

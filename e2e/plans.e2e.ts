@@ -1,4 +1,3 @@
-import type { Locator } from '@playwright/test'
 import type { Permission } from '@/common/permissions'
 import { followersOf } from '../sandbox/plans/progress'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
@@ -7,6 +6,7 @@ import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
+import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
@@ -14,53 +14,46 @@ import { patientPage } from './support/patientPage'
 const lead: Start = { storage: { teamUserRole: { role: ['Admin'] } } }
 const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
-const tap = (within: Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true }).last().click()
-const answer = (app: App, name: string) => tap(app.page.getByRole('dialog'), name)
-
 async function openList(app: App, as: Start['as'] = 'doctor') {
   await app.open('/pages/management-plan/list', { as })
   await app.screen.getByRole('option', { name: /肿瘤全程管理组/ }).click()
 }
 
-async function fromMenu({ screen }: App, name: string) {
-  await tap(screen, '更多操作')
-  await screen.getByRole('menuitem', { name }).click()
-}
+const fromMenu = ({ screen }: App, name: string) => pickFromMenu(screen, '更多操作', name)
 
 async function chooseDoctor({ screen }: App, name: string) {
-  await tap(screen, /跟进医生/)
+  await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText(name).click()
 }
 
 test('a plan is made from a template, changed and saved once', async ({ app, screen, sandbox }) => {
   await openList(app)
-  await tap(screen, '新建管理计划')
+  await tapLast(screen, '新建管理计划')
   await screen.getByPlaceholder('搜索关键字').fill('免疫')
   await screen.getByPlaceholder('搜索关键字').press('Enter')
   await expect(screen.getByText('化疗周期随访计划')).toBeHidden()
-  await tap(screen, /免疫治疗不良反应监测计划/)
+  await tapLast(screen, /免疫治疗不良反应监测计划/)
   await screen.getByLabel('管理计划名称').fill('免疫随访')
 
-  await tap(screen, '添加节点')
+  await tapLast(screen, '添加节点')
   await answer(app, '确定')
   await app.expectToast('存在相同的节点')
   await screen.getByRole('button', { name: '删除节点' }).first().click()
   await answer(app, '确定')
-  await tap(screen, '添加节点')
+  await tapLast(screen, '添加节点')
   await answer(app, '确定')
-  await tap(screen, '添加为我的管理计划')
+  await tapLast(screen, '添加为我的管理计划')
   await app.expectToast('节点任务不能为空')
 
   await screen.getByRole('button', { name: '添加任务' }).first().click()
   await screen.getByRole('dialog').getByText('回院提醒').click()
-  await tap(screen, '添加为我的管理计划')
+  await tapLast(screen, '添加为我的管理计划')
   await expect(screen.getByText('已将此管理计划添加至肿瘤全程管理组(默认)的我的管理计划内')).toBeVisible()
   await answer(app, '去查看')
   await expect(screen.getByRole('button', { name: /免疫随访/ })).toContainText('待启用')
 
   await app.back()
-  await tap(screen, '添加为我的管理计划')
+  await tapLast(screen, '添加为我的管理计划')
   await expect(screen.getByText('添加成功')).toBeVisible()
   const saved = plansIn(sandbox.world).filter((plan) => plan.planName === '免疫随访')
   expect(saved).toMatchObject([{ teamId: TEAM.main, refId: templateId('immune'), basicTimeType: 'T5_1' }])
@@ -79,11 +72,11 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
   await openChat(app, sandbox, lead)
   await app.visit('/pages/management-plan/edit')
   await screen.getByLabel('管理计划名称').fill('全程随访')
-  await tap(screen, '添加节点')
+  await tapLast(screen, '添加节点')
   await app.expectToast('请先选择基准时间')
-  await tap(screen, /设置基线/)
+  await tapLast(screen, /设置基线/)
   await screen.getByRole('dialog').getByText('出院').click()
-  await tap(screen, '添加节点')
+  await tapLast(screen, '添加节点')
   await answer(app, '确定')
 
   await addTask(app, '量表')
@@ -95,16 +88,16 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
   await screen.getByRole('checkbox', { name: '腹泻' }).check()
   await screen.getByRole('tab', { name: '公共量表' }).click()
   await screen.getByRole('checkbox', { name: '疼痛数字评分' }).check()
-  await tap(screen, '确认选择')
+  await tapLast(screen, '确认选择')
   await addTask(app, '问卷')
   await screen.getByRole('tab', { name: '公共问卷' }).click()
   await screen.getByRole('checkbox', { name: '服药情况问卷' }).check()
-  await tap(screen, '确认选择')
+  await tapLast(screen, '确认选择')
   // The same article is taken once.
   for (let time = 0; time < 2; time += 1) {
     await addTask(app, '患教')
     await screen.getByRole('checkbox', { name: '术后康复锻炼指南' }).check()
-    await tap(screen, '确定')
+    await tapLast(screen, '确定')
   }
   await addTask(app, '回院提醒')
   for (const [kind, text] of [
@@ -116,7 +109,7 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
     await answer(app, '确定')
     await app.expectRoute('pages/management-plan/edit')
   }
-  await tap(screen, '保存')
+  await tapLast(screen, '保存')
   await app.expectRoute('pages/inquiry/index')
 
   const [saved] = plansIn(sandbox.world).filter((plan) => plan.planName === '全程随访')
@@ -136,22 +129,22 @@ test("patients are added from the plan's team, and only once", async ({ app, scr
   await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`, lead)
   await fromMenu(app, '添加')
   await chooseDoctor(app, '林知远')
-  await tap(screen, '确定')
+  await tapLast(screen, '确定')
   await app.expectToast('请先选择患者')
 
-  await tap(screen, '添加患者')
+  await tapLast(screen, '添加患者')
   await expect(screen.getByRole('button', { name: /肿瘤全程管理组/ })).toBeDisabled()
   for (const name of ['夏青黛', '石决明']) await screen.getByRole('checkbox', { name }).click()
-  await tap(screen, '确认')
-  await tap(screen, '移除石决明')
-  await tap(screen, '确定')
+  await tapLast(screen, '确认')
+  await tapLast(screen, '移除石决明')
+  await tapLast(screen, '确定')
   await expect(screen.getByRole('button', { name: /夏青黛/ })).toContainText('未设置基线')
   expect(followersOf(sandbox.world, PLAN.unused)).toMatchObject([
     { patientId: PATIENT.newcomer, teamId: TEAM.main },
   ])
 
   await fromMenu(app, '添加')
-  await tap(screen, '添加患者')
+  await tapLast(screen, '添加患者')
   await expect(screen.getByRole('checkbox', { name: '石决明' })).not.toBeChecked()
   await expect(screen.getByRole('checkbox', { name: '夏青黛' })).toBeHidden()
 })
@@ -165,11 +158,11 @@ test('a change reaches the patients only when the doctor says so', async ({ app,
     ['确认同步', 3, 3],
   ] as const) {
     await fromMenu(app, '修改')
-    await tap(screen, /管理计划内容/)
+    await tapLast(screen, /管理计划内容/)
     await app.expectToast('基准时间不能修改')
-    await tap(screen, '删除节点')
+    await tapLast(screen, '删除节点')
     await answer(app, '确定')
-    await tap(screen, '保存')
+    await tapLast(screen, '保存')
     await answer(app, choice)
     await expect(screen.getByText(`${left}个`)).toBeVisible()
     expect(nodeCounts()).toEqual(new Set([ofPatients]))
@@ -182,7 +175,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   sandbox,
 }) => {
   await openList(app)
-  await tap(screen, /肺癌靶向治疗随访计划/)
+  await tapLast(screen, /肺癌靶向治疗随访计划/)
 
   const systemTime = screen.getByRole('switch', { name: '同步系统时间' })
   await systemTime.click()
@@ -197,11 +190,11 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await expect(screen.getByText('已暂停')).toBeVisible()
 
   await fromMenu(app, '分享')
-  await tap(screen, '分享')
+  await tapLast(screen, '分享')
   await app.expectToast('请先选择分享团队')
   await expect(screen.getByText('肿瘤全程管理组')).toBeHidden()
   await screen.getByRole('checkbox', { name: /乳腺肿瘤随访组/ }).click()
-  await tap(screen, '分享')
+  await tapLast(screen, '分享')
   await app.expectRoute('pages/management-plan/detail')
   expect(planSharesIn(sandbox.world)[0]).toMatchObject({ planId: PLAN.targeted, teamId: TEAM.paid })
 
@@ -210,7 +203,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await answer(app, '确定')
   await app.back()
 
-  await tap(screen, /康复期体重管理计划/)
+  await tapLast(screen, /康复期体重管理计划/)
   sandbox.control('failNext', { path: '/management-plan/isInProgress', message: '服务繁忙' })
   await fromMenu(app, '删除')
   await expect(app.page.getByText('暂时无法删除')).toBeVisible()
@@ -224,7 +217,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await app.visit('/pages/message/sys?messageType=SharePlan')
   await app.expectRoute('pages/message/sys')
   await screen.getByText('肺癌靶向治疗随访计划').click()
-  await tap(screen, '添加为我的管理计划')
+  await tapLast(screen, '添加为我的管理计划')
   await expect(screen.getByText('已将此管理计划添加至乳腺肿瘤随访组')).toBeVisible()
 })
 
@@ -243,7 +236,7 @@ test('patients are followed by visit status and removed', async ({ app, screen, 
   await fromMenu(app, '删除')
   await expect(screen.getByRole('button', { name: '下一步' })).toBeDisabled()
   await screen.getByRole('checkbox', { name: '林半夏' }).click()
-  await tap(screen, '下一步')
+  await tapLast(screen, '下一步')
   await answer(app, '删除')
   await app.expectRoute('pages/management-plan/patient-list')
   await expect(screen.getByText('林半夏')).toBeHidden()
@@ -264,10 +257,10 @@ test('a recommended template is saved once and issued, also after a failure', as
     `/pages/patient/detail-management-recommend?patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
     lead,
   )
-  await tap(screen, '发放管理计划')
-  await tap(screen, '保存并发放管理计划')
+  await tapLast(screen, '发放管理计划')
+  await tapLast(screen, '保存并发放管理计划')
   await answer(app, '取消')
-  await tap(screen, '保存并发放管理计划')
+  await tapLast(screen, '保存并发放管理计划')
   await expect(screen.getByRole('dialog')).toContainText('免疫治疗不良反应监测计划')
   await answer(app, '确定')
   await app.expectToast('请选择跟进医生')
@@ -292,9 +285,9 @@ test("a patient's own plan is edited without touching the team's", async ({ app,
   const id = issuedPlanId(PLAN.targeted, PATIENT.lung)
   await app.open(`/pages/patient/management/detail?id=${id}`, lead)
   await fromMenu(app, '修改')
-  await tap(screen, '删除节点')
+  await tapLast(screen, '删除节点')
   await answer(app, '确定')
-  await tap(screen, '保存')
+  await tapLast(screen, '保存')
   await expect(screen.getByText('5个')).toBeVisible()
   expect(found(plansIn(sandbox.world), PLAN.targeted).planNodes).toHaveLength(6)
 
@@ -307,11 +300,11 @@ test("a patient's own plan is edited without touching the team's", async ({ app,
 
 test('a member without the right is refused', async ({ app, screen, sandbox }) => {
   await openList(app, 'member')
-  await tap(screen, '新建管理计划')
+  await tapLast(screen, '新建管理计划')
   await app.expectToast(NO_PERMISSION)
 
-  await tap(screen, /康复期体重管理计划/)
-  await tap(screen, '更多操作')
+  await tapLast(screen, /康复期体重管理计划/)
+  await tapLast(screen, '更多操作')
   await expect(screen.getByRole('menuitem')).toHaveText(['修改', '删除'])
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await answer(app, '确定')
@@ -350,16 +343,16 @@ const REFUSALS: Record<string, Refusal> = {
   },
   'choose a template': {
     address: '/pages/management-plan/select-list',
-    attempt: ({ screen }) => tap(screen, /免疫治疗不良反应监测计划/),
+    attempt: ({ screen }) => tapLast(screen, /免疫治疗不良反应监测计划/),
   },
   'start a plan from the issue popup': {
     address: patientPage(PATIENT.newcomer, { current: '0' }),
     granted: 'MaintainManagementPlan',
     popups: 2,
     async attempt({ screen }) {
-      await tap(screen, '自定义发放')
-      await tap(screen, /选择管理计划/)
-      await tap(screen, '新建管理计划')
+      await tapLast(screen, '自定义发放')
+      await tapLast(screen, /选择管理计划/)
+      await tapLast(screen, '新建管理计划')
     },
   },
   "edit a patient's own plan": {
@@ -369,7 +362,7 @@ const REFUSALS: Record<string, Refusal> = {
   'issue from the editor': {
     address: `/pages/management-plan/edit?templateId=${templateId('immune')}&source=recommend&patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
     granted: 'UpdateManagementPlan',
-    attempt: ({ screen }) => tap(screen, '保存并发放管理计划'),
+    attempt: ({ screen }) => tapLast(screen, '保存并发放管理计划'),
   },
 }
 

@@ -1,4 +1,3 @@
-import type { Locator } from '@playwright/test'
 import type { SpeechListener } from '@/platform/speech'
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { pdfDocument } from '../sandbox/seed/documents'
@@ -14,15 +13,12 @@ import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { sign } from './support/signing'
 
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
 const REFUSED = `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`
-
-const field = (within: Locator, name: string) => within.getByRole('textbox', { name, exact: true })
-
-const sign = ({ screen }: App, result = '签署成功') =>
-  screen.frameLocator('iframe').getByRole('button', { name: result }).click()
 
 /** Posts a result for which the sandbox's signing page has no button. */
 async function postResult({ screen }: App, data: FaceVerificationAnswer) {

@@ -2,12 +2,14 @@ import type { Locator } from '@playwright/test'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
+import { tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { turnWheel } from './support/wheels'
 
 const SETTINGS = '/pages/user/onlineReceive'
 const storage = { isRecordComplete: 1 }
-const tap = (within: Locator, name: string) => within.getByRole('button', { name }).click()
-const save = (screen: Locator) => screen.getByRole('button', { name: '保存', exact: true }).click()
+
+const save = (screen: Locator) => tap(screen, '保存')
 
 async function tick(screen: Locator, ...names: string[]) {
   for (const name of names) await screen.getByRole('checkbox', { name }).click()
@@ -15,11 +17,7 @@ async function tick(screen: Locator, ...names: string[]) {
 
 /** Turns wheels of the time range, given by their place. */
 async function turn(screen: Locator, wheels: Record<number, string>) {
-  for (const [place, text] of Object.entries(wheels)) {
-    const wheel = screen.locator('.van-picker-column').nth(Number(place))
-    await wheel.getByText(text).dispatchEvent('click')
-    await expect(wheel.locator('.van-picker-column__item--selected')).toHaveText(text)
-  }
+  for (const [place, text] of Object.entries(wheels)) await turnWheel(screen, Number(place), text)
 }
 
 test('a filed doctor signs, opens a room, is offered the bank account and finds it all again', async ({
@@ -42,7 +40,7 @@ test('a filed doctor signs, opens a room, is offered the bank account and finds 
   await app.back()
   await expect(screen).toContainText('在线接诊服务协议.pdf')
 
-  await tap(screen, '接诊日期')
+  await tap(screen, /接诊日期/)
   await screen.getByRole('radio', { name: '自定义' }).click()
   await tick(screen, '周一', '周三', '周五')
   await tap(screen, '完成')
@@ -73,7 +71,7 @@ test('a custom period needs a weekday, and the hours must not end before they be
   screen,
 }) => {
   await app.open(SETTINGS, { storage })
-  await tap(screen, '接诊日期')
+  await tap(screen, /接诊日期/)
   await screen.getByRole('radio', { name: '自定义' }).click()
   await tap(screen, '完成')
   await app.expectToast('请选择补充项')
@@ -81,7 +79,7 @@ test('a custom period needs a weekday, and the hours must not end before they be
   await tap(screen, '完成')
   await expect(screen.getByRole('dialog')).toHaveCount(0)
 
-  await tap(screen, '接诊时间')
+  await tap(screen, /接诊时间/)
   await turn(screen, { 0: '18时', 1: '30分', 4: '15分' })
   await tap(screen, '完成')
   await app.expectToast('开始时间大于结束时间')
@@ -103,7 +101,7 @@ test('a stored package is changed only after a question; then the MDT amounts ar
   await save(screen)
   await expect(screen.getByRole('alert')).toHaveText('*回复时效请设置1～10小时内')
   await screen.getByLabel('回复时效').fill('6')
-  await tap(screen, '提醒方式')
+  await tap(screen, /提醒方式/)
   await screen.getByRole('radio', { name: '不提醒' }).click()
   await tap(screen, '完成')
   await screen.getByRole('switch').click()
@@ -164,7 +162,7 @@ test('"保存并切换" saves the room and shows the next tab, whose agreement c
   await expect(screen.getByLabel('接诊金额')).toHaveCount(2)
   expect(found(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
 
-  await tap(screen, '在线接诊服务协议.pdf')
+  await tap(screen, /在线接诊服务协议/)
   await app.expectRoute('pages/medical/officeWeb')
 })
 

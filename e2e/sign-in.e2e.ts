@@ -3,13 +3,12 @@ import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { button } from './support/buttons'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
 
 const { phoneNo } = ACCOUNTS.doctor
 const LOGIN = `/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`
-
-const field = (screen: Locator, name: string) => screen.getByRole('textbox', { name })
 
 async function tapWords(screen: Locator, sandbox: Sandbox, { backwards = false } = {}) {
   const picture = screen.getByRole('img', { name: '验证图片' })

@@ -2,6 +2,7 @@ import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
+import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 
 const SETTINGS = '/pages/team/user-list'
@@ -17,9 +18,7 @@ test('a care group keeps its typed name while its welcome and members are change
 
   await tap(screen, '设置欢迎语')
   await screen.getByRole('textbox', { name: '欢迎语' }).fill('欢迎加入')
-  const chooser = page.waitForEvent('filechooser')
-  await tap(screen, '上传图片')
-  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await chooseFiles(page, () => tap(screen, '上传图片'))
   await expect(screen.getByAltText('图片1')).toBeVisible()
   await app.back()
   await tap(screen, '保存修改')

@@ -2,10 +2,9 @@ import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
-import { tap } from './support/buttons'
+import { answer, tap } from './support/buttons'
+import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
-
-const answer = (app: App, name: string) => tap(app.page.getByRole('dialog').last(), name)
 
 const rowOf = (app: App, name: string) => app.screen.getByRole('listitem').filter({ hasText: name })
 
@@ -23,12 +22,6 @@ async function openTeam(app: App, name: string, step?: string) {
 async function pick({ screen }: App, name: string) {
   await screen.getByRole('radio', { name }).click()
   await tap(screen, '完成')
-}
-
-async function tickDoctor({ screen }: App, name: string) {
-  await screen.getByRole('searchbox').fill(name)
-  await screen.getByRole('searchbox').press('Enter')
-  await screen.getByRole('checkbox', { name }).click()
 }
 
 async function save(app: App) {
@@ -60,8 +53,8 @@ test('a paid care group is created through the wizard and shows all of it again'
   await tap(screen, '下一步')
 
   await tap(screen, '添加成员')
-  await tickDoctor(app, '陈景行')
-  await tickDoctor(app, '顾南星')
+  await tickDoctor(app.screen, '陈景行')
+  await tickDoctor(app.screen, '顾南星')
   await tap(screen, '添加')
   await tap(rowOf(app, '顾南星'), /团队头衔/)
   await pick(app, '临床医生')
@@ -253,7 +246,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await app.open(`/pages/team/add-team-user?id=${TEAM.main}`, {
     storage: { teamUserRole: { role: ['Admin'] }, teamPermission: ['AddPatient'] },
   })
-  await tickDoctor(app, '陆云帆')
+  await tickDoctor(app.screen, '陆云帆')
   await tap(screen, '添加')
   await app.expectToast('邀请成功')
   await expect(screen.getByText('已选择医生：0位')).toBeVisible()

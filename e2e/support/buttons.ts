@@ -1,7 +1,20 @@
 import type { Locator } from '@playwright/test'
+import type { App } from './app'
 
 /** The button with exactly this name. */
 export const button = (within: Locator, name: string | RegExp) =>
   within.getByRole('button', { name, exact: true })
 
 export const tap = (within: Locator, name: string | RegExp) => button(within, name).click()
+
+/** Of several with one name the last, which is the one in a popup that lies over the others. */
+export const tapLast = (within: Locator, name: string | RegExp) => button(within, name).last().click()
+
+/** Answers the dialog on top, whether it is the page's own or lies above all pages. */
+export const answer = ({ page }: App, name: string) => tapLast(page.getByRole('dialog'), name)
+
+/** Opens the menu of a button and picks an item. */
+export async function pickFromMenu(within: Locator, opener: string, name: string) {
+  await tapLast(within, opener)
+  await within.page().getByRole('menuitem', { name }).click()
+}
