@@ -1,5 +1,6 @@
 import type { ClinicHours } from '@/features/doctors/clinicHours'
 import type { Sex } from '@/features/patients/api'
+import type { IllnessDescription } from '@/features/prescriptions/api'
 
 // What each kind of message carries in `msgExtData`.
 
@@ -70,16 +71,9 @@ interface Document {
 }
 
 interface Inquiry {
-  trade?: {
+  trade?: IllnessDescription & {
     id?: string
     patientInfo?: { name?: string; sex?: Sex; age?: number }
-    chiefComplaint?: string
-    pastHistory?: string
-    allergicHistory?: string
-    /** The family history. */
-    pastMedicalHistory?: string
-    diagnose?: string
-    diseaseAttachment?: string[]
     medicalRecordPngOssUrl?: string
     prescription?: { posterUrl?: string }
   }
