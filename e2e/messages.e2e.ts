@@ -63,7 +63,8 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect(rows(app).nth(1)).toContainText(/一周小结.*标为未读.*取消置顶/s)
   await expect(row(app, '皮疹退了')).toBeHidden()
   await swipe(rows(app).nth(1), '标为未读')
-  await expect(row(app, '一周小结')).toBeHidden()
+  // The row leaves, but only until the shortened list is filled up again.
+  await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(2)
   await page.reload()
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
 })
