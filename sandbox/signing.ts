@@ -23,7 +23,7 @@ const signingPage = ({ answer = '{}', ticket = '' }: Record<string, string>) =>
     '电子签名',
     `<h1>电子签名</h1>
 <p>这里代替刷脸核身和电子签名服务，请选择本次的结果。</p>
-<form action="/view/jsbridge.html">
+<form action="/view/jsbridge.html" style="display: grid; gap: 12px">
   <input type="hidden" name="answer" value="${escapeHtml(answer)}">
   <input type="hidden" name="ticket" value="${escapeHtml(ticket)}">
   <button name="code" value="0">签署成功</button>

@@ -17,7 +17,7 @@ const YEARS: Record<string, PhysicianAnnualReport> = {
     ...{ transferAcceptCountAnnual: 15, patientCountAnnual: 168, imCommunicateCountAnnual: 2146 },
     ...{ imQuestionnaireCountAnnual: 402, managementPlanPatientCountAnnual: 97 },
     ...{ visitTimes: 863, startTimeRange: '静谧的深夜' },
-    ...{ earliestOpen: thisYear('01-01 05:42:10'), latestOpen: thisYear('01-01 23:56:31') },
+    ...{ earliestOpen: thisYear('01-06 05:42:10'), latestOpen: thisYear('01-19 23:56:31') },
     ...{ projectJoinCount: 3, projectCaseCount: 126, serveTitle: '生命守护者' },
   },
   member: {

@@ -1,3 +1,4 @@
+import { readReminder } from '@/features/meetings/editor/reminders'
 import { MEETING, meetingFilesIn } from '../../sandbox/seed/meetings'
 import { PATIENT } from '../../sandbox/seed/patients'
 import { TEAM } from '../../sandbox/seed/teams'
@@ -15,7 +16,14 @@ export const samples = {
   'pages/medical/index': {},
   'pages/medical/medical-initiate': { query: { id } },
   'pages/medical/medical-initiate-add-user': { query: { source: 'attendee' } },
-  'pages/medical/medical-initiate-remind': {},
+  'pages/medical/medical-initiate-remind': {
+    handOver: {
+      meetingNoticeList: [
+        readReminder({ timeType: 'Minutes15', noticeType: 'System' }),
+        readReminder({ timeType: 'Day1', noticeType: 'All' }),
+      ],
+    },
+  },
   'pages/medical/medical-initiate-time': { query: { timeType: 'Hour1', index: 0 } },
   'pages/medical/medical-detail': { query: { id } },
   'pages/medical/medical-detail-file': { query: { id, status: 'Doing' } },

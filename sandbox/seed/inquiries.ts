@@ -46,16 +46,33 @@ const COMPLAINTS: Record<string, [complaint: string, diagnose: string]> = {
 }
 const ROUTINE: [string, string] = ['刚做完复查，想请医生看看报告，是否需要调整用药。', '恶性肿瘤治疗后随诊']
 
+const COLUMNS = ['项目', '结果', '参考范围']
+const REPORTS = {
+  血常规检验报告: [
+    COLUMNS,
+    ['白细胞', 5.2, '3.5-9.5'],
+    ['血红蛋白', 131, '115-150'],
+    ['血小板', 208, '125-350'],
+  ],
+  '胸部 CT 报告': [
+    '检查方法：胸部平扫，层厚 1mm。',
+    '纵隔未见肿大淋巴结，无胸腔积液。',
+    '建议结合临床，定期复查。',
+  ],
+  肿瘤标志物报告: [COLUMNS, ['CEA', 3.1, '0-5'], ['CA125', 18.4, '0-35'], ['CA19-9', 12.6, '0-37']],
+  肝肾功能报告: [COLUMNS, ['谷丙转氨酶', 24, '7-40'], ['总胆红素', 11.8, '0-21'], ['肌酐', 66, '41-81']],
+  心电图报告: ['心率：72 次/分', '窦性心律，正常心电图。'],
+}
+
 /** What a patient would write when asking for an inquiry. */
 export function illnessOf(world: World, patientId: string, pictures = 1): IllnessDescription {
   const [chiefComplaint, diagnose] = COMPLAINTS[patientId] ?? ROUTINE
-  const titles = ['胸部 CT 报告', '血常规检验报告', '肿瘤标志物报告', '肝肾功能报告', '心电图报告']
   return {
     ...{ chiefComplaint, diagnose, pastHistory: '否认高血压、糖尿病以外的慢性病史', allergicHistory: '无' },
     pastMedicalHistory: '无肿瘤家族史',
-    diseaseAttachment: titles
+    diseaseAttachment: Object.entries(REPORTS)
       .slice(0, pictures)
-      .map((title) => reportSheet(world, title, ['详见纸质报告。'])),
+      .map(([title, rows]) => reportSheet(world, title, rows)),
   }
 }
 
