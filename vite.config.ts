@@ -38,10 +38,12 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
+      // The home page is in its feature's lazy routes, and in the entry as well.
+      checks: { ineffectiveDynamicImport: false },
       output: {
-        // The first screen and all it imports arrive with the entry, not as forty small files after it.
+        // The first screen and all it imports are one script and one style sheet, not forty small files after it.
         codeSplitting: {
-          groups: [{ name: 'start', test: /src[\\/]features[\\/]home[\\/]pages[\\/]HomePage/ }],
+          groups: [{ name: 'start', tags: ['$initial'] }],
         },
       },
     },

@@ -4,6 +4,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
+import { painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { requestBack, setForeground } from '@/runtime/navigation'
@@ -23,11 +24,13 @@ if (!isEmbedded) forgetLastRun()
 // Mounting replaces the launch picture, so it waits for the first page.
 resumeSignIn()
   .then(openFirstPage)
-  .finally(() => {
+  .finally(async () => {
     app.mount('#app')
     // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
     if (isEmbedded)
       return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
+    // The socket and the reports would only hold up the first picture.
+    await painted()
     onLaunch()
     onShow()
     watchForeground({ show: onShow, hide: onHide })

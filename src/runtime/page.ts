@@ -1,4 +1,5 @@
 import {
+  getCurrentScope,
   inject,
   onMounted,
   onScopeDispose,
@@ -7,6 +8,7 @@ import {
   type Component,
   type InjectionKey,
 } from 'vue'
+import { painted } from '@/platform/frame'
 import type { Destination } from './address'
 
 /** The window settings of one route. */
@@ -87,6 +89,16 @@ export function onPageShow(listener: () => unknown) {
   const page = usePage()
   onMounted(() => page.visible && listener())
   onPageReturn(listener)
+}
+
+/** The same, but once the page is on screen: sending a batch of requests first would hold up its picture. */
+export function onPageShown(listener: () => unknown) {
+  const page = usePage()
+  const scope = getCurrentScope()
+  onPageShow(async () => {
+    await painted()
+    if (page.visible && scope?.active) await listener()
+  })
 }
 
 /** Runs when the page is covered or the app goes to the background. Closing is `onUnmounted`. */

@@ -3,7 +3,7 @@ import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import { useLoader } from '@/composables/useLoader'
-import { onPageShow, onPullDown } from '@/runtime/page'
+import { onPageShown, onPullDown } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import type { ScheduleKind } from '../api'
 
@@ -48,7 +48,7 @@ export function useSchedule() {
     await loadRows()
   }
 
-  onPageShow(refresh)
+  onPageShown(refresh)
   onPullDown(refresh)
   watch(() => store.activedate, refresh)
 
