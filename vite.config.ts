@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
+import { chunks } from './scripts/vite/chunks.ts'
 import { pdfFiles } from './scripts/vite/pdfFiles.ts'
 import { rpxToRem } from './scripts/vite/rpx.ts'
 import { segmentationFiles } from './scripts/vite/segmentationFiles.ts'
@@ -40,12 +41,7 @@ export default defineConfig({
     rolldownOptions: {
       // The home page is in its feature's lazy routes, and in the entry as well.
       checks: { ineffectiveDynamicImport: false },
-      output: {
-        // The first screen and all it imports are one script and one style sheet, not forty small files after it.
-        codeSplitting: {
-          groups: [{ name: 'start', tags: ['$initial'] }],
-        },
-      },
+      output: { codeSplitting: { groups: chunks } },
     },
   },
 })

@@ -35,12 +35,13 @@ async function suite<Report>(command: string, count: (report: Report) => Count):
   return { passed, failed: code === 0 ? failed : Math.max(failed, 1) }
 }
 
+const checks = Promise.all(CHECKS.map(check))
 const counts = [
-  ...(await Promise.all(CHECKS.map(check))),
   await suite<{ numPassedTests: number; numFailedTests: number }>(
     `unit -- --reporter=dot --reporter=json --outputFile.json=${REPORT}`,
     (report) => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
   ),
+  ...(await checks),
   await suite<{ stats: { expected: number; flaky: number; unexpected: number } }>(
     'e2e -- --reporter=dot,json',
     ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
