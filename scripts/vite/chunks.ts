@@ -17,5 +17,9 @@ export const chunks: Rolldown.CodeSplittingGroup[] = [
   // The first screen and all it imports.
   { name: 'start', tags: ['$initial'] },
   // What many pages use is fetched once, with the first of them.
-  { debugName: 'shared', name: (id, modules) => (needsRarePackage(id, modules) ? null : 'shared'), minShareCount: 8 },
+  {
+    debugName: 'shared',
+    name: (id, modules) => (needsRarePackage(id, modules) ? null : 'shared'),
+    minShareCount: 8,
+  },
 ]
