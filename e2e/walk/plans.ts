@@ -10,7 +10,7 @@ const id = PLAN.targeted
 const issued = { id: issuedPlanId(id, PATIENT.lung) }
 
 export const samples = {
-  'pages/management-plan/list': {},
+  'pages/management-plan/list': { storage: { teamId: TEAM.main } },
   'pages/management-plan/select-list': { storage },
   'pages/management-plan/edit': { storage, query: { id } },
   'pages/management-plan/detail': { storage, query: { id } },
