@@ -169,7 +169,7 @@ export function ringChart({ title, slices }: Ring): EChartsOption {
       // Small enough to leave the labels their room on the narrowest phones.
       radius: [37, 61],
       label: { bleedMargin: 0, distanceToLabelLine: 2, lineHeight: 13, minMargin: 8 },
-      labelLine: { length: 10, length2: 2 },
+      labelLine: { length: 14, length2: 2 },
       data: slices.map(({ name, value, label }) => ({
         name,
         value,
