@@ -63,7 +63,7 @@ test('the schedule follows the chosen day and its head sticks', async ({ app, sc
   await page.setViewportSize({ width: 375, height: 812 })
   const other = dayjs().date(dayjs().date() === 1 ? 2 : 1)
   await tap(app.screen, /^[\d-]{10}$/)
-  await screen.getByRole('gridcell', { name: String(other.date()), exact: true }).click()
+  await tap(screen.getByRole('dialog'), String(other.date()))
   await expect.poll(() => sandbox.received('/app/home/schedule').at(-1)?.day).toBe(other.format('YYYY-MM-DD'))
   await tap(app.screen, '回到今天')
   await expect(schedule.getByText('今天', { exact: true })).toBeVisible()

@@ -23,7 +23,7 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
 
   await screen.getByRole('button', { name: '会议日期' }).click()
   await screen.locator('.van-calendar__header-action').nth(2).click()
-  await screen.getByRole('gridcell', { name: '15' }).click()
+  await screen.getByRole('dialog').getByRole('button', { name: '15' }).click()
 
   await button(screen, '添加参会人').click()
   await tickDoctor(screen, '林知远')

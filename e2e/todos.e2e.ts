@@ -52,7 +52,7 @@ test("putting off needs a day, and one patient's remark never reaches the next",
   await app.expectToast('请选择提醒日期')
   const tomorrow = dayjs().add(1, 'day')
   await screen.getByRole('button', { name: '自定义提醒日期' }).click()
-  await screen.getByRole('gridcell', { name: String(tomorrow.date()), exact: true }).click()
+  await screen.getByRole('button', { name: String(tomorrow.date()), exact: true }).click()
   await screen.getByRole('button', { name: '确定' }).click()
 
   await app.expectToast('操作成功')
