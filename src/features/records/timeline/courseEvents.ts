@@ -29,13 +29,13 @@ interface Body {
 
 /** `dot` is any background; the kind label stands in `ink` on `tint`. */
 const MARKERS = {
-  diagnosis: { dot: '#ee8872', tint: '#fdeeea', ink: '#c4543b' },
-  surgery: { dot: '#22b49f', tint: '#e2f6f3', ink: '#0f8574' },
+  diagnosis: { dot: '#ee8872', tint: '#fdeeea', ink: '#b44a33' },
+  surgery: { dot: '#22b49f', tint: '#e2f6f3', ink: '#0d7a6a' },
   therapy: { dot: '#9d99ff', tint: '#efeeff', ink: '#5f59d6' },
-  union: { dot: 'linear-gradient(135deg, #9d99ff, #386ef5)', tint: '#e9ecff', ink: '#4c5fe0' },
+  union: { dot: 'linear-gradient(135deg, #9d99ff, #386ef5)', tint: '#e9ecff', ink: '#485adb' },
   evaluation: { dot: '#386ef5', tint: '#ebf1fe', ink: '#2a5cd9' },
   progression: { dot: '#386ef5', tint: '#fdeceb', ink: '#c92f27' },
-  gene: { dot: 'linear-gradient(135deg, #ffb450, #f49a24)', tint: '#fef3e4', ink: '#b86a05' },
+  gene: { dot: 'linear-gradient(135deg, #ffb450, #f49a24)', tint: '#fef3e4', ink: '#a05c04' },
 }
 
 interface Card {
