@@ -21,6 +21,12 @@ test('every route has a page', () => {
   expect(routesWithPage).toHaveLength(192)
 })
 
+test('the checker sees pale text', async ({ app, page, screen }) => {
+  await app.open('/pages/user/setting/index')
+  await screen.getByText('退出登录').evaluate((text) => (text.style.color = '#bbb'))
+  expect(await barriersOn(page)).toEqual([expect.stringContaining('color-contrast')])
+})
+
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
     const { query, leadsTo = route, as, storage, handOver } = sampleOf(route, sandbox.world)

@@ -57,18 +57,52 @@ export const sidewaysOn = (screen: Locator) =>
       })
   })
 
+/** The brand's colours, which stay as they are: as ink, or as the ground of white text. */
+const BRAND_COLOURS = Object.values({
+  blue: ['#386ef5', '#3a83ff'],
+  filingStates: ['#59c18c', '#71c9dd', '#fcb10f', '#aaaaaa'],
+  remark: ['#f36825'],
+  deadPatient: ['#666666'],
+  switchOff: ['#cccccc'],
+}).flat()
+
 /**
- * What the axe checker finds critical or serious on the top page. Contrast is left to the colour tokens: axe
- * cannot tell the ground of most text in a stack of layers, and the brand blue is just short (4.45 to 1).
+ * Axe passes over text that any box lies on, even a clear one, and over text that it takes to be cut off.
+ * This takes the clear layers away, and shows it that the page's body scrolls and what ground it has.
  */
-export async function barriersOn(page: Page) {
+const IN_PLAIN_SIGHT = `
+  [aria-live]:empty, .watermark, .floating-area { visibility: hidden }
+  .floating-area > * { visibility: visible }
+  html { overflow: visible !important }
+  .app-page-body { overflow: auto !important }
+  :where(.app-page-body) { background: inherit }
+`
+
+const AXE_OPTIONS = {
+  iframes: false,
+  resultTypes: ['violations' as const],
+  // Our pseudo-elements are tap areas and lines, not grounds; and one Chinese character is a word.
+  checks: { 'color-contrast': { options: { ignorePseudo: true, ignoreLength: true } } },
+}
+
+function isBrandColour({ fgColor = '', bgColor = '' }: { fgColor?: string; bgColor?: string }) {
+  return BRAND_COLOURS.includes(fgColor === '#ffffff' ? bgColor : fgColor)
+}
+
+/** What the axe checker finds critical or serious. It cannot judge text on a gradient or a picture. */
+export async function barriersOn(page: Page, within = '[data-top]') {
+  const style = await page.addStyleTag({ content: IN_PLAIN_SIGHT })
   const { violations } = await new AxeBuilder({ page })
-    .include('[data-top]')
+    .include(within)
     .exclude('iframe')
-    .options({ iframes: false, resultTypes: ['violations'], rules: { 'color-contrast': { enabled: false } } })
+    .options(AXE_OPTIONS)
     .setLegacyMode()
     .analyze()
+  await style.evaluate((tag: Element) => tag.remove())
+
   return violations
     .filter(({ impact }) => impact === 'critical' || impact === 'serious')
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`))
+    .flatMap(({ id, nodes }) => nodes.map(({ html, any: [check] }) => ({ id, html, check })))
+    .filter(({ id, check }) => id !== 'color-contrast' || !isBrandColour(check?.data ?? {}))
+    .map(({ id, html, check }) => `${id}: ${html.slice(0, 200)} ${check?.message ?? ''}`)
 }
