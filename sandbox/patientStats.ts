@@ -15,8 +15,13 @@ const managed = ({ world }: Context): Arrival[] =>
     .filter(({ status }) => status === 'Bind')
     .map((row) => ({ ...row, at: row.auditedAt ?? row.createdAt }))
 
-const inquiring = ({ world }: Context): Arrival[] =>
-  inquiriesIn(world).map((order) => ({ ...order, at: order.paidAt }))
+/** An inquiry goes to the doctor's own clinic, and counts for each team that cares for the patient. */
+const inquiring = (context: Context): Arrival[] =>
+  inquiriesIn(context.world).flatMap(({ patientId, paidAt }) =>
+    managed(context)
+      .filter((row) => row.patientId === patientId)
+      .map((row) => ({ ...row, at: paidAt })),
+  )
 
 /** Each patient once, with their first arrival in the teams that are asked for. */
 function cohortOf(context: Context, arrivals: Arrival[], { teamId }: TeamScope, diseases: string[] | null) {
