@@ -6,6 +6,7 @@ import type { TeamPatient, WholeQuery } from '@/features/patients/api'
 import { openPage } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 import { linkTo } from '@/urls/links'
+import { forgetRecipients } from './draft'
 
 /** Whom a batch message goes to: the rows ticked in the picker, or everyone whom its query finds. */
 export function useRecipients(teamPermissionList?: string) {
@@ -35,7 +36,7 @@ export function useRecipients(teamPermissionList?: string) {
   }
 
   function forget() {
-    storage.remove('selectPatientList', 'selectAll', 'isSelectAll')
+    forgetRecipients()
     storage.set('batchPatientList', [])
     return takeChoice()
   }
@@ -49,6 +50,6 @@ export function useRecipients(teamPermissionList?: string) {
   }))
 
   onPageShow(takeChoice)
-  onScopeDispose(() => storage.remove('selectPatientList', 'selectAll'))
+  onScopeDispose(forgetRecipients)
   return reactive({ list, fields, choose, forget })
 }
