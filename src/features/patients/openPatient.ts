@@ -1,4 +1,5 @@
 import { storage } from '@/common/storage'
+import { currentPages } from '@/runtime/navigation'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { TeamPatientStatus } from './api'
 import { hasLeft } from './standing'
@@ -15,9 +16,11 @@ export function standingOnPatientPage(patientId: string | undefined) {
   const { pageParams, patientDetail } = usePatientDetailStore()
   if (!patientId || pageParams.patientId !== patientId) return {}
 
+  // A transfer request opens the patient without a row, and names the state in the page's query.
+  const review = currentPages().findLast(({ route }) => route === 'pages/patient/detail')
   return {
     isGone: patientDetail.isDeath || hasLeft(patientDetail),
     awaitsCheckIn: pageParams.from === 'requestList',
-    awaitsTransfer: storage.get('reviewStatus') === 'Submit',
+    awaitsTransfer: (review?.query.reviewStatus ?? storage.get('reviewStatus')) === 'Submit',
   }
 }
