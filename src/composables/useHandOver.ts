@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
-import { goBack, openPage, topPage } from '@/runtime/navigation'
+import { goBack, openPicker, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 
 /**
@@ -22,10 +22,10 @@ export function useHandOver<K extends StorageKey>(key: K, onPick: (value: Storag
   )
 
   /** `current` is what the picker finds under the key, for one that starts from the present choice. */
-  return function openPicker(address: string | undefined, current?: StorageKeys[K]) {
+  return function pick(address: string | undefined, current?: StorageKeys[K]) {
     storage.set(key, current)
     awaited = true
-    return openPage(address)
+    return openPicker(address)
   }
 }
 

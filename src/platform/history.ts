@@ -2,6 +2,8 @@
 interface Entry {
   depth: number
   addresses: string[]
+  /** How many of them a reload brings back, if not all. */
+  resumable?: number
 }
 
 export interface HistoryListener {
@@ -18,6 +20,7 @@ const currentEntry = (): Entry | undefined =>
 
 let depth = 0
 let wanted: string[] = []
+let resumable: Entry['resumable']
 let traversal: ReturnType<typeof setTimeout> | undefined
 /** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
 const framed = new Set<number>()
@@ -30,7 +33,7 @@ export const currentAddress = () => wanted.at(-1) ?? ''
 
 function write(method: 'pushState' | 'replaceState') {
   const addresses = wanted.slice(0, depth + 1)
-  history[method]({ depth, addresses } satisfies Entry, '', `#${addresses.at(-1)}`)
+  history[method]({ depth, addresses, resumable } satisfies Entry, '', `#${addresses.at(-1)}`)
 }
 
 /** `history.go` also counts the links followed inside a web frame; the newer API counts only our own entries. */
@@ -74,8 +77,9 @@ function reconcile() {
 }
 
 /** Keeps one history entry for each address, so that the back button has as many steps as the stack. */
-export function mirrorHistory(addresses: string[]) {
+export function mirrorHistory(addresses: string[], resumableCount?: number) {
   wanted = addresses
+  resumable = resumableCount
   reconcile()
 }
 
@@ -108,5 +112,5 @@ export function watchHistory(listener: HistoryListener) {
     true,
   )
 
-  return { restored: start?.addresses, link: location.hash.slice(1) }
+  return { restored: start?.addresses.slice(0, start.resumable), link: location.hash.slice(1) }
 }

@@ -22,7 +22,7 @@ export interface NavigationSetup {
   afterEach(): void
 }
 
-type Change = 'open' | 'replace' | 'relaunch' | 'tab'
+type Change = 'open' | 'pick' | 'replace' | 'relaunch' | 'tab'
 
 const LOAD_TIMEOUT_MS = 20_000
 
@@ -60,7 +60,8 @@ function syncHistory() {
   const [root] = stack.value
   // A lone page that may hold the back key needs an entry to go back from.
   if (root && addresses.length === 1 && root.backHolders.length) addresses.push(root.address)
-  mirrorHistory(addresses)
+  const picker = stack.value.findIndex((page) => page.isPicker)
+  mirrorHistory(addresses, picker > 0 ? picker : undefined)
 }
 
 interface Step {
@@ -137,13 +138,13 @@ async function change(asked: Change, address: string, fromOutside: boolean) {
   if (!page?.component) {
     const component = await loadComponent(to.route)
     if (!component) return false
-    page = Object.assign(page ?? createPage(to, settings), { component })
+    page = Object.assign(page ?? createPage(to, settings), { component, isPicker: kind === 'pick' })
   }
 
   if (kind === 'relaunch') tabs.value = []
   if (settings.tab && !tabs.value.includes(page)) tabs.value = [...tabs.value, page]
-  const kept = { open: stack.value, replace: stack.value.slice(0, -1), relaunch: [], tab: [] }[kind]
-  commit([...kept, page], kind === 'open' ? 'forward' : 'none')
+  if (kind === 'open' || kind === 'pick') commit([...stack.value, page], 'forward')
+  else commit([...(kind === 'replace' ? stack.value.slice(0, -1) : []), page], 'none')
   return true
 }
 
@@ -155,6 +156,8 @@ function mover(kind: Change) {
 
 /** Opens a page on top of the stack. */
 export const openPage = mover('open')
+/** Opens a page whose result the top one awaits. A reload closes it, since its pick would reach nobody. */
+export const openPicker = mover('pick')
 /** Opens a page in place of the top one. */
 export const replacePage = mover('replace')
 /** Closes every page, the tabs too, and opens this one. */

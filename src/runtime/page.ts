@@ -38,6 +38,8 @@ export interface Page extends Destination {
   settings: PageSettings
   /** Absent until first shown for a page that a reload restored beneath the top. */
   component?: Component
+  /** It answers to the page below, which a reload would make forget that it asked. */
+  isPicker?: boolean
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
   backHolders: Array<() => boolean | undefined>

@@ -5,7 +5,7 @@ import { useHandOver } from '@/composables/useHandOver'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PickedForm } from '@/features/forms/api'
 import { parseAddress } from '@/runtime/address'
-import { currentPages, openPage, topPage } from '@/runtime/navigation'
+import { currentPages, openPicker, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { urls } from '@/urls/builders'
@@ -108,7 +108,7 @@ export function usePickers() {
     open(name: PickerName) {
       opened = PICKERS[name]
       forget(opened)
-      return openPage(opened.address(chat.room.teamId))
+      return openPicker(opened.address(chat.room.teamId))
     },
     quickReply: useSubmit(() => {
       void chat.viewNewMessage()

@@ -6,7 +6,7 @@ import { useFinish } from '@/composables/useFinish'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
-import { openPage } from '@/runtime/navigation'
+import { openPicker } from '@/runtime/navigation'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
@@ -67,7 +67,7 @@ export function useMeetingDraft(id?: string) {
   function addMembers(source: PickedRole) {
     if (source === 'sponsor' && draft.members.sponsor.length >= MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
     const meetingState = draft.record.meetingState ?? ''
-    return openPage(linkTo('pages/medical/medical-initiate-add-user', { source, meetingState }))
+    return openPicker(linkTo('pages/medical/medical-initiate-add-user', { source, meetingState }))
   }
 
   function removeMember(role: PickedRole, userId: string) {

@@ -1,14 +1,14 @@
 import { requirePermission } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { TeamType } from '@/common/team'
-import { openPage } from '@/runtime/navigation'
+import { openPicker } from '@/runtime/navigation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { FullTeam, TeamMember } from '../api'
 
 // The pages that a wizard opens above itself. They work on the draft and save nothing.
 
-const open = (address: string) => requirePermission('UpdateTeamUser') && openPage(address)
+const open = (address: string) => requirePermission('UpdateTeamUser') && openPicker(address)
 
 export function openDoctorPicker(team: FullTeam, teamType: TeamType) {
   storage.set('currentDoctorList', team.teamUserList ?? [])
