@@ -73,6 +73,8 @@ test("a patient's code leads to the upload, but only for the data manager it nam
   await expect(screen.getByAltText(/^图片/)).toHaveCount(4)
   await tap(screen, '展开')
   await expect(screen.getByAltText(/^图片/)).toHaveCount(5)
+  await tap(screen, '上传病历')
+  await app.expectRoute('pages/dataManage/uploadMedical')
 })
 
 test('leading the team is enough to add patients, but not to upload', async ({ app, screen, sandbox }) => {
