@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { UserInfo } from '@/common/user'
+import { escapeHtml, htmlPage } from './engine/html'
 import {
   CARE_SITES,
   certifiedFields,
@@ -11,7 +12,7 @@ import {
 } from './seed/doctors'
 import { qrCode } from './seed/pictures'
 import { certificationMessage, raiseMessage } from './seed/systemMessages'
-import { cardCodes, userOf } from './seed/users'
+import { cardCodes, userOf, usersIn } from './seed/users'
 import { control, found, matches, paged, refuse, serve } from './serve'
 import { newId, type World } from './world'
 
@@ -38,6 +39,19 @@ function reject(world: World, user: UserInfo, reason: string) {
   openSubmission(world, user).refusalSeen = false
   user.physician = { ...user.physician, tempStatus: 'Refused', tempAuditRemark: reason }
   raiseMessage(world, user.id, certificationMessage('PhysicianAuditReject', reason))
+}
+
+/** Where the code on a business card leads. */
+function followPage({ inviteCode }: Record<string, string>, world: World) {
+  const doctor = usersIn(world).find(({ physician }) => inviteCode && physician?.inviteCode === inviteCode)
+  if (!doctor) return htmlPage('医生名片', '<h1>没有找到这位医生</h1>')
+  const { name = '', careSiteName = '', departmentName = '' } = doctor.physician ?? {}
+  return htmlPage(
+    '医生名片',
+    `<h1>${escapeHtml(name)}</h1>
+<p>${escapeHtml(`${careSiteName} ${departmentName}`)}</p>
+<p>患者扫码后在患者端向这位医生报到。沙箱没有患者端，本页不会提交报到。</p>`,
+  )
 }
 
 function invitationLink(world: World, { physician }: UserInfo) {
@@ -126,6 +140,7 @@ export const doctors = serve(
     title: '认证与名片',
     open: ['/activity/getConfig'],
     categories: { Department: () => DEPARTMENT_TREE, Position: () => TITLES },
+    pages: { '/sandbox/follow': followPage },
     controls: {
       approveCertification: control('认证审核通过', { user: 'waiting' }, ({ user }, world) =>
         approve(world, userOf(world, user)),
