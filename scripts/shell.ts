@@ -1,17 +1,19 @@
 // Makes the Android or iOS project around `dist/`, or brings an existing one up to date.
 import { execSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { drawAndroidPictures, drawIosPictures } from './shellPictures'
 import { withAndroidSettings, withIosSettings } from './shellSettings'
 
 const SHELLS = {
-  android: { file: 'android/app/src/main/AndroidManifest.xml', edit: withAndroidSettings },
-  ios: { file: 'ios/App/App/Info.plist', edit: withIosSettings },
+  android: { file: 'android/app/src/main/AndroidManifest.xml', edit: withAndroidSettings, draw: drawAndroidPictures },
+  ios: { file: 'ios/App/App/Info.plist', edit: withIosSettings, draw: drawIosPictures },
 }
 
 const name = process.argv[2]
 if (name !== 'android' && name !== 'ios') throw new Error('Name the shell: android or ios')
-const { file, edit } = SHELLS[name]
+const { file, edit, draw } = SHELLS[name]
 
 execSync(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`, { stdio: 'inherit' })
 writeFileSync(file, edit(readFileSync(file, 'utf8')))
+await draw()
 console.log(`The project is in ${name}/. Open it with: npx cap open ${name}`)
