@@ -52,7 +52,9 @@ test('a doctor saves her patient poster and shares the peer poster', async ({
   await screen.getByRole('button', { name: '保存图片' }).click()
   await app.expectToast('保存成功')
   const saved = readFileSync(await (await download).path())
-  expect(await readPoster(page, [...saved])).toEqual(poster(`inviteCode=${inviteCode}`))
+  const printed = await readPoster(page, [...saved])
+  expect(printed).toEqual(poster(`inviteCode=${inviteCode}`))
+  expect(await (await page.request.get(printed.code)).text()).toContain(name)
 
   await screen.getByRole('button', { name: '取消' }).click()
   await screen.getByRole('tab', { name: '邀请同行' }).click()

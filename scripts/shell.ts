@@ -5,7 +5,11 @@ import { drawAndroidPictures, drawIosPictures } from './shellPictures'
 import { withAndroidSettings, withIosSettings } from './shellSettings'
 
 const SHELLS = {
-  android: { file: 'android/app/src/main/AndroidManifest.xml', edit: withAndroidSettings, draw: drawAndroidPictures },
+  android: {
+    file: 'android/app/src/main/AndroidManifest.xml',
+    edit: withAndroidSettings,
+    draw: drawAndroidPictures,
+  },
   ios: { file: 'ios/App/App/Info.plist', edit: withIosSettings, draw: drawIosPictures },
 }
 
