@@ -133,3 +133,29 @@ test('an adverse event recorded from a message leads back to that message', asyn
   await button(screen, '查看数据源').first().click()
   await expect(screen.locator('.located')).toContainText('一天三次')
 })
+
+test("a chat's search leads to an old prescription and to the former team's messages", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { storage: { 'search_im_step2-guide': 'true' } })
+  await tap(screen, '搜索聊天记录')
+  await tap(screen, '链接')
+  await button(screen, /处方/).first().click()
+  await expect(screen.getByRole('img', { name: '电子处方' })).toBeVisible()
+  await app.back()
+  await app.expectRoute('pages/search/search-im-common')
+  await screen.getByRole('searchbox').fill('聊天记录')
+  await tap(screen, /聊天记录/)
+  await expect(screen.getByText('您好，欢迎加入')).toBeVisible()
+})
+
+test('check-ins that the message search found are in the list it opens', async ({ app, screen }) => {
+  await app.open('/pages/search/search-list', { storage: { 'search_list_step2-guide': 'true' } })
+  await screen.getByRole('searchbox').fill('申请加入')
+  await tap(screen, /患者报到/)
+  await app.expectRoute('pages/patient/request-list')
+  await expect(screen.getByRole('checkbox').first()).toBeVisible()
+  await expect(screen.getByText('暂无报到患者')).toBeHidden()
+})

@@ -25,7 +25,7 @@ test('the tabs count and list the orders, and a card opens its detail', async ({
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
   await expect(screen.getByRole('article')).toHaveCount(14)
 
-  await card(screen, '林半夏').getByText('订单编号').click()
+  await card(screen, '林半夏').first().getByText('订单编号').click()
   await app.expectRoute('pages/order/personal-detail')
   await expect(screen.getByText('2小时30分钟(进行中)')).toBeVisible()
   await expect(button(screen, '填写病历')).toBeVisible()

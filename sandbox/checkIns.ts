@@ -1,12 +1,16 @@
 import { requireRight } from './rights'
 import { NODULE } from './seed/cancers'
-import { patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { membersIn, supervisorIdsOf } from './seed/teams'
+import { patientOf, patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
+import { membersIn, supervisorIdsOf, teamNameOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
 import { newId, removeRows, type World } from './world'
+
+/** What a request's message says. A search that found the message must find the request too. */
+export const checkInTitle = (world: World, { patientId, teamId }: { patientId: string; teamId: string }) =>
+  `${patientOf(world, patientId)?.name}申请加入${teamNameOf(world, teamId)}`
 
 /** Puts a membership into a team's care, in place of an earlier one of the same patient. */
 export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
@@ -69,13 +73,10 @@ export const checkIns = serve(
     '/team/patient/request/list': (body, context) => {
       const { status, keywords } = body.query ?? {}
       const rows = rowsOf(context)
-        .filter((row) => row.status === status)
+        .filter((row) => row.status === status && matches(keywords, checkInTitle(context.world, row)))
         .sort((a, b) => (b.auditedAt ?? b.createdAt) - (a.auditedAt ?? a.createdAt))
         .map((row) => teamPatientView(context.world, row))
-      return paged(
-        body,
-        rows.filter(({ patient }) => matches(keywords, patient?.name)),
-      )
+      return paged(body, rows)
     },
 
     '/team/patient/request/audit': (

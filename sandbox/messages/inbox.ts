@@ -1,5 +1,6 @@
 // One user's system messages: those that were raised, and those that follow from other tables.
 import type { MessageGroup, MessageKind, SystemMessage } from '@/features/messages/api'
+import { checkInTitle } from '../checkIns'
 import { escapeHtml } from '../engine/html'
 import { daysAgo, timeText } from '../seed/dates'
 import { messagesOf } from '../seed/messages'
@@ -33,7 +34,7 @@ const checkIns = ({ world, user }: Context) =>
   teamPatientsIn(world)
     .filter(({ status, teamId }) => status === 'Init' && memberOf(world, teamId, user.id))
     .map(({ id, patientId, teamId, createdAt }): Received => {
-      const title = `${patientOf(world, patientId)?.name}申请加入${teamNameOf(world, teamId)}`
+      const title = checkInTitle(world, { patientId, teamId })
       const showDesc = '请及时审核患者的报到申请。'
       return {
         id: `check-in-${id}`,

@@ -20,6 +20,8 @@ export const INQUIRY = {
   refused: 'inquiry-refused',
   /** `PATIENT.breast`: ended, with its record and a dispensed prescription. */
   done: 'inquiry-done',
+  /** `PATIENT.lung`: ended months ago; its prescription was refused once, then dispensed. */
+  refill: 'inquiry-refill',
   cancelled: 'inquiry-cancelled',
   expired: 'inquiry-expired',
 } as const
@@ -131,8 +133,9 @@ export const inquiriesIn = table((world): StoredInquiry[] => {
       cancelledAt: daysAgo(5),
       cancelReason: '医生超时未接诊',
     }),
-    ...[9, 33, 38, 45, 66, 97, 130].map((days, index) =>
+    ...[9, 33, 38, 45, 66, 97].map((days, index) =>
       ended(`inquiry-${index + 1}`, `patient-${index + 2}`, days),
     ),
+    ended(INQUIRY.refill, PATIENT.lung, 150),
   ])
 })

@@ -5,14 +5,14 @@ import { inquiryConversation } from './conversations/inquiry'
 import { conversationOf } from './conversations/scripts'
 import { DAY, daysAgo, MINUTE } from './dates'
 import { teamPatientOf } from './patients'
-import { roomsIn, type Room } from './rooms'
+import { FORMER_ROOM, roomsIn, type Room } from './rooms'
 
 function seedRoom(world: World, room: Room): StoredMessage[] {
   const inquiry = inquiryConversation(world, room)
   const lastMessageAt = room.patientId
     ? teamPatientOf(world, room.teamId, room.patientId)?.lastMessageAt
     : daysAgo(1, '17:40')
-  const end = inquiry?.end ?? lastMessageAt
+  const end = room.id === FORMER_ROOM ? daysAgo(395, '15:10') : (inquiry?.end ?? lastMessageAt)
   if (!end) return []
   const messages: StoredMessage[] = []
   for (const [daysBefore, lines] of inquiry?.scenes ?? conversationOf(world, room)) {

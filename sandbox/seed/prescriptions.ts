@@ -85,6 +85,7 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
     })
   }
   const approvedByName = ACCOUNTS.pharmacist.name
+  const refill = [item('甲磺酸奥希替尼片', 1, 'qd', 30, 1)]
   return [
     signed('prescription-refused', INQUIRY.refused, 'AuditReject', {
       ...{ approvedByName, rejectReason: '用法用量不适宜' },
@@ -98,6 +99,14 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
     signed('prescription-approved', 'inquiry-2', 'AuditPassSign', {
       approvedByName,
       items: [item('奥美拉唑肠溶胶囊', 1, 'qd', 14, 1)],
+    }),
+    signed('prescription-refill-refused', INQUIRY.refill, 'AuditReject', {
+      ...{ approvedByName, rejectReason: '请核对用药天数' },
+      items: refill.map((line) => ({ ...line, useDays: 3 })),
+    }),
+    signed('prescription-refill', INQUIRY.refill, 'DispensedSign', {
+      ...{ approvedByName, dispensedByName: ACCOUNTS.dispenser.name },
+      items: refill,
     }),
   ]
 })

@@ -45,6 +45,9 @@ const UNREAD: Record<string, Unread> = {
 }
 
 /** A room for everyone who is, or once was, managed by a care group or had an inquiry, and the doctors' own. */
+/** 林半夏's room in the team that she came from, which her chat links to. */
+export const FORMER_ROOM = roomId(TEAM.outside, PATIENT.lung)
+
 export const roomsIn = table((world): Room[] => {
   const rooms = teamPatientsIn(world)
     .filter(({ teamId, status }) => teamId !== TEAM.dataManage && status !== 'Init' && status !== 'Rejected')
@@ -55,13 +58,20 @@ export const roomsIn = table((world): Room[] => {
       if (unread && userId && teamId === room.teamId) room.unread[userId] = { ...unread }
     }
   }
-  const inquiryRooms = inquiriesIn(world).map(({ teamId, patientId }) => ({
-    id: roomId(teamId, patientId),
-    teamId,
+  const inquirers = new Set(inquiriesIn(world).map(({ patientId }) => patientId))
+  const inquiryRooms = [...inquirers].map((patientId) => ({
+    id: roomId(TEAM.personal, patientId),
+    teamId: TEAM.personal,
     patientId,
     unread: {},
   }))
-  return [...rooms, ...inquiryRooms, { id: roomId(TEAM.caseStudy), teamId: TEAM.caseStudy, unread: {} }]
+  const formerRoom = { id: FORMER_ROOM, teamId: TEAM.outside, patientId: PATIENT.lung, unread: {} }
+  return [
+    ...rooms,
+    ...inquiryRooms,
+    formerRoom,
+    { id: roomId(TEAM.caseStudy), teamId: TEAM.caseStudy, unread: {} },
+  ]
 })
 
 /** The room of a team with a patient, or of its doctors. It is opened when first needed. */

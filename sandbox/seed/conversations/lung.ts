@@ -1,6 +1,7 @@
 import type { MsgExtData } from '@/features/chat/cardRecords'
 import type { FormType } from '@/features/forms/api'
 import { clinicCard, mdtCard, servicePackCard } from '../../chat/recommendations'
+import { found } from '../../serve'
 import type { World } from '../../world'
 import { dateText, daysAgo, timeText } from '../dates'
 import { pdfDocument, recording } from '../documents'
@@ -8,9 +9,11 @@ import { formRecordsIn } from '../forms'
 import { INQUIRY } from '../inquiries'
 import { PATIENT } from '../patients'
 import { cover, reportSheet } from '../pictures'
+import { prescriptionsIn } from '../prescriptions'
 import { recordsIn } from '../records'
 import { RECORD } from '../records/courses'
 import { TEAM } from '../teams'
+import { prescriptionCard } from './inquiry'
 import { notes, says, sends, WELCOME, type Line, type Scene } from './lines'
 
 const BLOOD_COUNT = [
@@ -57,18 +60,11 @@ const allowance = (world: World): Line[] => [
 ]
 
 function inquiry(world: World): Line[] {
-  const sheet = reportSheet(world, '电子处方', [
-    '林半夏　女　58岁',
-    '甲磺酸奥希替尼片 80mg×30片',
-    '口服，每日一次',
-  ])
-  const prescription: MsgExtData = {
-    prescriptionPngOssUrl: sheet,
-    patient: { id: PATIENT.lung },
-    trade: { prescription: { posterUrl: sheet } },
-  }
+  const card = (id: string) => prescriptionCard(found(prescriptionsIn(world), id))
+  const refused = card('prescription-refill-refused')
+  const dispensed = card('prescription-refill')
   const trade = {
-    id: INQUIRY.ready,
+    id: INQUIRY.refill,
     patientInfo: { name: '林半夏', sex: 'Woman', age: 58 },
     chiefComplaint: '服用奥希替尼八个月，药快吃完了，想续方，近来没有明显不适。',
     pastHistory: '无高血压、糖尿病史',
@@ -88,11 +84,11 @@ function inquiry(world: World): Line[] {
       endTimestamp: daysAgo(151, '18:00'),
       joinUrl: `${world.origin}/sandbox/video-call`,
     }),
-    sends('doctor', 'PrescriptionAdd', '', prescription),
-    sends('doctor', 'PrescriptionAuditReject', '', { ...prescription, rejectReason: '请注明用药天数' }),
-    sends('doctor', 'PrescriptionSigned', '', prescription),
-    sends('doctor', 'PrescriptionAuditPassSign', '', prescription),
-    sends('doctor', 'PrescriptionAuditPass', '', prescription),
+    sends('doctor', 'PrescriptionAdd', '', { ...refused.msgExtData, rejectReason: undefined }),
+    refused,
+    { ...dispensed, msgType: 'PrescriptionSigned' },
+    { ...dispensed, msgType: 'PrescriptionAuditPassSign' },
+    dispensed,
     sends('doctor', 'MedicalAdvice', '', {
       medicalRecordPngOssUrl: reportSheet(world, '门诊病历', [
         '诊断：右肺腺癌 IV期',
