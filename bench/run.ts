@@ -14,6 +14,8 @@ import { close, memory, onNewPhone, open, startUp } from './probes'
 const STARTS = 9
 const OPENINGS = 11
 const MEMORY_RUNS = 3
+/** An arrival takes a few milliseconds, and single runs differ by a third. */
+const ARRIVAL_RUNS = 7
 /** An ordinary page: a bar, a request and a list. */
 const PAGE = '/pages/physician/hospital'
 
@@ -93,7 +95,7 @@ const groups = {
   },
 
   async chat() {
-    const arrived = await onNewPhone(browser, app, (page) => repeat(3, () => arrivals(page, app)))
+    const arrived = await onNewPhone(browser, app, (page) => repeat(ARRIVAL_RUNS, () => arrivals(page, app)))
     figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few])
     const typed = await onNewPhone(browser, app, (page) => repeat(3, () => keyPresses(page, app)))
     figure('Key press among 5,000 (µs), to among 50', 1.5, typed, (run) => [run.many, run.few])

@@ -7,16 +7,18 @@ const TIME_LINE_GAP_MS = 600_000
 export const isShown = ({ msgType, messageScene }: ImMessage) =>
   msgType !== 'CommentInvite' && MESSAGE_SCENES.some((scene) => scene === messageScene)
 
-/** The rows with those messages that they lack, each in its place in time. */
+/** The rows with more messages, each in its place in time. */
 export function merged(rows: ImMessage[], messages: readonly ImMessage[]): ImMessage[] {
-  const all = [...rows]
-  for (const message of messages) {
-    if (all.some(({ id }) => id === message.id)) continue
+  if (!messages.length) return rows
+  // Copied at its final length, so that the usual message, the newest, moves nothing.
+  const all = rows.concat(messages)
+  for (const [count, message] of messages.entries()) {
     const sentAt = message.createTimestamps ?? Infinity
-    const after = all.findLastIndex(({ createTimestamps = 0 }) => createTimestamps <= sentAt)
-    all.splice(after + 1, 0, message)
+    let place = rows.length + count
+    while (place > 0 && (all[place - 1]?.createTimestamps ?? 0) > sentAt) place--
+    all.copyWithin(place + 1, place, rows.length + count)[place] = message
   }
-  return all.length === rows.length ? rows : all
+  return all
 }
 
 /** The rows without a withdrawn message, and with the quotes of it marked. */

@@ -22,6 +22,8 @@ export function useMessageWindow(roomId: () => string | undefined) {
   /** The latest change put rows before the others. */
   const prepended = ref(false)
   let hasOlder = true
+  /** The ids of the rows, so that a new message is not compared with thousands. */
+  const listed = new Set<string>()
   /** A late reply must not bring back what was withdrawn or dismissed. */
   const removed = new Set<string>()
   /** What came in during a load, whose reply may be older. */
@@ -41,7 +43,10 @@ export function useMessageWindow(roomId: () => string | undefined) {
   }
 
   const listable = (messages: ImMessage[]) => messages.filter(({ id }) => !removed.has(id))
-  const add = (messages: ImMessage[]) => change(merged(rows.value, listable(messages)))
+  /** Gives those that are not listed yet, which from now on count as listed. */
+  const admit = (messages: ImMessage[]) =>
+    listable(messages).filter(({ id }) => !listed.has(id) && listed.add(id))
+  const add = (messages: ImMessage[]) => change(merged(rows.value, admit(messages)))
 
   function remove(ids: readonly string[]) {
     for (const id of ids) removed.add(id)
@@ -85,15 +90,15 @@ export function useMessageWindow(roomId: () => string | undefined) {
       const { list, lastSize, next_page, total } = reply
       if (direction === 'lt') {
         hasOlder = list.length > 0
-        const listed = new Set(rows.value.map(({ id }) => id))
-        change([...listable(list).filter(({ id }) => !listed.has(id)), ...rows.value], true)
+        change([...admit(list), ...rows.value], true)
       } else if (direction === 'gt') {
         for (const { withdrawMessageId } of list) if (withdrawMessageId) withdraw(withdrawMessageId)
         add(list)
       } else {
         beginCatchUp()
         hasOlder = true
-        change(listable(list))
+        listed.clear()
+        change(admit(list))
         opening.value = { id: lastId, count: (opening.value?.count ?? 0) + 1 }
       }
       if (direction !== 'gt') beginsAtOldest.value = !next_page || lastSize + SIZE === total?.total
