@@ -102,11 +102,13 @@ export const consultationsIn = table((world): StoredConsultation[] => {
   const finished = (days: number) => ({ owesOpinion: [], owesSignature: [], endedAt: daysAgo(days, '18:00') })
   const cancelled = (days: number) => ({ cancelledAt: daysAgo(days, '10:30') })
   const yesterday = (time: string) => daysAgo(1, time)
+  // Just after midnight too, the running one is on today's schedule.
+  const justNow = Math.max(minutesAgo(10), daysAgo(0, '00:00'))
   return numbered('HZ', [
     booking(CONSULTATION.booked, PATIENT.lung, 'ToBeServered', daysAhead(1, '15:00'), {
       recommenderId: 'member',
     }),
-    booking(CONSULTATION.running, PATIENT.longName, 'InServer', minutesAgo(10)),
+    booking(CONSULTATION.running, PATIENT.longName, 'InServer', justNow),
     booking(CONSULTATION.opinions, 'patient-1', 'WaitFillInReport', yesterday('16:00'), {
       owesOpinion: ['colleague-1'],
     }),

@@ -1,4 +1,4 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/common/httpClient'
@@ -31,8 +31,7 @@ test('shows the badge and the dots; after failures only the patient dot goes out
   const bar = mount(TabBar)
   const signals = () =>
     bar.findAll('button').map((tab) => tab.text() + (tab.find('.dot').exists() ? '•' : ''))
-  await flushPromises()
-  expect(signals()).toEqual(['主页•', '患者•', '消息8', '我的•'])
+  await expect.poll(signals).toEqual(['主页•', '患者•', '消息8', '我的•'])
   expect(setBadgeNumber).toHaveBeenCalledWith(8)
 
   replies = { '/im/get-unread': { success: false }, '/team/stats': { success: false } }
