@@ -48,7 +48,7 @@ const deliver = (messages: object[]) => `(async () => {
     for (let turn = 0; turn < 10; turn++) await null
     document.getElementById('toBottom' + data.id).offsetHeight
     times.push(performance.now() - started)
-    await new Promise((resolve) => setTimeout(resolve, 60))
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
   }
   return times.sort((a, b) => a - b)[times.length >> 1] * 1000
 })()`
