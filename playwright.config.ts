@@ -16,8 +16,6 @@ export default defineConfig({
   fullyParallel: true,
   workers: Number(process.env.WORKERS) || 2,
   forbidOnly: !!process.env.CI,
-  // Chromium now and then crashes as it starts. A test that needed its second try is listed as flaky.
-  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   timeout: 60_000,
   expect: { timeout: 10_000 },

@@ -34,6 +34,8 @@ function installSystemPackages() {
 /** The headless Chromium inside an npm package. It opens a page in less than half a full browser's time. */
 async function packagedBrowser() {
   if (process.platform !== 'linux' || process.arch !== 'x64') return undefined
+  // It would add this variable as it starts, while its other threads read the environment, and now and then crash.
+  process.env.FC_FONTATIONS = '1'
   const { default: chromium } = await import('@sparticuz/chromium')
   return chromium.executablePath()
 }

@@ -42,9 +42,9 @@ const counts = [
     (report) => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
   ),
   ...(await checks),
-  await suite<{ stats: { expected: number; flaky: number; unexpected: number } }>(
+  await suite<{ stats: { expected: number; unexpected: number } }>(
     'e2e -- --reporter=dot,json',
-    ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
+    ({ stats }) => ({ passed: stats.expected, failed: stats.unexpected }),
   ),
 ]
 
