@@ -156,9 +156,8 @@ async function send(path: string, body: unknown, options: RequestOptions) {
         duration,
       })
     } else if (reply.code === SIGN_IN_ENDED) {
-      // A late reply to the previous user's call must not sign out the next one.
-      const token = storage.get('token')
-      if (!token || token === sentBy) endSignIn?.()
+      // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
+      if (storage.get('token') === sentBy) endSignIn?.()
     } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
       void promptUpdate(reply)
     } else if (showError) {
