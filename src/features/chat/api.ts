@@ -175,7 +175,6 @@ declare module '@/common/metaData' {
 }
 
 declare module '@/common/webSocket' {
-  // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- the socket's payload is a message
   interface ReceivedMessage extends ImMessage {}
 }
 

@@ -181,7 +181,6 @@ declare module '@/common/endpoints' {
 }
 
 declare module '@/store/central' {
-  // eslint-disable-next-line @typescript-eslint/no-empty-object-type -- the store keeps the rows as they are
   interface MessageListRow extends MessageListItem {}
 }
 
