@@ -21,6 +21,8 @@ export default defineConfig({
   expect: { timeout: 10_000 },
   use: {
     ...PHONE,
+    // A new browser context for every test would cost a third of the run.
+    reuseContext: !process.env.FRESH,
     actionTimeout: 15_000,
     screenshot: 'only-on-failure',
     permissions: ['camera', 'microphone', 'clipboard-read', 'clipboard-write'],
@@ -28,7 +30,10 @@ export default defineConfig({
     launchOptions: {
       executablePath: await findBrowser(),
       args: [
-        '--use-fake-device-for-media-stream',
+        // The app starts a thousand times and runs for seconds: keep its frame and its compiled scripts, and do not optimise them.
+        '--disable-features=RenderDocument,ScriptStreaming,BackgroundResourceFetch,PaintHolding',
+        '--js-flags=--max-opt=1',
+        '--use-fake-device-for-media-stream=fps=5',
         '--use-fake-ui-for-media-stream',
         '--autoplay-policy=no-user-gesture-required',
         '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',

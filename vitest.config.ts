@@ -7,6 +7,8 @@ export default mergeConfig(
   viteConfig,
   defineConfig({
     test: {
+      // Each file gets a fresh context without the cost of a fresh process.
+      pool: 'vmThreads',
       restoreMocks: true,
       unstubGlobals: true,
       // Vant's styles are imported by its modules, which Node alone cannot load.

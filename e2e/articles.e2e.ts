@@ -195,7 +195,6 @@ test('news from a link is shared to WeChat, and back leads home', async ({ app, 
 })
 
 test('news is sorted, liked, saved and shared, for one view', async ({ app, page, screen, sandbox }) => {
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const [mostRead] = articlesIn(sandbox.world)
     .filter(({ categoryIds }) => categoryIds?.includes('column-1-2'))
     .sort((a, b) => Number(b.viewCount) - Number(a.viewCount))
@@ -209,9 +208,9 @@ test('news is sorted, liked, saved and shared, for one view', async ({ app, page
   await expect(first).toContainText(title)
   await first.click()
 
-  await tap(screen, '点赞')
-  await expect(screen.getByRole('button', { name: '点赞' })).toHaveText(String(likeCount + 1))
-  await tap(screen, '收藏')
+  await tap(screen, /^点赞/)
+  await expect(screen.getByRole('button', { name: '点赞' })).toHaveText(`点赞${likeCount + 1}`)
+  await tap(screen, /^收藏/)
   await expect(screen).toContainText('收藏成功')
   await tap(screen, '分享')
   await tap(screen, '复制链接')

@@ -42,7 +42,6 @@ test('an answer grows and is stopped; the next is liked; the session is reopened
   await button(second, '没帮助').click()
   await app.expectToast('服务繁忙')
   await expect(button(second, '有帮助')).toHaveAttribute('aria-pressed', 'true')
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await button(second, '复制').click()
   await app.expectToast('复制成功')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^可以考虑的研究方向\n[^<*]+$/)

@@ -55,9 +55,9 @@ async function flawsOn({ page, screen }: App) {
   return found.flat().filter((flaw) => !/^broken picture: .*src="x"/.test(flaw))
 }
 
-for (const [name, impose] of Object.entries(HARDSHIPS)) {
-  for (let first = 0; first < routesWithPage.length; first += ROUTES_IN_A_TEST) {
-    const routes = routesWithPage.slice(first, first + ROUTES_IN_A_TEST)
+for (let first = 0; first < routesWithPage.length; first += ROUTES_IN_A_TEST) {
+  const routes = routesWithPage.slice(first, first + ROUTES_IN_A_TEST)
+  for (const [name, impose] of Object.entries(HARDSHIPS)) {
     test(`with ${name}: ${routes[0]} and the routes after it`, async ({ app, sandbox }) => {
       test.setTimeout(routes.length * 15_000)
       await tour(app, sandbox.world, { routes, flaws: () => flawsOn(app), ...(await impose(app, sandbox)) })

@@ -2,6 +2,7 @@ import type { Locator } from '@playwright/test'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
+import { connectionsIn } from '../sandbox/socket'
 import { button } from './support/buttons'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
@@ -155,6 +156,8 @@ test.describe('the practice agreement', () => {
     screen,
     sandbox,
   }) => {
+    // Any reply hides the loading layer, also that with the socket's address.
+    await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
     sandbox.control('holdNext', { path: '/physician/signature/getSignUrl' })
     await button(screen, '立即签署').dblclick()
     await expect(page.getByText('加载中')).toBeVisible()

@@ -8,7 +8,6 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
   sandbox,
 }) => {
   await app.provide('share', () => ({ toWeChat: async () => {} }))
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await app.open('/pages/home')
   await screen.getByRole('button', { name: '年终报告' }).click()
   const report = screen.frameLocator('iframe')

@@ -1,10 +1,9 @@
 import { once } from 'node:events'
-import { createServer, type Server } from 'node:http'
+import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import { compress } from 'hono/compress'
 import { cors } from 'hono/cors'
 import { WebSocketServer } from 'ws'
 import type { BodyOf, Path } from '@/common/endpoints'
@@ -31,9 +30,11 @@ const CONTENT_SECURITY_POLICY =
 function mountBuiltApp(app: Hono, root: string) {
   app.use((http, next) => {
     http.header('Content-Security-Policy', CONTENT_SECURITY_POLICY)
+    // These files are named after their content.
+    if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
     return next()
   })
-  app.use(compress(), serveStatic({ root }))
+  app.use(serveStatic({ root }))
 }
 
 function createApp(world: World, appDir?: string): Hono {
@@ -67,18 +68,30 @@ function acceptSockets(server: Server, world: World): WebSocketServer {
 interface Options {
   /** A free one unless given. */
   port?: number
+  /** In place of a port: a server from `listen`. It stays open after the sandbox, for the next one. */
+  server?: Server
   /** The built app, to be served as well. */
   appDir?: string
   /** Where browsers reach the sandbox, if through a proxy. */
   origin?: string
 }
 
-/** Starts a fresh world on loopback. */
-export async function startSandbox({ port = 0, appDir, origin }: Options = {}) {
+/** Also ends the connections that the listener before has left open. */
+function answerWith(server: Server, listener: RequestListener) {
+  server.removeAllListeners('request').on('request', listener).closeAllConnections()
+}
+
+export async function listen(port = 0) {
   const server = createServer().listen(port, '127.0.0.1')
   await once(server, 'listening')
+  return server
+}
+
+/** Starts a fresh world on loopback. */
+export async function startSandbox({ port, server: lent, appDir, origin }: Options = {}) {
+  const server = lent ?? (await listen(port))
   const world: World = { origin: origin ?? `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
-  server.on('request', getRequestListener(createApp(world, appDir).fetch, { overrideGlobalObjects: false }))
+  answerWith(server, getRequestListener(createApp(world, appDir).fetch, { overrideGlobalObjects: false }))
   const sockets = acceptSockets(server, world)
 
   return {
@@ -106,9 +119,9 @@ export async function startSandbox({ port = 0, appDir, origin }: Options = {}) {
 
     async close() {
       for (const socket of sockets.clients) socket.terminate()
-      server.close()
-      server.closeAllConnections()
-      await once(server, 'close')
+      sockets.close()
+      answerWith(server, (request) => request.socket.destroy())
+      if (!lent) await once(server.close(), 'close')
     },
   }
 }

@@ -11,7 +11,7 @@ interface Count {
 
 const CHECKS = ['types', 'lint', 'format:check', 'unused', 'imports']
 const REPORT = `.cache/report-${process.pid}.json`
-const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
+const WORKERS = String(availableParallelism())
 
 /** Checks run side by side, so their output is held back and shown whole. */
 async function check(script: string): Promise<Count> {
@@ -41,11 +41,11 @@ const counts = [
     `unit -- --reporter=dot --reporter=json --outputFile.json=${REPORT}`,
     (report) => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
   ),
-  ...(await checks),
   await suite<{ stats: { expected: number; unexpected: number } }>(
     'e2e -- --reporter=dot,json',
     ({ stats }) => ({ passed: stats.expected, failed: stats.unexpected }),
   ),
+  ...(await checks),
 ]
 
 const sum = (kind: keyof Count) => counts.reduce((total, count) => total + count[kind], 0)

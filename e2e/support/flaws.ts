@@ -1,5 +1,8 @@
-import AxeBuilder from '@axe-core/playwright'
+import { readFileSync } from 'node:fs'
 import type { Locator, Page } from '@playwright/test'
+import type Axe from 'axe-core'
+
+declare const axe: typeof Axe
 
 /** What is plainly wrong with a page as it is drawn: nothing on it, leaked values, broken pictures. */
 export const flawsOf = (screen: Locator) =>
@@ -78,6 +81,8 @@ const IN_PLAIN_SIGHT = `
   :where(.app-page-body) { background: inherit }
 `
 
+const AXE_SCRIPT = readFileSync('node_modules/axe-core/axe.min.js', 'utf8')
+
 const AXE_OPTIONS = {
   iframes: false,
   resultTypes: ['violations' as const],
@@ -92,12 +97,11 @@ function isBrandColour({ fgColor = '', bgColor = '' }: { fgColor?: string; bgCol
 /** What the axe checker finds critical or serious. It cannot judge text on a gradient or a picture. */
 export async function barriersOn(page: Page, within = '[data-top]') {
   const style = await page.addStyleTag({ content: IN_PLAIN_SIGHT })
-  const { violations } = await new AxeBuilder({ page })
-    .include(within)
-    .exclude('iframe')
-    .options(AXE_OPTIONS)
-    .setLegacyMode()
-    .analyze()
+  await page.evaluate(AXE_SCRIPT)
+  const violations = await page.evaluate(
+    async ({ include, options }) => (await axe.run({ include, exclude: 'iframe' }, options)).violations,
+    { include: within, options: AXE_OPTIONS },
+  )
   await style.evaluate((tag: Element) => tag.remove())
 
   return violations

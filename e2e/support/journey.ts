@@ -1,15 +1,17 @@
+import type { Server } from 'node:http'
 import {
   test as base,
   expect,
   type BrowserContextOptions,
   type Locator,
+  type Page,
   type PlaywrightTestArgs,
   type PlaywrightTestOptions,
   type PlaywrightWorkerArgs,
   type PlaywrightWorkerOptions,
   type TestType,
 } from '@playwright/test'
-import { startSandbox, type Sandbox } from '../../sandbox/server'
+import { listen, startSandbox, type Sandbox } from '../../sandbox/server'
 import { driveApp, type App } from './app'
 import { PHONE } from './phone'
 
@@ -36,10 +38,34 @@ const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & Playw
   ) => use({ ...PHONE, ...contextOptions, baseURL, viewport, userAgent, permissions, reducedMotion }),
 })
 
-export const test = phone.extend<Fixtures>({
-  // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern
-  sandbox: async ({}, use) => {
-    const sandbox = await startSandbox({ appDir: process.env.APP_DIR })
+/**
+ * The next test gets the same page, and Playwright wipes its storage, scripts, routes and clock before that.
+ * This does the rest: no app may go on calling the next sandbox, and back must not lead into this test.
+ */
+async function switchOff(page: Page) {
+  const context = page.context()
+  for (const other of context.browser()?.contexts() ?? []) if (other !== context) await other.close()
+  for (const other of context.pages()) if (other !== page) await other.close()
+  await page.goto('about:blank')
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Page.resetNavigationHistory')
+  await devtools.detach()
+}
+
+export const test = phone.extend<Fixtures, { server: Server }>({
+  // A worker's sandboxes follow each other at one address, so its browser need not compile the app anew.
+  server: [
+    // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern
+    async ({}, use) => {
+      const server = await listen()
+      await use(server)
+      server.close().closeAllConnections()
+    },
+    { scope: 'worker' },
+  ],
+
+  sandbox: async ({ server }, use) => {
+    const sandbox = await startSandbox({ server, appDir: process.env.APP_DIR })
     await use(sandbox)
     await sandbox.close()
     expect.soft(sandbox.unserved, 'calls that the sandbox does not serve').toEqual([])
@@ -49,10 +75,12 @@ export const test = phone.extend<Fixtures>({
   baseURL: ({ sandbox }, use) => use(sandbox.url),
 
   app: [
-    async ({ page, sandbox }, use) => {
+    async ({ sandbox, page }, use, testInfo) => {
       const app = await driveApp(page, sandbox)
       await use(app)
       expect.soft(app.uncaught, 'uncaught errors').toEqual([])
+      // A failed test keeps its page for the screenshot, and its worker is replaced.
+      if (!testInfo.errors.length) await switchOff(page)
     },
     { auto: true },
   ],

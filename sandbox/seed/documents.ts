@@ -5,14 +5,15 @@ import type { World } from '../world'
 
 const SAMPLE_RATE = 8000
 
-/** A recording that really plays: a soft chime, twice a second. */
+/** Half a second of a soft chime. */
+const CHIME = Uint8Array.from({ length: SAMPLE_RATE / 2 }, (_, index) => {
+  const time = index / SAMPLE_RATE
+  return 128 + 24 * Math.sin(2 * Math.PI * 440 * time) * Math.exp(-8 * time)
+})
+
+/** A recording that really plays: the chime, over and over. */
 export function recording(world: World, seconds: number): string {
-  const samples = Buffer.from(
-    Array.from({ length: seconds * SAMPLE_RATE }, (_, index) => {
-      const time = index / SAMPLE_RATE
-      return 128 + 24 * Math.sin(2 * Math.PI * 440 * time) * Math.exp(-8 * (time % 0.5))
-    }),
-  )
+  const samples = Buffer.alloc(seconds * SAMPLE_RATE, CHIME)
   const head = Buffer.from('RIFF....WAVEfmt \x10\0\0\0\x01\0\x01\0........\x01\0\x08\0data....', 'latin1')
   head.writeUInt32LE(36 + samples.length, 4)
   head.writeUInt32LE(SAMPLE_RATE, 24)

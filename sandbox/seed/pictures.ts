@@ -58,7 +58,8 @@ export function face(
 }
 
 function qrShapes(content: string, x: number, y: number, side: number): string {
-  const { data, size } = encode(content, { ecc: 'M', border: 3 })
+  // Left to choose, the encoder would draw and rate all eight masks for each of the many seeded codes.
+  const { data, size } = encode(content, { ecc: 'M', border: 3, maskPattern: 2 })
   const dots = data.flatMap((row, top) => row.map((dark, left) => (dark ? `M${left} ${top}h1v1h-1z` : '')))
   return `<g transform="translate(${x} ${y}) scale(${side / size})" shape-rendering="crispEdges">
     <rect width="${size}" height="${size}" fill="#fff"/><path d="${dots.join('')}"/></g>`
