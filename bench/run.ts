@@ -37,12 +37,16 @@ async function openAndClose(page: Page) {
 
 /** Takes turns between the two depths, so that warming up and a busy machine touch both alike. */
 function openings(page: Page) {
+  async function whenAtRest() {
+    await openAndClose(page)
+    // An uncovered page reloads, and the home page has much more to reload than the others.
+    await page.waitForTimeout(1000)
+    return openAndClose(page)
+  }
   return repeat(OPENINGS, async () => {
-    await openAndClose(page)
-    const onOne = await openAndClose(page)
+    const onOne = await whenAtRest()
     await repeat(8, () => open(page, PAGE))
-    await openAndClose(page)
-    const onNine = await openAndClose(page)
+    const onNine = await whenAtRest()
     await repeat(8, () => close(page))
     return { onOne, onNine }
   })
@@ -112,7 +116,7 @@ const groups = {
   },
 
   async patients() {
-    const runs = await repeat(MEMORY_RUNS, async () => ({
+    const runs = await repeat(7, async () => ({
       short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 10)),
       long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 2000)),
     }))

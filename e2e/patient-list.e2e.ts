@@ -24,11 +24,13 @@ test('starts on the default team, and scrolling loads every page once', async ({
   )
   await expect(screen.getByText(`共${managed.length}名患者`)).toBeVisible()
   await expect(button(screen, '肿瘤全程管理组(默认)')).toBeVisible()
+  // Only the rows near the screen are drawn.
+  const seen = new Set<string | null>()
   await expect(async () => {
-    await rowsOf(screen).last().scrollIntoViewIfNeeded()
-    await screen.locator('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
-    await expect(rowsOf(screen)).toHaveCount(managed.length, { timeout: 300 })
-  }).toPass()
+    for (const name of await namesOf(screen)) seen.add(name)
+    await screen.locator('main').evaluate((main) => main.scrollBy(0, main.clientHeight))
+    expect(seen.size).toBe(managed.length)
+  }).toPass({ intervals: [50] })
   expect(sandbox.received(LIST).flatMap(({ page = 1 }) => (page > 1 ? page : []))).toEqual([2, 3])
 
   await button(screen, '回到顶部').click()
