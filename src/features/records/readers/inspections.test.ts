@@ -104,9 +104,10 @@ test('a point that cannot be brought onto the scale names its own unit', () => {
 })
 
 test.each([
-  ['WBC', 'System', 4, 9, '×10^9/L', { limits: [4, 9], top: 12, chartTip: '参考范围：4-9 ×10^9/L' }],
-  ['WBC', 'Team', 0, 3, '×10^9/L', { limits: [3], top: 8, chartTip: '自定义范围：0-3 ×10^9/L' }],
-  ['WBC', 'Team', 4000, 9000, '/mm³', { limits: [4, 9], top: 12, chartTip: '自定义范围：4000-9000 /mm³' }],
+  ['WBC', 'System', 4, 9, '×10^9/L', { limits: [4, 9], top: 12.5, chartTip: '参考范围：4-9 ×10^9/L' }],
+  ['WBC', 'Team', 0, 3, '×10^9/L', { limits: [3], top: 10, chartTip: '自定义范围：0-3 ×10^9/L' }],
+  ['WBC', 'Team', 4000, 9000, '/mm³', { limits: [4, 9], top: 12.5, chartTip: '自定义范围：4000-9000 /mm³' }],
+  ['WBC', 'Team', 0, 350, '×10^9/L', { top: 500 }],
   ['', 'System', 4, 9, '×10^9/L', { limits: [], top: undefined, chartTip: '' }],
 ])(
   'range of 白细胞 "%s": %s %d to %d %s',

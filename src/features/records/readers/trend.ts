@@ -20,6 +20,16 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
 }
 
+const AXIS_DIVISIONS = 5
+const ROUND_STEPS = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8]
+
+/** The lowest top of the axis that reaches `least` in round steps. */
+function roundTop(least: number) {
+  const step = least / AXIS_DIVISIONS
+  const magnitude = 10 ** Math.floor(Math.log10(step))
+  return (ROUND_STEPS.find((round) => round * magnitude >= step) ?? 10) * magnitude * AXIS_DIVISIONS
+}
+
 /** An indicator over time, oldest first, with the warning range that applies to it. */
 export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) {
   const plotted = points
@@ -47,7 +57,7 @@ export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) 
     ),
     limits,
     /** The top of the axis, which leaves room above the upper bound. */
-    top: range && highest ? (highest * 4) / 3 : undefined,
+    top: range && highest ? roundTop((highest * 4) / 3) : undefined,
     chartTip: range ? rangeName + getWarningVaule(range) : '',
   }
 }
