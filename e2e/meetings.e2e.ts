@@ -22,7 +22,7 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
   await screen.getByLabel('会议主题').fill(TOPIC)
 
   await screen.getByRole('button', { name: '会议日期' }).click()
-  await screen.locator('.van-calendar__header-action').nth(2).click()
+  await button(screen, '下个月').press('Enter')
   await screen.getByRole('dialog').getByRole('button', { name: '15' }).click()
 
   await button(screen, '添加参会人').click()
