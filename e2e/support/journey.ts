@@ -39,17 +39,22 @@ const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & Playw
 })
 
 /**
- * The next test gets the same page, and Playwright wipes its storage, scripts, routes and clock before that.
- * This does the rest: no app may go on calling the next sandbox, and back must not lead into this test.
+ * A test gets the page of the one before, less its storage, scripts, routes and clock.
+ * Playwright leaves the saved files, and its wiping adds steps to the history.
  */
+async function wipeTheRest(page: Page, origin: string) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'cache_storage' })
+  await devtools.send('Page.resetNavigationHistory')
+  await devtools.detach()
+}
+
+/** No app may go on calling the next test's sandbox. */
 async function switchOff(page: Page) {
   const context = page.context()
   for (const other of context.browser()?.contexts() ?? []) if (other !== context) await other.close()
   for (const other of context.pages()) if (other !== page) await other.close()
   await page.goto('about:blank')
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Page.resetNavigationHistory')
-  await devtools.detach()
 }
 
 export const test = phone.extend<Fixtures, { server: Server }>({
@@ -76,6 +81,7 @@ export const test = phone.extend<Fixtures, { server: Server }>({
 
   app: [
     async ({ sandbox, page }, use, testInfo) => {
+      await wipeTheRest(page, sandbox.url)
       const app = await driveApp(page, sandbox)
       await use(app)
       expect.soft(app.uncaught, 'uncaught errors').toEqual([])
