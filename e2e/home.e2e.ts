@@ -2,20 +2,12 @@ import dayjs from 'dayjs'
 import { hospitalReturns } from '../sandbox/plans/appointments'
 import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { TEAM } from '../sandbox/seed/teams'
-import type { App } from './support/app'
 import { button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { currentTab } from './support/patientPage'
+import { pullDown } from './support/swipe'
 
 const FIRST_START = { 'quick-home-guide': undefined }
-
-async function pullDown({ page }: App) {
-  const touch = await page.context().newCDPSession(page)
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 120, y: 30 }] })
-  for (const y of [60, 160, 300])
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: 120, y }] })
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
 
 test('banners, the card and the counts lead to their screens, and a pull refreshes', async ({
   app,
@@ -47,7 +39,7 @@ test('banners, the card and the counts lead to their screens, and a pull refresh
   await expect(button(app.screen, /\+1\s*随访服务包/)).toBeVisible()
   await app.page.waitForLoadState('networkidle')
   sandbox.control('setUnread', { count: 0 })
-  await pullDown(app)
+  await pullDown(app.page)
   await expect(button(app.screen, /\+0\s*随访服务包/)).toBeVisible()
 })
 

@@ -6,7 +6,7 @@ import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import type { App, Start } from './support/app'
 import { expect, test } from './support/journey'
-import { swipe } from './support/swipe'
+import { pullDown, swipe } from './support/swipe'
 
 const LIST = '/im/chat-room/listWithMessage'
 /** Only the rows in view are drawn. */
@@ -67,6 +67,36 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(2)
   await page.reload()
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
+})
+
+test('after a pull-down, scrolling up leaves no gap under the rows', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  // The rows must arrive while the pulled page is still sliding back.
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await openTab(app, sandbox)
+  sandbox.control('holdNext', { path: LIST })
+  await pullDown(page, 200)
+  await expect(rows(app)).toHaveCount(0)
+  sandbox.control('release')
+  await expect(rows(app).first()).toBeVisible()
+
+  const gaps = await screen.getByRole('main').evaluate(async (main) => {
+    const slides = main.getAnimations({ subtree: true }).filter((each) => each instanceof CSSTransition)
+    await Promise.allSettled(slides.map((slide) => slide.finished))
+    const found = []
+    for (let top = 400; top > 300; top -= 10) {
+      main.scrollTo({ top })
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+      const last = [...main.querySelectorAll('[role=listitem]')].at(-1)
+      found.push(main.getBoundingClientRect().bottom - (last?.getBoundingClientRect().bottom ?? 0))
+    }
+    return found
+  })
+  expect(Math.max(...gaps)).toBeLessThan(1)
 })
 
 test.describe('at a desk', () => {

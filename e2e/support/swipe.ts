@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 
 /** Draws a finger over a row, to the left. */
 export async function slide(target: Locator, pixels = 280) {
@@ -16,4 +16,16 @@ export async function slide(target: Locator, pixels = 280) {
 export async function swipe(target: Locator, action: string) {
   await slide(target)
   await target.getByRole('button', { name: action, exact: true }).click()
+}
+
+/** Draws a finger down the page, starting `top` px from its upper edge. */
+export async function pullDown(page: Page, top = 30) {
+  const touch = await page.context().newCDPSession(page)
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 120, y: top }] })
+  for (const down of [30, 130, 270])
+    await touch.send('Input.dispatchTouchEvent', {
+      type: 'touchMove',
+      touchPoints: [{ x: 120, y: top + down }],
+    })
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
