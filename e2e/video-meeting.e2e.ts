@@ -108,7 +108,11 @@ test('the background frees the devices; back in front, all is as it was', async 
   anotherPhone,
   sandbox,
 }) => {
-  test.slow()
+  // Without a graphics card, the virtual background's first frames hold the page up for many seconds.
+  const timeout = 60_000
+  const patiently = expect.configure({ timeout })
+  test.setTimeout(4 * timeout)
+  app.page.setDefaultTimeout(timeout)
   const lin = await openRoom(app)
   const su = await openRoom(await anotherPhone(), 'member')
   const chen = await openRoom(await anotherPhone(), 'colleague-1')
@@ -121,23 +125,21 @@ test('the background frees the devices; back in front, all is as it was', async 
     const [red = 0, green = 0, blue = 0] = (await frameIn(su.tile('林知远'))).corner
     return red > 220 && blue > 220 && green < 150
   }
-  await expect.poll(isRoomHidden, { timeout: 60_000 }).toBe(true)
+  await patiently.poll(isRoomHidden).toBe(true)
 
   await lin.setHidden(true)
-  await expect(su.tile('林知远')).toBeHidden()
+  await patiently(su.tile('林知远')).toBeHidden()
   expect(await lin.media()).toMatchObject(IDLE)
   await chen.leave('离开会议')
-  await expect(su.button('管理成员(1)')).toBeVisible()
+  await patiently(su.button('管理成员(1)')).toBeVisible()
 
   await lin.setHidden(false)
-  await expect
-    .poll(async () => (await frameIn(su.tile('林知远'))).width, { timeout: 60_000 })
-    .toBeGreaterThan(0)
+  await patiently.poll(async () => (await frameIn(su.tile('林知远'))).width).toBeGreaterThan(0)
   expect(await isRoomHidden()).toBe(true)
-  await expect(lin.button('静音')).toBeVisible()
-  await expect(lin.button('管理成员(2)')).toBeVisible()
+  await patiently(lin.button('静音')).toBeVisible()
+  await patiently(lin.button('管理成员(2)')).toBeVisible()
   await lin.button('更多').click()
-  await expect(lin.button('关闭美颜')).toBeVisible()
+  await patiently(lin.button('关闭美颜')).toBeVisible()
   expect(await lin.stored('app-leave-meeting')).toBe(false)
   expect(seatsIn(sandbox.world)).toHaveLength(2)
 })
