@@ -41,9 +41,9 @@ const counts = [
     `unit -- --reporter=dot --reporter=json --outputFile.json=${REPORT}`,
     (report) => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
   ),
-  await suite<{ stats: { expected: number; unexpected: number } }>(
+  await suite<{ stats: { expected: number; flaky: number; unexpected: number } }>(
     'e2e -- --reporter=dot,json',
-    ({ stats }) => ({ passed: stats.expected, failed: stats.unexpected }),
+    ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
   ),
   ...(await checks),
 ]
