@@ -138,7 +138,14 @@ async function change(asked: Change, address: string, fromOutside: boolean) {
   if (!page?.component) {
     const component = await loadComponent(to.route)
     if (!component) return false
-    page = Object.assign(page ?? createPage(to, settings), { component, isPicker: kind === 'pick' })
+    const top = topPage()
+    // The page that takes another's place works on in its team.
+    const origin = kind === 'replace' ? { opener: top?.opener, team: top?.team } : { opener: top }
+    page = Object.assign(page ?? createPage(to, settings), {
+      component,
+      isPicker: kind === 'pick',
+      ...(kind !== 'relaunch' && !settings.tab && origin),
+    })
   }
 
   if (kind === 'relaunch') tabs.value = []

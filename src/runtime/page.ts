@@ -40,6 +40,10 @@ export interface Page extends Destination {
   component?: Component
   /** It answers to the page below, which a reload would make forget that it asked. */
   isPicker?: boolean
+  /** The page that was on top when this one opened. */
+  opener?: Page
+  /** The team that this page itself names. Screens read `useTeam()`, which also asks the opener. */
+  team?: string
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
   backHolders: Array<() => boolean | undefined>
