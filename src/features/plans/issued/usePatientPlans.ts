@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { showModal } from '@/runtime/dialog'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
@@ -10,7 +10,7 @@ import { defaultPlan } from './actions'
 export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const planPatientId = ref(firstId)
 
-  const plans = useLoader(
+  const plans = useLooseLoader(
     async () => {
       if (!subject().patientId) return undefined
       return rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() }))
@@ -25,7 +25,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     fetched.value?.id === planPatientId.value ? fetched.value : listed(planPatientId.value),
   )
 
-  const timeline = useLoader(
+  const timeline = useLooseLoader(
     async () => {
       if (!planPatientId.value) return undefined
       const query = { planPatientId: planPatientId.value }

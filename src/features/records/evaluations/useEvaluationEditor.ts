@@ -37,7 +37,7 @@ export function useEvaluationEditor({ load, teamId, withPictures, onSaved }: Edi
   const form = ref<EvaluationForm>()
   watch(
     () => start.data,
-    (loaded) => (form.value = loaded && startingForm(loaded)),
+    (loaded) => (form.value = loaded ? startingForm(loaded) : undefined),
   )
 
   const prompt = computed(() => start.data && form.value && progressionPrompt(start.data, form.value))
