@@ -59,7 +59,7 @@ export function clearTeamRole() {
 export async function setGlobalTeamId(id?: string) {
   const isLatest = teamTurn()
   const reply = await getTeam({ id })
-  if (isLatest() && reply?.data?.teamUser) setCurrentTeam(reply.data)
+  if (isLatest() && reply?.success && reply.data?.teamUser) setCurrentTeam(reply.data)
 }
 
 /**
