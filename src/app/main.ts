@@ -6,6 +6,7 @@ import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
 import { painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
+import { takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
@@ -18,6 +19,7 @@ const app = createApp(App).use(createPinia())
 reportErrors(app)
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
+takeWordsAsTyped()
 onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()
 
