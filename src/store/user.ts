@@ -20,8 +20,9 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
     { phoneNo, captcha, outerAuth, consent, userType: 'Doctor', systemVersion, deviceModel, trackingId },
     { showLoading: true, showError: false },
   )
+  if (!reply.success) return reply
   const { data, token } = reply
-  if (!reply.success || !data || !token) return { ...reply, success: false }
+  if (!data || !token) return { ...reply, success: false as const }
   useStore().SET_USERINFO(data)
   useStore().login({ data, token })
   return reply
