@@ -139,9 +139,11 @@ async function change(asked: Change, address: string, fromOutside: boolean) {
     const component = await loadComponent(to.route)
     if (!component) return false
     const top = topPage()
+    page ??= createPage(to, settings)
     // The page that takes another's place works on in its team.
-    const origin = kind === 'replace' ? { opener: top?.opener, team: top?.team } : { opener: top }
-    page = Object.assign(page ?? createPage(to, settings), {
+    const origin =
+      kind === 'replace' ? { opener: top?.opener, team: page.team ?? top?.team } : { opener: top }
+    Object.assign(page, {
       component,
       isPicker: kind === 'pick',
       ...(kind !== 'relaunch' && !settings.tab && origin),
@@ -217,6 +219,7 @@ async function restore(addresses: string[], { settings, beforeEach }: Navigation
       const known = settings(to.route)
       return known ? [createPage(to, known)] : []
     })
+  pages.forEach((page, index) => (page.opener = pages[index - 1]))
   const top = pages.at(-1)
   if (!top || !beforeEach({ ...top, fromOutside: false }, undefined)) return false
   top.component = await loadComponent(top.route)
