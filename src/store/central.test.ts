@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { openPage } from '@/runtime/navigation'
+import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
 import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
@@ -62,7 +62,7 @@ test('sign-out leaves nothing of the patients, even offline, and happens once', 
   await expect(logout()).rejects.toThrow('offline')
   await logout()
 
-  expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/login')
+  expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
   expect(Object.keys(localStorage).sort()).toEqual(['teamId', 'teamInfo', 'userId'])
   expect(storage.get('teamInfo')).not.toContain('张三')
   expect([useStore().userInfo, useStore().teamUserRole]).toEqual([{}, undefined])
