@@ -44,11 +44,9 @@ test('a sign-in survives a restart, and a refused one changes nothing', async ()
 
 test('stored values of the wrong form count as absent', () => {
   storage.set('imListRangeConfig', '{')
-  localStorage.setItem('allTeam', '"true"')
   localStorage.setItem('userInfo', '{"id":')
   expect(useStore()).toMatchObject({
     imListRangeConfig: { imRange: 0, patientRange: 1, version: 0 },
-    allTeam: false,
     userInfo: undefined,
   })
 })
@@ -65,7 +63,7 @@ test('sign-out leaves nothing of the patients, even offline, and happens once', 
   await logout()
 
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
-  expect(Object.keys(localStorage).sort()).toEqual(['allTeam', 'teamId', 'teamInfo', 'userId'])
+  expect(Object.keys(localStorage).sort()).toEqual(['teamId', 'teamInfo', 'userId'])
   expect(storage.get('teamInfo')).not.toContain('张三')
   expect([useStore().userInfo, useStore().teamUserRole]).toEqual([{}, undefined])
   expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])
