@@ -7,7 +7,7 @@ import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
 import { painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
-import { requestBack, setForeground } from '@/runtime/navigation'
+import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
@@ -18,6 +18,7 @@ const app = createApp(App).use(createPinia())
 reportErrors(app)
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
+addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()
 
