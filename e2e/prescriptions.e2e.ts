@@ -132,18 +132,12 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await button(screen, '结束问诊').click()
   await field(screen, '现病史').fill('皮疹一周')
   await field(screen, '治疗意见').fill('对症处理')
-  await page.route('https://stranger.example/', (route) =>
-    route.fulfill({
-      contentType: 'text/html',
-      body: `<script>parent.postMessage({ data: ${JSON.stringify(forged)} }, '*')</script>posted`,
-    }),
-  )
   sandbox.control('answerNext', {
     path: '/trade/updateDocAdvice',
     json: JSON.stringify({ success: true, data: { type: 1, shortUrl: 'https://stranger.example/' } }),
   })
   await button(screen, '无需开处方，直接结束问诊').click()
-  await expect(screen.frameLocator('iframe').getByText('posted')).toBeVisible()
+  await expect(screen.getByText('这是外部网页')).toBeVisible()
   await app.back()
   await button(screen, '无需开处方，直接结束问诊').click()
   await app.expectRoute('pages/signView')

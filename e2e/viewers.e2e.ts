@@ -1,8 +1,13 @@
 import { createHash } from 'node:crypto'
 import type { Locator } from '@playwright/test'
+import { postMessage } from '../sandbox/chat/post'
+import { PATIENT } from '../sandbox/seed/patients'
 import { reportSheet } from '../sandbox/seed/pictures'
+import { TEAM } from '../sandbox/seed/teams'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
+const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
 const webPage = (src: string, more = {}) => `/pages/webview?${new URLSearchParams({ src, ...more })}`
 const embedded = (screen: Locator) => screen.frameLocator('iframe')
 
@@ -72,19 +77,52 @@ test('a page of our own greets the doctor, shares itself and goes back', async (
   await app.expectRoute('pages/test')
 })
 
-test("a stranger's page gets neither the doctor's name nor a bridge", async ({ app, screen, sandbox }) => {
-  const src = `${elsewhere(sandbox.url)}/view/custom.html?iscustom=1`
-  await app.provide('share', () => ({ toWeChat: async () => {} }))
+test("a link in a patient's message opens inside only if it leads to a page of our own", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const own = `${sandbox.url}/view/mini-program.html`
+  for (const content of [elsewhere(own), own])
+    postMessage(sandbox.world, LUNG, { from: 'patient', msgType: 'Text', content })
 
-  for (const address of [webPage(src), `/pages/custom-webview?src=${encodeURIComponent(src)}`]) {
-    await app.open('/pages/test')
-    await app.visit(address)
-    await expect(embedded(screen).getByText('访客，您好')).toBeVisible()
-    await embedded(screen).getByRole('button', { name: '分享给好友' }).click()
-    await screen.getByRole('button', { name: '返回' }).click()
-    await app.expectRoute('pages/test')
+  const [outside] = await Promise.all([
+    page.context().waitForEvent('page'),
+    log.getByRole('link', { name: elsewhere(own) }).click(),
+  ])
+  await expect(outside.getByText('已跳转')).toBeVisible()
+  expect(await outside.evaluate(() => window.opener)).toBeNull()
+  await app.expectRoute('pages/inquiry/index')
+
+  await log.getByRole('link', { name: own }).click()
+  await expect(embedded(screen).getByText('已跳转')).toBeVisible()
+})
+
+test("a stranger's page never stands in a frame: not by a link to the app, nor by a link in a page of our own", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const stranger = `${elsewhere(sandbox.url)}/view/custom.html?iscustom=1`
+  for (const address of [webPage(stranger), `/pages/custom-webview?src=${encodeURIComponent(stranger)}`]) {
+    await app.open(address)
+    await expect(screen.locator('iframe')).toHaveCount(0)
+    const [outside] = await Promise.all([
+      page.context().waitForEvent('page'),
+      screen.getByRole('button', { name: '在浏览器中打开' }).click(),
+    ])
+    await expect(outside.getByText('访客，您好')).toBeVisible()
   }
-  expect(app.provided('share.toWeChat')).toEqual([])
+
+  await app.open(webPage(`${sandbox.url}/view/mini-program.html`))
+  await embedded(screen)
+    .getByRole('heading')
+    .evaluate((_, address) => location.assign(address), stranger)
+  await expect.poll(() => app.uncaught.splice(0).join()).toContain('stopped http://localhost')
+  await expect(screen.getByText('这是外部网页 localhost')).toBeVisible()
 })
 
 test('hostile markup runs nothing and keeps its formatting', async ({ app, page, screen, sandbox }) => {

@@ -21,11 +21,13 @@ const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
 
 /**
  * The app runs its own script files and nothing inline or evaluated. The mp3 encoder, the PDF viewer and the
- * virtual background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures, sound
- * and frames are not restricted: they come from whichever hosts the server names.
+ * virtual background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures and sound
+ * are not restricted: they come from whichever hosts the server names. The app itself confines its frames, and
+ * only an app may frame it: the shells name theirs so.
  */
 const CONTENT_SECURITY_POLICY =
-  "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'"
+  "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'; " +
+  "frame-ancestors 'self' https://localhost capacitor://localhost"
 
 function mountBuiltApp(app: Hono, root: string) {
   app.use((http, next) => {

@@ -4,9 +4,11 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
-import { painted } from '@/platform/frame'
+import { ownHosts } from '@/common/webAddress'
+import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
+import { settings } from '@/platform/settings'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
@@ -16,6 +18,7 @@ import { openFirstPage } from './pages'
 
 const app = createApp(App).use(createPinia())
 reportErrors(app)
+confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())

@@ -1,5 +1,7 @@
 import { storage } from '@/common/storage'
+import { isOwnPage, webUrl } from '@/common/webAddress'
 import HomePage from '@/features/home/pages/HomePage.vue'
+import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
@@ -21,7 +23,15 @@ function visitor(): Visitor {
   return { userInfo, userPlatform, devMode: storage.get('dev_mode') }
 }
 
+/** Somebody else's page opens outside the app at once, unless the browser refuses: then its screen offers it. */
+function opensOutside({ route, query: { src }, fromOutside }: Target) {
+  if (fromOutside || (route !== 'pages/webview' && route !== 'pages/custom-webview')) return false
+  const url = webUrl(src)
+  return !!url && !isOwnPage(url.href) && openOutside(url.href)
+}
+
 function beforeEach(to: Target, from?: Destination) {
+  if (opensOutside(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)

@@ -52,8 +52,9 @@ export interface ResponseEnvelope {
 }
 
 export type BodyOf<P extends Path> = Endpoints[P]['body']
-/** A failed reply carries none of the call's own fields, so each may be missing. */
-export type ReplyOf<P extends Path> = ResponseEnvelope & Partial<Endpoints[P]['reply']>
+/** A refused reply has none of the call's own fields: test `success` before reading them. */
+export type ReplyOf<P extends Path> =
+  (ResponseEnvelope & { success: true } & Endpoints[P]['reply']) | (ResponseEnvelope & { success: false })
 export type WireReplyOf<P extends Path> = Endpoints[P]['wire']
 
 export type DataOf<P extends Path> = Endpoints[P]['reply'] extends { data?: infer Data } ? Data : never

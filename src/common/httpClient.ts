@@ -110,7 +110,7 @@ function dropNulls(value: unknown) {
 
 function readReply(text: string): Reply {
   const body = parseJson(text)
-  if (typeof body === 'boolean' || typeof body === 'number') return { success: false, bare: body }
+  if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
   if (!isRecord(body)) return { success: false }
   dropNulls(body)
   const reply: Reply = { ...body, success: body.success === true }

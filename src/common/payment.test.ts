@@ -14,7 +14,7 @@ test('without an order nothing is sent', async () => {
 })
 
 test("a refused order shows the server's message and fails", async () => {
-  const reply = { success: false, message: '订单已关闭' }
+  const reply = { success: false as const, message: '订单已关闭' }
   vi.mocked(request).mockResolvedValue(reply)
   await wxPay({ orderNo: '1', ...handlers })
   expect(currentDialog.value?.modal).toMatchObject({ content: '订单已关闭', confirmText: '知道了' })

@@ -21,7 +21,7 @@ test('a share is recorded under a new key, which shared addresses then carry', a
 })
 
 test('a failed reply gives no template ids', async () => {
-  vi.mocked(request).mockResolvedValue({ success: false, data: ['stale'] })
+  vi.mocked(request).mockResolvedValue({ success: false })
   expect(await wxMessageTemplateId(['Order'])).toBeUndefined()
 })
 

@@ -1,4 +1,5 @@
 import { settings } from '@/platform/settings'
+import { getHost } from './environment'
 
 /** The parsed address if it is a full http(s) one. Any other scheme could run code or read files. */
 export function webUrl(address: string | null | undefined): URL | undefined {
@@ -16,5 +17,12 @@ export function isOnHosts(address: string, hosts: readonly string[]): boolean {
   return !!url && (hosts.length ? hosts : [location.host]).includes(url.host)
 }
 
-/** Whether a page is one of ours, and so may be told who the doctor is and give commands. */
-export const isOwnPage = (address: string) => isOnHosts(address, [location.host, ...settings.ownWebHosts])
+/** The hosts of the app, of its server and of its web sites, and those that the settings name. */
+export const ownHosts = () => [
+  location.host,
+  ...settings.ownWebHosts,
+  ...[getHost(), ...Object.values(settings.webSites)].flatMap((address) => webUrl(address)?.host ?? []),
+]
+
+/** Whether a page is one of ours, and so may stand inside the app, know who the doctor is and give commands. */
+export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())

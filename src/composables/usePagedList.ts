@@ -16,7 +16,7 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** How many rows the server holds, less those removed here. */
   total: number
   /** The latest successful reply, for fields beside the rows. */
-  reply: Reply | undefined
+  reply: (Reply & { success: true }) | undefined
   loading: boolean
   failed: boolean
   finished: boolean

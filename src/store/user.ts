@@ -29,8 +29,9 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
     { phoneNo, captcha, outerAuth, consent, userType: 'Doctor', systemVersion, deviceModel, trackingId },
     { showLoading: true, showError: false },
   )
+  if (!reply.success) return reply
   const { data, token } = reply
-  if (!reply.success || !data || !token) return { ...reply, success: false, isBack: false }
+  if (!data || !token) return { ...reply, success: false as const }
   const former = storage.get('user')
   const isBack = former?.id === data.id
   if (former && !isBack) forgetUser()

@@ -22,5 +22,5 @@ export function useTeachingTags(templateType?: string) {
 export async function loadTeamTags(ids: string[]) {
   const query = { teamId: getTeamId(), categoryType: 'PrivyPatientEducation', name: '' } as const
   const reply = await request('/category/list', { page: 1, size: 999, query }).catch(ignoreNetworkError)
-  return reply?.list?.filter((tag) => ids.includes(tag.id))
+  return reply?.success ? reply.list.filter((tag) => ids.includes(tag.id)) : undefined
 }

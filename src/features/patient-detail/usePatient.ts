@@ -38,13 +38,13 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
   const patient: Loader<PatientDetail> = useLoader(async () => {
     if (!patientId) return undefined
     const receiver = toUserId ? { toUserId } : { toTeamId }
-    const { success, data } = await request('/patient/get', { id: patientId, teamId, ...receiver })
-    if (!success || !data) return undefined
+    const reply = await request('/patient/get', { id: patientId, teamId, ...receiver })
+    if (!reply.success || !reply.data) return undefined
     const list = await loadRow()
     const { status, patientGroupNames, patientGroupIds, patientTagNames, remark, teamName, createTime } =
       list ?? {}
     return {
-      ...data,
+      ...reply.data,
       status,
       patientGroupNames,
       patientGroupIds,

@@ -5,8 +5,10 @@ import { msg } from '@/runtime/toast'
 
 /** Deletes a team's or a patient's plan, unless it is being carried out. True once it is gone. */
 export async function deleteIdlePlan(owner: '/management-plan' | '/management-plan/patient', id: string) {
-  // Only a bare false or 0 says that it is idle; a failure does not.
-  const { bare = true } = await request(`${owner}/isInProgress`, { id })
+  const reply = await request(`${owner}/isInProgress`, { id })
+  if (!reply.success) return false
+  // Only a bare false or 0 says that it is idle.
+  const { bare = true } = reply
   if (bare) {
     await showModal({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
     return false

@@ -51,19 +51,19 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   let { prescriptionId, tradeId } = query
 
   async function load() {
-    const prescription = prescriptionId
-      ? (await request('/prescription/get', { id: prescriptionId })).data
-      : undefined
+    const stored = prescriptionId ? await request('/prescription/get', { id: prescriptionId }) : undefined
+    const prescription = stored?.success ? stored.data : undefined
     if (prescriptionId && !prescription) return undefined
     if (viewOf(role, false, prescription) === 'picture') return { prescription, items: [] }
 
     const patientId = prescription?.patientId || query.patientId
     if (!patientId) return undefined
-    const [{ data: patient }, items] = await Promise.all([
+    const [reply, items] = await Promise.all([
       request('/patient/get', { id: patientId }),
       prescription ? readLines(prescription.id) : [],
     ])
-    return patient && items && { prescription, patientId, patient, items }
+    if (!reply.success || !reply.data || !items) return undefined
+    return { prescription, patientId, patient: reply.data, items }
   }
 
   const loader = useLoader(load, { immediate: false })
@@ -118,14 +118,15 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     const { source = '' } = query
     const patientId = loader.data?.patientId
     const teamId = prescription.value?.teamId || getTeamId()
-    const { data } = await request('/prescription/init', {
+    const reply = await request('/prescription/init', {
       prescription: { patientId, teamId, ...diagnosisLists(diagnoses.value), tradeId: tradeId || null },
       prescriptionItemList: draft.value.map(lineToSend),
       callBackUrl: CHAT,
       navigateBackDelta: 3,
       source,
     })
-    if (!data) return
+    if (!reply.success || !reply.data) return
+    const { data } = reply
     prescriptionId = data.id
     tradeId = data.tradeId
     await recordDiagnoses(diagnoses.value, patientId, data.teamId)

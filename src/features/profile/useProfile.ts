@@ -11,7 +11,10 @@ const LATER = { immediate: false }
 export function useProfile({ inWorkspace = false } = {}) {
   const store = useStore()
   const activity = useReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
-  const loadedUser = useLoader(async () => (await refreshUser({ inWorkspace })).data, LATER)
+  const loadedUser = useLoader(async () => {
+    const reply = await refreshUser({ inWorkspace })
+    return reply.success ? reply.data : undefined
+  }, LATER)
   const teams = useLoader(
     () =>
       settleStoredTeam({ teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] }),

@@ -79,8 +79,9 @@ export function useReceptionForms() {
     faultOf: (form) => followupFault(form, limitsOrDefaults.value.followup),
     async load() {
       const reply = await request('/physicianReception/followupSetting/get', {})
+      if (!reply.success) return undefined
       hasStoredPackage ||= !!reply.data?.amount
-      return reply.success ? followupFormOf(reply.data) : undefined
+      return followupFormOf(reply.data)
     },
     async send(form) {
       if (!(await confirmsChange())) return undefined

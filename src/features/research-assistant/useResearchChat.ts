@@ -30,9 +30,10 @@ export function useResearchChat(onGrow: () => unknown) {
   const messages = computed(() => [...((welcomed.value && welcome.data) || []), ...turns.value])
 
   async function createSession(question: string) {
-    const { success, data } = await request('/api/llm/chatMsg/createSession', { query: question })
-    chatSessionId.value = data?.chatSessionId ?? ''
-    if (success && !chatSessionId.value) msg('会话创建失败，请稍后重试！')
+    const reply = await request('/api/llm/chatMsg/createSession', { query: question })
+    if (!reply.success) return false
+    chatSessionId.value = reply.data?.chatSessionId ?? ''
+    if (!chatSessionId.value) msg('会话创建失败，请稍后重试！')
     return !!chatSessionId.value
   }
 
@@ -84,8 +85,8 @@ export function useResearchChat(onGrow: () => unknown) {
 
   const openSession = useSubmit(async (id: string) => {
     const body = { page: 1, size: 10, query: { chatSessionId: id } }
-    const { success, list = [], next_page } = await request('/api/llm/researchMessage/historyMessage', body)
-    if (success) show(id, list.map(messageFrom).reverse(), !next_page)
+    const reply = await request('/api/llm/researchMessage/historyMessage', body)
+    if (reply.success) show(id, reply.list.map(messageFrom).reverse(), !reply.next_page)
   })
 
   const beingRated = new Set<ResearchMessage>()

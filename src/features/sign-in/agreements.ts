@@ -7,7 +7,7 @@ export async function agreementsAreLatest() {
   const reply = await request('/userProtocol/check', { userType: 'Doctor' }, { showError: false }).catch(
     ignoreNetworkError,
   )
-  return reply?.data?.isLatest
+  return reply?.success ? reply.data?.isLatest : undefined
 }
 
 export const sendConsent = (consent: boolean) =>

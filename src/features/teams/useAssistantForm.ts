@@ -59,7 +59,8 @@ const wizardRoad = (teamId: string): Road => ({
 const serverRoad = (teamId: string, id: string | undefined, blank: Assistant): Road => ({
   async record() {
     if (!id) return teamId ? blank : undefined
-    const { data } = await request('/team/user/get', { id })
+    const reply = await request('/team/user/get', { id })
+    const data = reply.success ? reply.data : undefined
     return data && { ...data, assistantTitleType: data.extData?.assistantTitleType ?? 'Assistant' }
   },
 

@@ -38,7 +38,7 @@ export function useTeamFilter(options: Options = {}) {
     id ||= getTeamId()
     if (!id) return clearTeamRole()
     const reply = await loadTeam({ id }, QUIET).catch(ignoreNetworkError)
-    if (reply?.data && team.value?.id === id) team.value = reply.data
+    if (reply?.success && reply.data && team.value?.id === id) team.value = reply.data
   }
 
   /** `team` changes at once; resolves when the user's role in it is known. */

@@ -74,7 +74,7 @@ export function useMeeting(id: string) {
     const body = { id, password: password.value }
     const reply = await request('/discuss-meeting/getToken', body, QUIET).catch(ignoreNetworkError)
     if (!isLatest()) return
-    if (!reply?.data?.uid) return refused(reply?.code, reply?.message)
+    if (!reply?.success || !reply.data?.uid) return refused(reply?.code, reply?.message)
     ticket.value = reply.data
     if (isOnOtherDevice(reply.data, platform)) box.value = { kind: 'otherDevice' }
     else await enter()

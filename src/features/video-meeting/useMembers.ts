@@ -17,8 +17,9 @@ export function useMembers(id: string, ticket: Ref<MeetingToken | undefined>, en
     const reply = await request('/discuss-meeting/member', { id }, { showError: false }).catch(
       ignoreNetworkError,
     )
-    if (reply?.list && turn > shown) [rows.value, shown] = [reply.list, turn]
-    return !!reply?.list
+    if (!reply?.success || !reply.list) return false
+    if (turn > shown) [rows.value, shown] = [reply.list, turn]
+    return true
   }
 
   const own = computed((): Presence => {

@@ -11,10 +11,11 @@ export function useReport() {
   const isMySelf = ['', 'true', '1'].includes(query.isMySelf ?? '')
 
   const loader = useLoader(
-    async () => (await request('/physicianAnnualReport/extract', { userId: query.userId })).data,
-    {
-      immediate: false,
+    async () => {
+      const reply = await request('/physicianAnnualReport/extract', { userId: query.userId })
+      return reply.success ? reply.data : undefined
     },
+    { immediate: false },
   )
   const report = computed(() => (loader.failed ? undefined : loader.data))
   const ownerId = computed(() => query.userId || report.value?.userId)

@@ -54,7 +54,7 @@ export async function openFaceRecognition(signing: FaceRecognitionRequest): Prom
 
 async function askForAddress() {
   const reply = await request('/kyc/web/login', {}).catch(ignoreNetworkError)
-  return reply?.data
+  return reply?.success ? reply.data : undefined
 }
 
 /** An environment without a web site of its own has the page on its server. */

@@ -1,6 +1,5 @@
-import { getEnv, getHost } from '@/common/environment'
 import { globalEvents } from '@/common/events'
-import { isOnHosts, isOwnPage, webUrl } from '@/common/webAddress'
+import { isOnHosts, isOwnPage } from '@/common/webAddress'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
 import { parseAddress, withQuery } from '@/runtime/address'
@@ -25,11 +24,9 @@ declare module '@/common/events' {
   }
 }
 
-/** Short addresses redirect, so the host of the address that was opened proves nothing. */
-export function mayReportSignature(origin: string) {
-  const ours = [getHost(), settings.webSites[getEnv()]].flatMap((address) => webUrl(address)?.host ?? [])
-  return isOwnPage(origin) || isOnHosts(origin, [...settings.signingHosts, ...ours])
-}
+/** Whether a page may stand in the signing screen and report a signature there. */
+export const mayReportSignature = (address: string) =>
+  isOwnPage(address) || isOnHosts(address, settings.signingHosts)
 
 const isRefused = (result: FaceVerificationAnswer) => result.code != null && !isSigned(result)
 

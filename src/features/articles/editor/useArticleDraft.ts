@@ -30,8 +30,9 @@ export function useArticleDraft(id: string | undefined) {
 
   const original = useLoader(
     async () => {
-      const article = id ? (await request('/product/get', { id, teamId })).data : undefined
-      if (!article) return undefined
+      const reply = id ? await request('/product/get', { id, teamId }) : undefined
+      if (!reply?.success || !reply.data) return undefined
+      const article = reply.data
       const { title = '', content = '', sharePublic = false, categoryIds = [] } = article
       Object.assign(form, { title, content, sharePublic })
       videos.addresses = videosOf(article)

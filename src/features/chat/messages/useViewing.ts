@@ -43,7 +43,7 @@ export function useViewing(messages: () => readonly ImMessage[]) {
     transcripts.set(id, { text: msgExtData?.text || undefined })
     if (msgExtData?.text) return
     const reply = await request('/im-message/get', { id }, { showError: false }).catch(ignoreNetworkError)
-    transcripts.set(id, { text: reply?.data?.msgExtData?.text ?? '' })
+    transcripts.set(id, { text: (reply?.success && reply.data?.msgExtData?.text) || '' })
   }
 
   return {

@@ -11,11 +11,14 @@ export function useCounters(room: Room) {
   const warnings = useLoader(async () => {
     if (!room.patientChat) return 0
     const query = { patientId, earlyWarningRecordStatus: 'Init', teamId } as const
-    return (await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query })).total?.total
+    const reply = await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query })
+    return reply.success ? reply.total.total : undefined
   })
   const feedback = useLoader(async () => {
     if (!room.patientChat) return 0
-    return (await request('/form/record/count', { patientId, formType: 'Scale', reply: false, teamId })).count
+    const body = { patientId, formType: 'Scale', reply: false, teamId } as const
+    const reply = await request('/form/record/count', body)
+    return reply.success ? reply.count : undefined
   })
   const user = useReply('/user/current-get', () => ({}))
 

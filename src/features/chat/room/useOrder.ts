@@ -23,7 +23,7 @@ export function useOrder(room: Room, startsClosed: boolean) {
     const reply = await request('/trade/get-by-patient', { teamId, patientId, statusList }).catch(
       ignoreNetworkError,
     )
-    if (!reply?.data || !isLatest()) return
+    if (!reply?.success || !reply.data || !isLatest()) return
     trade.value = reply.data
     hideFooter.value = isClosed(reply.data)
   }

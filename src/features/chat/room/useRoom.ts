@@ -25,7 +25,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
 
   const lookup = useLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined
-    if (!reply?.data) return undefined
+    if (!reply?.success || !reply.data) return undefined
     if (page.visible) {
       storage.set('imChatRoomId', reply.data.id)
       storage.set('currentTeamId', reply.currentTeamPatientId)
@@ -45,7 +45,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     // The former team's role must not count here, not even until the reply has come.
     if (!isChatRecord && getTeamId() !== teamId) setCurrentTeam({ id: teamId })
     const reply = await request('/team/user/current-get', { teamId }).catch(ignoreNetworkError)
-    if (!reply) return
+    if (!reply?.success) return
     membership.value = reply.data
     if (getTeamId() === teamId) keepTeamRole(reply.data)
   }
@@ -54,7 +54,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const members = useLoader(async () => {
     const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
     const reply = teamId ? await request('/team/user/list', body, { showError: false }) : undefined
-    return reply?.list?.flatMap(({ userId, physicianModel, roleDesc }) => {
+    if (!reply?.success) return undefined
+    return reply.list.flatMap(({ userId, physicianModel, roleDesc }) => {
       const name = physicianModel?.name ?? ''
       return userId ? { value: userId, label: roleDesc ? `${name}(${roleDesc})` : name, name } : []
     })

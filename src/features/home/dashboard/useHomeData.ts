@@ -18,8 +18,8 @@ export function useHomeData() {
   }, LATER)
 
   const banners = useLoader(async () => {
-    const { data } = await request('/page-module/get', { code: 'HomeSlide', pageModuleType: 'Slide' })
-    return data && (data.dataList?.[0] ?? []).slice(0, MOST_BANNERS)
+    const reply = await request('/page-module/get', { code: 'HomeSlide', pageModuleType: 'Slide' })
+    return reply.success ? (reply.data?.dataList?.[0] ?? []).slice(0, MOST_BANNERS) : undefined
   }, LATER)
 
   // The current team says nothing about this: an empty one also stands for "all teams".

@@ -29,7 +29,9 @@ export function useSchedule() {
   const rows = useLoader(
     async () => {
       const labelType = KINDS[current.value]
-      return labelType && (await request('/app/home/schedule', { labelType, day: store.activedate })).list
+      if (!labelType) return undefined
+      const reply = await request('/app/home/schedule', { labelType, day: store.activedate })
+      return reply.success ? reply.list : undefined
     },
     { immediate: false },
   )

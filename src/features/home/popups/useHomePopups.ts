@@ -70,8 +70,8 @@ export function useHomePopups() {
     const answer = await inTurn(guide.run)
     finishedGuide = answer === 'isDone'
     if (answer) return
-    const { data } = await request('/tradeProject/popup', {}, { showError: false })
-    if (data?.popup) await showInTurn({ kind: 'earnings', text: data.text })
+    const tip = await request('/tradeProject/popup', {}, { showError: false })
+    if (tip.success && tip.data?.popup) await showInTurn({ kind: 'earnings', text: tip.data.text })
   })
 
   /** The server has yet to hear that the invitation to set up reception was closed. */
@@ -87,7 +87,7 @@ export function useHomePopups() {
 
   const offerCover = useSubmit(async () => {
     const reply = await request('/api/message/precisePushSetting/popup', {})
-    const material = reply.code === 0 && reply.data?.materiel
+    const material = reply.success && reply.data?.materiel
     if (material) await showInTurn({ kind: 'cover', material })
   })
 
@@ -97,9 +97,9 @@ export function useHomePopups() {
     if (isLatest === undefined) return
     if (!isLatest) await showInTurn({ kind: 'agreement' })
 
-    const { data: user } = await refreshUser()
-    if (!user) return
-    if (!user.userReception?.showBulletBox) return offerCover()
+    const user = await refreshUser()
+    if (!user.success || !user.data) return
+    if (!user.data.userReception?.showBulletBox) return offerCover()
     if (receptionPending) return
     receptionPending = true
     await showInTurn({ kind: 'reception' })

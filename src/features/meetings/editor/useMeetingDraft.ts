@@ -35,11 +35,8 @@ export function useMeetingDraft(id?: string) {
 
   async function loadCreator() {
     const query = { searchType: 'id', args: ownId } as const
-    const { list: [creator] = [] } = await request('/physician/getFrontPhysicianUser', {
-      page: 1,
-      size: 10,
-      query,
-    })
+    const reply = await request('/physician/getFrontPhysicianUser', { page: 1, size: 10, query })
+    const creator = reply.success ? reply.list[0] : undefined
     if (!creator) return undefined
     // A picker may have been used while the reply was on its way.
     readLists()
@@ -52,11 +49,11 @@ export function useMeetingDraft(id?: string) {
   }
 
   async function loadMeeting(id: string) {
-    const { data } = await request('/discuss-meeting/get', { id })
-    if (!data) return undefined
-    Object.assign(draft, draftOf(data))
+    const reply = await request('/discuss-meeting/get', { id })
+    if (!reply.success || !reply.data) return undefined
+    Object.assign(draft, draftOf(reply.data))
     storeLists()
-    return data
+    return reply.data
   }
 
   // A link opens the editor without clearing another meeting's lists.

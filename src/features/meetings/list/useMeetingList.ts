@@ -27,8 +27,8 @@ export function useMeetingList(locatedId?: string) {
   /** How many rows there are down to the end of the located meeting's page. */
   const reach = useLoader(
     async () => {
-      const { success, page = 1, size = 10 } = await fetchPage(1, 10, located.value)
-      return success ? page * size : undefined
+      const reply = await fetchPage(1, 10, located.value)
+      return reply.success ? reply.page * reply.size : undefined
     },
     { immediate: false },
   )

@@ -49,11 +49,10 @@ const backHospital: Target = ({ msgExtData, pushLinkUrl }) => {
 /** The team's own copy if it has made one, else a new plan from the shared one. */
 const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {} }) => {
   if (!planId || !teamId) return undefined
-  const { success, data } = await request('/management-plan/get-plan', { id: planId, teamId })
-  const plan = data?.id ? { id: data.id } : { templateId: planId }
-  return success
-    ? linkTo('pages/management-plan/edit', { ...plan, teamId, teamName: teamName || undefined })
-    : undefined
+  const reply = await request('/management-plan/get-plan', { id: planId, teamId })
+  if (!reply.success) return undefined
+  const plan = reply.data?.id ? { id: reply.data.id } : { templateId: planId }
+  return linkTo('pages/management-plan/edit', { ...plan, teamId, teamName: teamName || undefined })
 }
 
 const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '', tradeId } = {} }) => {

@@ -1,5 +1,6 @@
 import { request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
+import type { PageReply } from '@/composables/usePagedList'
 import type {
   FollowOrder,
   FollowStatus,
@@ -80,7 +81,7 @@ export async function fetchOrders(
   { group, kind, onlyToBeConfirmed }: OrderChoice,
   page: number,
   size: number,
-) {
+): Promise<PageReply<ListedOrder> & { weatherInMdtTeam?: boolean }> {
   const filter = groupAt(group)
   if (kind === KIND.personal) {
     const reply = await request('/trade/list', {
@@ -88,12 +89,13 @@ export async function fetchOrders(
       size,
       query: { status: filter.personal, teamId: getTeamId() },
     })
-    const list = reply.list?.map((personal): ListedOrder => ({ id: personal.id, personal }))
-    return { ...reply, list, weatherInMdtTeam: undefined }
+    if (!reply.success) return reply
+    return { ...reply, list: reply.list.map((personal) => ({ id: personal.id, personal })) }
   }
   if (kind === KIND.mdt) {
     const reply = await request('/trade/mdt/list', { page, size, query: { tradeStatus: filter.mdt } })
-    return { ...reply, list: reply.list?.map((mdt): ListedOrder => ({ id: mdt.mdtTrade?.tradeId, mdt })) }
+    if (!reply.success) return reply
+    return { ...reply, list: reply.list.map((mdt) => ({ id: mdt.mdtTrade?.tradeId, mdt })) }
   }
   const reply = await request('/trade/unify-list', {
     page,
@@ -102,5 +104,6 @@ export async function fetchOrders(
     tradeType: 'Followup',
     tradeTypeList: ['Followup'],
   })
-  return { ...reply, list: reply.list?.map((follow): ListedOrder => ({ id: follow.tradeId, follow })) }
+  if (!reply.success) return reply
+  return { ...reply, list: reply.list.map((follow) => ({ id: follow.tradeId, follow })) }
 }

@@ -30,7 +30,8 @@ export function useCatalogue(type: GroupType, options: Options) {
     async (page) => {
       const query = { type, teamId: getTeamId(), name: name.value, ...options.query?.() }
       const reply = await request('/team/patient/group/list', { page, size, query, sort })
-      if (reply.success && page === 1) isEmpty.value = !reply.list && !query.name && !keyword.value
+      if (!reply.success) return reply
+      if (page === 1) isEmpty.value = !reply.list && !query.name && !keyword.value
       return { ...reply, list: shape(reply.list ?? []) }
     },
     { size, immediate: false },

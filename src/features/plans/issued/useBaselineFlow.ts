@@ -27,7 +27,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       content: '是否同步更新患者在系统保存的执行基线时间？',
       confirmText: '同步',
     }
-    if (!known?.data || !(await screen.ask(question))) return false
+    if (!known?.success || !known.data || !(await screen.ask(question))) return false
     if ((await request('/management-plan/patient/syn-systime', body, COVERED)).success) void onChanged()
     return true
   }

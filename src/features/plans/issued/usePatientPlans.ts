@@ -31,8 +31,10 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
       if (!planPatientId.value) return undefined
       const query = { planPatientId: planPatientId.value }
       const body = { page: 1, size: 100, query, sort: { planExecTime: 'ASC' as const } }
-      const { success, list = [], timestamp } = await request('/management-plan/patient/node/list', body)
-      return success ? { nodes: list, today: timestamp ? timestamp * 1000 : Date.now() } : undefined
+      const reply = await request('/management-plan/patient/node/list', body)
+      if (!reply.success) return undefined
+      const { list: nodes = [], timestamp } = reply
+      return { nodes, today: timestamp ? timestamp * 1000 : Date.now() }
     },
     { immediate: false },
   )
@@ -60,7 +62,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
       request('/management-plan/patient/get', { id }).catch(ignoreNetworkError),
       timeline.reload(),
     ])
-    if (reply?.data?.id === planPatientId.value) fetched.value = reply.data
+    if (reply?.success && reply.data?.id === planPatientId.value) fetched.value = reply.data
   }
 
   /** The plan of a research project that the patient has joined, if another one is shown. */
@@ -69,7 +71,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     if (!currentPlanId) return undefined
     const body = { ...subject(), currentPlanId }
     const reply = await request('/management-plan/patient/remind', body).catch(ignoreNetworkError)
-    return currentPlanId === planPatientId.value ? reply?.data : undefined
+    return reply?.success && currentPlanId === planPatientId.value ? reply.data : undefined
   }
 
   return { plans, planPatientId, shown, timeline, listed, load, show, findProjectPlan }

@@ -12,8 +12,8 @@ import { aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeFo
 import type { AeRecord } from './api'
 
 async function readEvent(id: string) {
-  const { data } = await request('/aeRecord/read', { id }, { showLoading: true, query: { id } })
-  return data && withBareDays(data)
+  const reply = await request('/aeRecord/read', { id }, { showLoading: true, query: { id } })
+  return reply.success && reply.data ? withBareDays(reply.data) : undefined
 }
 
 /** One adverse event from loading to saving. `constants` has loaded only once the event has too. */
@@ -34,8 +34,10 @@ export function useAeEditor(query: AeQuery) {
 
   const constants = useLoader(async () => {
     if (!query.id && !query.patientId) return undefined
-    const { data } = await request('/aeRecord/getAeConstant', {})
-    if (data && !isEdited()) refresh(query.id ? await readEvent(query.id) : presetEvent(query, data))
+    const reply = await request('/aeRecord/getAeConstant', {})
+    if (!reply.success || !reply.data) return undefined
+    const { data } = reply
+    if (!isEdited()) refresh(query.id ? await readEvent(query.id) : presetEvent(query, data))
     return event.value && data
   })
 

@@ -19,7 +19,9 @@ export async function startAdding(
     const [root] = readTree(stage.baseline)
     return root && { patientId, stage, root }
   }
-  const { data: template } = await request('/parseTemplate/get', { code: 'LXPJ' }, { showLoading: true })
+  const reply = await request('/parseTemplate/get', { code: 'LXPJ' }, { showLoading: true })
+  if (!reply.success) return undefined
+  const template = reply.data
   const [root] = readTree({ parseResult: `[${template?.parseDataSetting ?? ''}]` })
   return root && { patientId, stage, root, template }
 }

@@ -20,7 +20,9 @@ interface EditorOptions {
 
 /** A check that the server refuses does not hold the save up. */
 async function mayTakeDay(model: RecordModel) {
-  const { data: mayOverwrite } = await request('/patient/medical-record/addCheck', { model })
+  const reply = await request('/patient/medical-record/addCheck', { model })
+  if (!reply.success) return true
+  const mayOverwrite = reply.data
   if (mayOverwrite === true) {
     const content = '已存在这一天的录入数据，是否覆盖现有疗效评价？'
     return showModal({ content, cancelText: '我再想想', confirmText: '确定覆盖' })

@@ -26,7 +26,10 @@ export function useTeamSettings() {
   const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
   const durations = computed(() => config.data?.receptionTime ?? [])
 
-  const fetchTeam = async () => (checkLogin() ? (await getTeam({ id }))?.data : undefined)
+  async function fetchTeam() {
+    const reply = checkLogin() ? await getTeam({ id }) : undefined
+    return reply?.success ? reply.data : undefined
+  }
 
   const team = useLoader(async () => {
     const loaded = await fetchTeam()
