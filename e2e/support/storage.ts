@@ -22,13 +22,8 @@ export async function storeAtNextStart(page: Page, values: Stored) {
         if (value === undefined) localStorage.removeItem(key)
         else localStorage.setItem(key, JSON.stringify(value))
       }
-      if (!keepsTeam) return
-      // The launch empties the current team; a signed-in start that names one skips that write.
-      const { setItem } = Storage.prototype
-      Storage.prototype.setItem = function (key, text) {
-        if (key === 'teamId') Storage.prototype.setItem = setItem
-        if (key !== 'teamId' || text !== '""') setItem.call(this, key, text)
-      }
+      // Only a start that goes on where a reload interrupted keeps the chosen team.
+      if (keepsTeam) history.replaceState({ depth: 0, addresses: [location.hash.slice(1)] }, '')
     },
     { mark: randomUUID(), entries: Object.entries(values), keepsTeam: !!values.token && !!values.teamId },
   )

@@ -13,6 +13,7 @@ import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
+import { setCurrentTeam } from '@/store/team'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
 import { followLink, listenToPush } from './links'
@@ -36,7 +37,8 @@ let websocketTimer: ReturnType<typeof setInterval> | undefined
 /** Runs before the first page is drawn, which must not see what the last run left behind. */
 export function forgetLastRun() {
   // A reload goes on where the doctor was, and so in the same team.
-  useStore().SETTEAMID(isResumed() ? getTeamId() : '')
+  if (isResumed()) useStore().SETTEAMID(getTeamId())
+  else setCurrentTeam(undefined)
   storage.set('imChatRoomId', '')
   storage.remove('isUrlscheme')
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowReactive, shallowRef } from 'vue'
 import { msg } from '@/runtime/toast'
 import { storage } from './storage'
 import type { TeamUser, TeamUserRole } from './team'
@@ -35,9 +35,16 @@ declare module '@/common/storage' {
 
 export const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
+const roles = shallowReactive(new Map<string, Membership>())
+
+/** The user's membership of a team: empty in a team of others, undefined until the server has named it. */
+export const roleIn = (teamId: string) => roles.get(teamId)
+export const noteRole = (teamId: string, member: Membership = {}) => roles.set(teamId, member)
+export const forgetRoles = () => roles.clear()
+
 const keptRole = shallowRef(storage.get('teamUserRole'))
 
-/** The user's role in the team last loaded. Reactive, and so is every test below. */
+/** The user's role in the team last loaded, whichever that was. Screens judge by `useTeam()` instead. */
 export const teamUserRole = computed(() => keptRole.value)
 
 /** Keeps the user's membership as the current role; one without a role counts as none. */

@@ -134,7 +134,7 @@ function change(asked: Change, address: string, fromOutside: boolean) {
     page.isPicker = kind === 'pick'
     if (kind === 'open' || kind === 'pick') page.opener = top
     // The page that takes another's place works on in its team.
-    if (kind === 'replace') Object.assign(page, { opener: top?.opener, team: top?.team })
+    if (kind === 'replace') Object.assign(page, { opener: top?.opener, team: page.team ?? top?.team })
   }
 
   if (kind === 'relaunch') tabs.value = []

@@ -51,7 +51,7 @@ export interface Page extends Destination {
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
-  /** The team that this page itself names. Screens read `useTeam()`, which also asks the opener. */
+  /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
   /** A tab that does not show has left the stack, and may come back. */
   place: 'top' | 'covered' | 'gone'
@@ -68,6 +68,7 @@ let lastId = 0
 export function createPage(destination: Destination, settings: PageSettings, component?: Component) {
   return shallowReactive<Page>({
     ...destination,
+    team: destination.query.teamId || undefined,
     id: ++lastId,
     settings,
     component,

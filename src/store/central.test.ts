@@ -112,14 +112,13 @@ test('the role is that of the team asked for last, and goes with a deleted team'
 })
 
 test.each([
-  ['t2', 't1', 't2'],
-  ['foreign', 't1', 't1'],
-  ['foreign', 'gone', ''],
-])('asked for team %s while on %s, the current team becomes "%s"', async (asked, stored, current) => {
-  useStore().SETTEAMID(stored)
-  answer({ list: [{ id: 't1' }, { id: 't2' }] })
-  await setGlobalTeamId(asked)
-  expect(storage.get('teamId')).toBe(current)
+  [{ role: ['Doctor'] }, 't2'],
+  [undefined, 't1'],
+])('on the way to another team as %j, the chosen team becomes "%s"', async (teamUser, chosen) => {
+  useStore().SETTEAMID('t1')
+  answer({ data: { id: 't2', teamUser } })
+  await setGlobalTeamId('t2')
+  expect(storage.get('teamId')).toBe(chosen)
 })
 
 test.each([

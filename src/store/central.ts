@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef, type Ref } from 'vue'
 import { parseJson } from '@/common/json'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
-import { teamUserRole, keepTeamRole } from '@/common/permissions'
+import { forgetRoles, keepTeamRole, teamUserRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { UserInfo, UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
@@ -132,6 +132,7 @@ export const useStore = defineStore('central', () => {
 
   function logout() {
     keepTeamRole(undefined)
+    forgetRoles()
     setAllTeam(false)
     SET_USERINFO({})
     messageList.value = []

@@ -1,9 +1,9 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { keepTeamRole } from '@/common/permissions'
+import { keepTeamRole, noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { Team, TeamQuery } from '@/common/team'
 import { useStore } from './central'
-import { latestOfUser } from './latestOfUser'
+import { latestOfUser, sameSignIn } from './latestOfUser'
 
 const roleTurn = latestOfUser()
 const teamTurn = latestOfUser()
@@ -23,9 +23,30 @@ export function setCurrentTeam(team?: Pick<Team, 'id' | 'teamUser' | 'teamRole' 
 export async function getTeam({ id }: { id?: string }, options?: { showError?: boolean }) {
   if (!id) return undefined
   const isLatest = roleTurn()
+  const isSameUser = sameSignIn()
   const reply = await request('/team/get', { id }, options)
+  if (reply.success && isSameUser()) noteRole(id, reply.data?.teamUser)
   if (reply.success && isLatest()) keepTeamRole(reply.data?.teamUser)
   return reply
+}
+
+const roleCalls = new Map<string, Promise<boolean>>()
+
+async function askRole(teamId: string) {
+  const isSameUser = sameSignIn()
+  const reply = await request('/team/user/current-get', { teamId }, { showError: false }).catch(
+    ignoreNetworkError,
+  )
+  if (!reply?.success || !isSameUser()) return false
+  noteRole(teamId, reply.data)
+  return true
+}
+
+/** Asks for the user's role in a team, once however many want it. Resolves with whether it came. */
+export function loadRole(teamId: string) {
+  const call = roleCalls.get(teamId) ?? askRole(teamId).finally(() => roleCalls.delete(teamId))
+  roleCalls.set(teamId, call)
+  return call
 }
 
 /** Forgets the user's role, also one that is still being loaded. */
@@ -34,18 +55,11 @@ export function clearTeamRole() {
   keepTeamRole(undefined)
 }
 
-/** Makes the team current if it is one of the user's; otherwise drops a current team that is not. */
+/** Makes the team the chosen one if the user is in it. */
 export async function setGlobalTeamId(id?: string) {
   const isLatest = teamTurn()
-  const reply = await request('/team/list', {
-    page: 1,
-    size: 50,
-    query: { teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] },
-  })
-  if (!reply.success || !isLatest()) return
-  const isListed = (teamId?: string) => reply.list?.some((team) => team.id === teamId)
-  if (id && isListed(id)) useStore().SETTEAMID(id)
-  else if (!isListed(storage.get('teamId'))) useStore().CLEARTEAMID()
+  const reply = await getTeam({ id })
+  if (isLatest() && reply?.success && reply.data?.teamUser) setCurrentTeam(reply.data)
 }
 
 /**

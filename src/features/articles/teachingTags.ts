@@ -1,7 +1,7 @@
-import { useScreen } from '@/composables/useScreen'
 import { computed } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
+import { useScreen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 

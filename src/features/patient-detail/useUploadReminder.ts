@@ -1,8 +1,8 @@
-import { useScreen } from '@/composables/useScreen'
 import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
-import { requirePermission } from '@/common/permissions'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
 import { alreadySentText, loadRemindOptions } from '@/features/records/reminders/remindOptions'
 import { msg } from '@/runtime/toast'
 import type { TabType } from './tabs'
@@ -14,6 +14,7 @@ const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', G
 /** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */
 export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
   const screen = useScreen()
+  const team = useTeam()
   const choosing = ref(false)
 
   const send = useSubmit(async (moduleList: string[]) => {
@@ -26,7 +27,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
   })
 
   const start = useSubmit(async (tab: TabType) => {
-    if (!requirePermission('DataMissingRemind')) return
+    if (!(await team.require('DataMissingRemind'))) return
     const module = SENT_AT_ONCE[tab]
     if (!module) return void (choosing.value = true)
     const options = await loadRemindOptions(module, { patientId, teamId })

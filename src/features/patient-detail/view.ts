@@ -39,8 +39,8 @@ function viewOf(query: PatientQuery, teamId: string) {
   }
 }
 
-export const doctorView = (query: PatientQuery, currentTeamId: string) => ({
-  ...viewOf(query, query.teamId || currentTeamId),
+export const doctorView = (query: PatientQuery, teamId: string) => ({
+  ...viewOf(query, teamId),
   role: 'doctor' as const,
 })
 

@@ -1,5 +1,5 @@
-import { useScreen } from '@/composables/useScreen'
 import { useGlobalEvent } from '@/composables/useEvent'
+import { useScreen } from '@/composables/useScreen'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { pagesOfFlow } from '@/store/signing/wayBack'

@@ -1,6 +1,6 @@
-import { useScreen } from '@/composables/useScreen'
 import { shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'

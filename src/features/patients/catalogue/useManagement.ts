@@ -1,5 +1,5 @@
-import { useScreen } from '@/composables/useScreen'
 import { ref, shallowRef } from 'vue'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { type ModalOptions } from '@/runtime/dialog'
 import type { PatientGroup } from './api'

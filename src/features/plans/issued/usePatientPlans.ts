@@ -1,8 +1,8 @@
-import { useScreen } from '@/composables/useScreen'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
 

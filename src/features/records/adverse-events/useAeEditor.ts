@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
 import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
@@ -18,7 +18,7 @@ async function readEvent(id: string) {
 
 /** One adverse event from loading to saving. `constants` has loaded only once the event has too. */
 export function useAeEditor(query: AeQuery) {
-  const teamId = query.teamId || getTeamId()
+  const team = useTeam()
   const finish = useFinish()
 
   const event = ref<AeRecord>()
@@ -46,7 +46,7 @@ export function useAeEditor(query: AeQuery) {
     const fault = aeFault(event.value)
     if (fault) return msg(fault)
     const isNew = !event.value.id
-    const body = aeBody(event.value, teamId)
+    const body = aeBody(event.value, team.id)
     const { success } = await request(isNew ? '/aeRecord/create' : '/aeRecord/update', body, {
       showLoading: true,
     })

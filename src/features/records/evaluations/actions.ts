@@ -1,6 +1,7 @@
 import { nowText } from '@/common/dates'
-import { checkTeamUserPermissonByCode, hasAddAuth } from '@/common/permissions'
+import { hasAddAuth } from '@/common/permissions'
 import { getUserId } from '@/common/signIn'
+import type { PageTeam } from '@/composables/useTeam'
 import { hasLeft } from '@/features/patients/standing'
 import { logger } from '@/platform/logger'
 import { openPage } from '@/runtime/navigation'
@@ -11,20 +12,20 @@ import type { EvaluationRecord } from './api'
 
 type Actor = Pick<RecordHost, 'role' | 'status' | 'source'>
 
-/** A data manager has one right for everything; a doctor has one for each action. */
-export const holdsRight = (role: HostRole, code: 'AddEvaluation' | 'UpdateEvaluation') =>
-  role === 'dataManager' ? hasAddAuth(useStore().userPlatform) : checkTeamUserPermissonByCode(code)
+const isManager = () => hasAddAuth(useStore().userPlatform)
 
-export const mayAdd = (actor: Actor) =>
-  holdsRight(actor.role, 'AddEvaluation') && (actor.role === 'dataManager' || !hasLeft(actor))
+/** A data manager has one right for everything; a doctor has one for each action, and it may not be known yet. */
+export const mayAdd = (actor: Actor, team: PageTeam) =>
+  actor.role === 'dataManager' ? isManager() : !hasLeft(actor) && team.may('AddEvaluation')
 
 /** A doctor without the right sees the add buttons too, and is told on a tap whom to ask. */
 export const offersAdding = (actor: Actor) =>
-  actor.role === 'dataManager' ? mayAdd(actor) : !hasLeft(actor) && actor.source !== 'order'
+  actor.role === 'dataManager' ? isManager() : !hasLeft(actor) && actor.source !== 'order'
 
-export const mayChange = (actor: Actor, record: EvaluationRecord) =>
-  holdsRight(actor.role, 'UpdateEvaluation') &&
-  (actor.role === 'dataManager' || !(hasLeft(actor) || record.mpPlatform))
+export const mayChange = (actor: Actor, team: PageTeam, record: EvaluationRecord) =>
+  actor.role === 'dataManager'
+    ? isManager()
+    : !hasLeft(actor) && !record.mpPlatform && team.may('UpdateEvaluation')
 
 type Area = ReturnType<typeof areaOf>
 type DetailRoute = `pages/${Area}/evaluation-detail`

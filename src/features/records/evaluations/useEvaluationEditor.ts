@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
 import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { RecordModel } from '../api'
@@ -12,7 +13,6 @@ export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
 
 interface EditorOptions {
   load: () => Promise<EvaluationStart | undefined>
-  teamId: () => string
   withPictures: boolean
   /** The save stays locked until this has ended. */
   onSaved: () => unknown
@@ -32,7 +32,8 @@ async function mayTakeDay(model: RecordModel) {
 }
 
 /** One evaluation from loading to saving, for the page and the sheet alike. */
-export function useEvaluationEditor({ load, teamId, withPictures, onSaved }: EditorOptions) {
+export function useEvaluationEditor({ load, withPictures, onSaved }: EditorOptions) {
+  const team = useTeam()
   const start = useLoader(load)
   const form = ref<EvaluationForm>()
   watch(
@@ -51,7 +52,7 @@ export function useEvaluationEditor({ load, teamId, withPictures, onSaved }: Edi
     if (prompt.value && !isProgressionAccepted) return void (prompting.value = true)
 
     const { edited } = start.data
-    const model = evaluationModel(start.data, form.value, teamId())
+    const model = evaluationModel(start.data, form.value, team.id)
     if (withPictures) model.evaluateImage = evaluateImageOf(form.value)
     if (form.value.day !== edited?.diagnosisTime && !(await mayTakeDay(model))) return
     const path = edited ? '/patient/medical-record/update' : '/patient/medical-record/add'

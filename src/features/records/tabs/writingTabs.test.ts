@@ -1,7 +1,7 @@
 import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/common/httpClient'
-import { keepTeamRole, NO_PERMISSION } from '@/common/permissions'
+import { NO_PERMISSION, noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import { openPage } from '@/runtime/navigation'
 import { toast } from '@/runtime/toast'
@@ -11,14 +11,15 @@ import EvaluationTab from '../evaluations/EvaluationTab.vue'
 import { evaluation, tree } from '../evaluations/testEvaluations'
 import SurvivalTab from '../survival/SurvivalTab.vue'
 import { fields, node, record } from '../testTrees'
-import { caseFile, doctor, paths, show, tap } from './testHosts'
+import { caseFile, doctor, page, paths, show, tap } from './testHosts'
 
 vi.mock('@/common/httpClient')
 vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {
   vi.clearAllMocks()
-  keepTeamRole({ role: ['Admin'] })
+  page.team = 't'
+  noteRole('t', { role: ['Admin'] })
   storage.set('userPlatform', { teamPermissionEnumList: ['AddPatient'] })
 })
 
@@ -41,9 +42,10 @@ test.each([
 })
 
 test('a doctor without the right is told so; a data manager gets the own editor and team', async () => {
-  keepTeamRole({ role: ['Doctor'] })
+  noteRole('t', { role: ['Doctor'] })
   await tap(await show(EvaluationTab, { host: doctor }), '添加疗效评价')
   expect(toast.value?.text).toBe(NO_PERMISSION)
+  page.team = 'd'
   await tap(await show(EvaluationTab, { host: dataManager }), '添加疗效评价')
   expect(openPage).toHaveBeenCalledExactlyOnceWith(
     '/pages/dataManage/evaluation-edit?patientId=p&teamId=d&type=add&id=',

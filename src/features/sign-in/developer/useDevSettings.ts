@@ -1,4 +1,3 @@
-import { useScreen } from '@/composables/useScreen'
 import { reactive } from 'vue'
 import {
   envMap,
@@ -14,6 +13,7 @@ import {
 import { clearStorage, storage } from '@/common/storage'
 import { useQrScan } from '@/components/scanner/useQrScan'
 import { useFinish } from '@/composables/useFinish'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'

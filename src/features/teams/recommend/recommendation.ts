@@ -1,7 +1,7 @@
-import { useScreen } from '@/composables/useScreen'
 import { globalEvents } from '@/common/events'
 import { storage } from '@/common/storage'
 import { useDelay } from '@/composables/useDelay'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { Recommendation } from './api'
 

@@ -1,0 +1,49 @@
+import { computed, reactive, watch } from 'vue'
+import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
+import { getTeamId } from '@/common/signIn'
+import { usePage, type Page } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import { useStore } from '@/store/central'
+import { loadRole } from '@/store/team'
+
+export type PageTeam = ReturnType<typeof useTeam>
+
+/** The nearest page that names a team, from this one down through those that opened it. */
+const namerOf = (page?: Page): Page | undefined =>
+  !page || page.team !== undefined ? page : namerOf(page.opener)
+
+/**
+ * The team in which this page reads and writes, and what the user may do there. It is the team of the page's
+ * record (`useTeam(() => plan.data && plan.data.teamId)`) or of its address, else that of the page which opened
+ * it, else the one chosen in the filters as it opened. Only a tab follows the filters.
+ */
+export function useTeam(ofRecord?: () => string | undefined | false) {
+  const page = usePage()
+  if (ofRecord) {
+    page.team = page.query.teamId ?? ''
+    watch(ofRecord, (team) => team && (page.team = team), { immediate: true, flush: 'sync' })
+  } else if (!namerOf(page) && !page.settings.tab) page.team = getTeamId()
+
+  /** Empty for "all teams", and until the record has come. */
+  const id = computed(() => namerOf(page)?.team ?? useStore().teamId)
+
+  /** Undefined until the role is known; it is asked for again each time the page shows. */
+  function may(code: Permission) {
+    const role = roleIn(id.value)
+    if (role) return checkTeamUserPermissonByCode(code, role)
+    if (page.visible && id.value) void loadRole(id.value)
+    return undefined
+  }
+
+  /** The gate before an action: `if (!(await team.require('updateTeam'))) return`. Says why it refuses. */
+  async function require(code: Permission) {
+    if (may(code)) return true
+    // The lead doctor may have given the right a moment ago.
+    const isFresh = await loadRole(id.value)
+    const allowed = isFresh && may(code) === true
+    if (!allowed) msg(isFresh ? NO_PERMISSION : '未能确认您的操作权限，请重试')
+    return allowed
+  }
+
+  return reactive({ id, may, require })
+}
