@@ -4,7 +4,7 @@ import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { clearForSignOut, storage } from '@/common/storage'
 import type { Credentials } from '@/common/user'
 import { systemInfo } from '@/platform/system'
-import { currentPages, openPage, topPage } from '@/runtime/navigation'
+import { currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
 import { latestOfUser } from './latestOfUser'
 import { usePatientDetailStore } from './patientDetail'
@@ -41,7 +41,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
 }
 
 /**
- * Signs out and, unless `stay` is set, opens the sign-in screen. The phone forgets the user at once,
+ * Signs out and, unless `stay` is set, opens the sign-in screen in place of every page. The phone forgets the user at once,
  * whatever the server answers and also offline. Resolves with the reply; undefined if nobody was signed in.
  */
 export async function logout(stay = false) {
@@ -50,7 +50,7 @@ export async function logout(stay = false) {
   // Sent first, so that it is still signed with the token.
   const reply = request('/user/logout', { token }, { showError: !stay })
   forgetUser()
-  if (!stay) openPage('/pages/login')
+  if (!stay) relaunch('/pages/login')
   return reply
 }
 
