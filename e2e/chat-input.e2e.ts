@@ -9,7 +9,7 @@ import type { Sandbox } from '../sandbox/server'
 import { driveApp } from './support/app'
 import { button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
-import { chooseFiles } from './support/files'
+import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
 
@@ -87,6 +87,13 @@ test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz',
   expect(sound).toMatchObject({ sampleRate: 16_000, errors: [] })
   expect(sound.samplesDecoded / 16_000).toBeGreaterThan((sent?.msgExtData?.voiceTime ?? 9) - 0.3)
   expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
+})
+
+test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {
+  await openChat(app, sandbox)
+  await chooseFiles(page, () => fromPlus(app, '图片'), Array(13).fill(await photo(page)))
+  await app.expectToast('最多选择10张，其余3张未上传')
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(10)
 })
 
 test('typed text stays with its own chat until the server has it', async ({ app, page, screen, sandbox }) => {

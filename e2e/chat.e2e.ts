@@ -117,6 +117,23 @@ test('what was said while the socket was down appears once and in order', async 
   await expect(log.getByText(/^留言/)).toHaveText(['留言1', '留言2', '留言3'])
 })
 
+test('a socket that died without a word loses no message', async ({ app, page, sandbox }) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  const writeUnheard = (text: string) => {
+    sandbox.control('silenceSocket')
+    sandbox.control('patientWrites', { text })
+  }
+  writeUnheard('我现在呼吸困难')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(log.getByText('我现在呼吸困难')).toBeInViewport()
+  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
+
+  writeUnheard('现在好一些了')
+  await page.clock.fastForward(10_000)
+  await expect(log.getByText('现在好一些了')).toBeInViewport()
+})
+
 test('a dropped socket shows no toast, and a later message appears by itself', async ({ app, sandbox }) => {
   const log = await openChat(app, sandbox)
   const toasts = await app.page.evaluateHandle(() => {

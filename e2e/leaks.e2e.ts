@@ -71,4 +71,5 @@ test('after sign-out the phone holds no token and no patient', async ({ app, pag
   await app.expectRoute('pages/login')
   const left = await everythingStored()
   expect(secrets.filter((secret) => left.includes(secret))).toEqual([])
+  await expect(page.locator('body')).not.toContainText('林半夏')
 })

@@ -1,10 +1,16 @@
 import type { Locator } from '@playwright/test'
-import { PATIENT } from '../sandbox/seed/patients'
+import { announceChange } from '../sandbox/chat/post'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT, patientOf } from '../sandbox/seed/patients'
+import type { Room } from '../sandbox/seed/rooms'
 import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { TEAM } from '../sandbox/seed/teams'
+import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
+import { roomsOf } from '../sandbox/unread'
 import type { App, Start } from './support/app'
+import { tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { pullDown, swipe } from './support/swipe'
 
@@ -45,6 +51,95 @@ test('a patient’s message raises the room and the count, also after a failed r
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
   await app.back()
   await expect.poll(() => tabCount(app)).toBe(before - 1)
+})
+
+test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {
+  await page.clock.install()
+  await openTab(app, sandbox)
+  const write = (text: string) =>
+    sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
+  sandbox.control('dropSocket')
+  write('彩超做好了')
+  await expect(rows(app).first()).toContainText('彩超做好了', WITHIN_A_REFRESH)
+
+  sandbox.control('silenceSocket')
+  write('报告出来了')
+  await page.clock.fastForward(10_000)
+  await expect(rows(app).first()).toContainText('报告出来了', WITHIN_A_REFRESH)
+})
+
+test('a message that arrives moves nothing that is on the screen', async ({ app, sandbox }) => {
+  await openTab(app, sandbox)
+  const seen = row(app, '皮疹退了')
+  await seen.evaluate((element) => element.scrollIntoView())
+  const before = await seen.boundingBox()
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
+  await expect(row(app, '彩超做好了')).toBeAttached(WITHIN_A_REFRESH)
+  expect(await seen.boundingBox()).toEqual(before)
+})
+
+test('a group of system messages that was opened leaves the unread rows', async ({ app, sandbox }) => {
+  await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":1,"version":0}' })
+  await row(app, '一周小结').click()
+  await app.expectRoute('pages/message/sys')
+  await app.back()
+  await app.expectRoute('pages/message/index')
+  await expect(row(app, '一周小结')).toBeHidden()
+})
+
+test('a deleted chat stays away, though a reply that still holds it comes late', async ({
+  app,
+  sandbox,
+  screen,
+}) => {
+  await openTab(app, sandbox)
+  await tap(screen.getByRole('navigation'), '我的')
+  await app.expectRoute('pages/user')
+  sandbox.control('holdNext', { path: LIST })
+  await screen.getByRole('navigation').getByRole('button', { name: /消息/ }).click()
+  await swipe(row(app, '皮疹退了'), '删除')
+  await expect(row(app, '皮疹退了')).toBeHidden()
+  sandbox.control('release')
+  await expect.poll(() => sandbox.received(LIST).length).toBeGreaterThan(2)
+  await expect(row(app, '皮疹退了')).toBeHidden()
+})
+
+test('under 未读, scrolling on shows every chat that waits, whatever was read meanwhile', async ({
+  app,
+  sandbox,
+  page,
+  screen,
+}) => {
+  await page.setViewportSize(TALL)
+  const { world } = sandbox
+  const rooms = roomsOf({ world, user: userOf(world, 'doctor') }, true)
+  for (const { id } of rooms) sandbox.control('setUnread', { room: id, count: 1 })
+  await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":0,"version":0}' })
+  const main = screen.getByRole('main')
+  const scroll = (by: number) =>
+    main.evaluate(async (area, top) => {
+      area.scrollBy({ top })
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)))
+    }, by)
+  await scroll(2000)
+  await expect.poll(() => sandbox.received(LIST).map(({ page }) => page)).toContain(2)
+  const nameOf = ({ patientId }: Room) => patientOf(world, patientId)?.name ?? ''
+  const shown = (await rows(app).allInnerTexts()).join()
+  for (const room of rooms.filter((room) => shown.includes(nameOf(room))).slice(0, 8)) {
+    sandbox.control('setUnread', { room: room.id, count: 0 })
+    announceChange(world, 'doctor', room)
+  }
+  const asked = sandbox.received(LIST).length
+  await expect.poll(() => sandbox.received(LIST).length, WITHIN_A_REFRESH).toBeGreaterThan(asked)
+
+  const waiting = rooms.filter(({ id, unread }) => unread.doctor?.count && messagesOf(world, id).length)
+  const seen = new Set<string>()
+  await expect(async () => {
+    for (const text of await rows(app).allInnerTexts()) seen.add(text)
+    await scroll(700)
+    const texts = [...seen].join()
+    expect(waiting.map(nameOf).filter((name) => !texts.includes(name))).toEqual([])
+  }).toPass({ intervals: [100], timeout: 20_000 })
 })
 
 test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page }) => {

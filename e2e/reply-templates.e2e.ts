@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
+import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
@@ -39,10 +40,13 @@ test('a quick reply is made, tagged, picked and sent', async ({ app, screen, san
   await expect(screen.getByLabel('消息内容')).toHaveValue('还没写完')
 })
 
-test('a message becomes a template, also for another team', async ({ app, screen, sandbox }) => {
+test('a message becomes a template, also for another team', async ({ app, page, screen, sandbox }) => {
   const log = await openChat(app, sandbox)
   await screen.getByLabel('消息内容').fill('多喝水\n少熬夜')
   await button(screen, '发送').click()
+  await fromMenu(app, log.getByText('少熬夜'), '复制')
+  await app.expectToast('复制成功')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('多喝水\n少熬夜')
   await fromMenu(app, log.getByText('少熬夜'), '存为模板')
   await expect(screen.getByRole('textbox', { name: '内容' })).toHaveValue('多喝水\n少熬夜')
   await screen.getByRole('switch').click()
@@ -54,6 +58,34 @@ test('a message becomes a template, also for another team', async ({ app, screen
   await app.expectRoute('pages/inquiry/index')
   const saved = replyTemplatesIn(sandbox.world).filter(({ content }) => content === '多喝水<br/>少熬夜')
   expect(saved.map(({ teamId }) => teamId)).toEqual([TEAM.main, expect.not.stringMatching(TEAM.main)])
+})
+
+test('the lines of a template stay lines wherever it is used', async ({ app, screen, sandbox }) => {
+  for (const template of replyTemplatesIn(sandbox.world))
+    if (template.contentType === 'Text') template.content = '多喝水<br/>少熬夜'
+  const pick = async () => {
+    await button(screen, '选择模板').click()
+    await screen.getByText('少熬夜').first().click()
+    await button(screen.getByRole('dialog'), '确定').click()
+  }
+
+  await app.open('/pages/patient/message/batch?type=Text', { storage })
+  await pick()
+  await expect(screen.getByRole('textbox')).toHaveValue('多喝水\n少熬夜')
+
+  await app.open('/pages/management-plan/scale-record-detail?id=form-record-1', { storage })
+  await pick()
+  await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('多喝水\n少熬夜')
+
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, {
+    storage: { ...storage, teamUserRole: { role: ['Admin'] } },
+  })
+  await button(screen, '添加任务').first().click()
+  await screen.getByRole('dialog').getByText('提醒', { exact: true }).click()
+  await screen.getByText('少熬夜').first().click()
+  await button(screen.getByRole('dialog'), '确定').click()
+  await app.expectRoute('pages/management-plan/edit')
+  await expect(screen.getByText('多喝水 少熬夜')).toBeVisible()
 })
 
 test('a voice template is recorded; others are pinned, copied and deleted', async ({

@@ -70,6 +70,10 @@ export const socket = serve(
       dropSocket: control('断开长连接', { user: 'doctor' }, ({ user }, world) => {
         for (const { socket } of connectionsOf(world, userOf(world, user).id)) socket.terminate()
       }),
+      silenceSocket: control('长连接失灵（不断开，但收不到消息）', { user: 'doctor' }, ({ user }, world) => {
+        const { id } = userOf(world, user)
+        removeRows(connectionsIn(world), ({ userId }) => userId === id)
+      }),
       pushMessage: control(
         '推送一条消息',
         { user: 'doctor', type: 'Quit', json: '' },

@@ -5,7 +5,7 @@ import { userOf } from './seed/users'
 import { control, found, serve, type Context } from './serve'
 
 /** The user's rooms: all of their teams', or only those of the patients they supervise. */
-export function roomsOf({ world, user }: Context, allTeam: boolean): Room[] {
+export function roomsOf({ world, user }: Pick<Context, 'world' | 'user'>, allTeam: boolean): Room[] {
   const teamIds = teamsOf(world, user.id).map((team) => team.id)
   const supervises = ({ teamId, patientId }: Room) =>
     teamPatientOf(world, teamId, patientId)?.supervisorUserIds.includes(user.id) ?? true

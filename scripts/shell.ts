@@ -2,7 +2,7 @@
 import { execSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { drawAndroidPictures, drawIosPictures } from './shellPictures'
-import { withAndroidSettings, withIosSettings } from './shellSettings'
+import { ANDROID_BACKUP_RULES, withAndroidSettings, withIosSettings } from './shellSettings'
 
 const SHELLS = {
   android: {
@@ -19,5 +19,7 @@ const { file, edit, draw } = SHELLS[name]
 
 execSync(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`, { stdio: 'inherit' })
 writeFileSync(file, edit(readFileSync(file, 'utf8')))
+if (name === 'android')
+  writeFileSync('android/app/src/main/res/xml/data_extraction_rules.xml', ANDROID_BACKUP_RULES)
 await draw()
 console.log(`The project is in ${name}/. Open it with: npx cap open ${name}`)

@@ -33,9 +33,30 @@ function insertBefore(text: string, anchor: string, addition: string) {
   return text.slice(0, at) + addition + text.slice(at)
 }
 
+const PRIVATE = ['root', 'file', 'database', 'sharedpref']
+const nothing = [...PRIVATE, ...PRIVATE.map((place) => `device_${place}`), 'external']
+  .map((place) => `\n        <exclude domain="${place}" path="." />`)
+  .join('')
+
+/** What a phone may copy of the app, to the cloud or to another phone. */
+export const ANDROID_BACKUP_RULES = `<?xml version="1.0" encoding="utf-8"?>
+<data-extraction-rules>
+    <cloud-backup>${nothing}
+    </cloud-backup>
+    <device-transfer>${nothing}
+    </device-transfer>
+</data-extraction-rules>
+`
+
 export function withAndroidSettings(manifest: string) {
-  // Phone backups must not carry the token or patients' data away.
+  // Phone backups must not carry the token or patients' data away. From Android 12 on, a move to a new phone
+  // asks only the rules.
   let text = manifest.replace('android:allowBackup="true"', 'android:allowBackup="false"')
+  text = insertBefore(
+    text,
+    'android:icon=',
+    'android:dataExtractionRules="@xml/data_extraction_rules"\n        ',
+  )
   text = insertBefore(
     text,
     'android:name=".MainActivity"',

@@ -5,7 +5,7 @@ import { ignoreNetworkError } from '@/common/httpClient'
 import { addShareVisit } from '@/common/shareRecords'
 import { getTeamId, getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
-import { ensureSocket, forgetSocketAddress } from '@/common/webSocket'
+import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
 import { onLink, takeShareKey } from '@/platform/lifeCycle'
 import { logger } from '@/platform/logger'
@@ -62,13 +62,13 @@ export function onLaunch() {
   listenToPush()
   logger.track('StartVisit')
   onLink(followLink)
+  addEventListener('online', renewSocket)
 }
 
 export function onShow() {
   setForeground(true)
   clearInterval(websocketTimer)
-  forgetSocketAddress()
-  ensureSocket()
+  renewSocket()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
   storage.set('firstLoginNotify', { yes: true })

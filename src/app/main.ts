@@ -7,9 +7,10 @@ import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
 import { ownHosts } from '@/common/webAddress'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
+import { takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { settings } from '@/platform/settings'
-import { requestBack, setForeground } from '@/runtime/navigation'
+import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
@@ -21,6 +22,8 @@ reportErrors(app)
 confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
+addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
+takeWordsAsTyped()
 onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()
 

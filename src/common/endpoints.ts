@@ -54,8 +54,7 @@ export interface ResponseEnvelope {
 export type BodyOf<P extends Path> = Endpoints[P]['body']
 /** A refused reply has none of the call's own fields: test `success` before reading them. */
 export type ReplyOf<P extends Path> =
-  | (ResponseEnvelope & { success: true } & Endpoints[P]['reply'])
-  | (ResponseEnvelope & { success: false })
+  (ResponseEnvelope & { success: true } & Endpoints[P]['reply']) | (ResponseEnvelope & { success: false })
 export type WireReplyOf<P extends Path> = Endpoints[P]['wire']
 
 export type DataOf<P extends Path> = Endpoints[P]['reply'] extends { data?: infer Data } ? Data : never

@@ -43,7 +43,7 @@ const LOCALSTORAGE_WHITE_KEYS = [...INSTALLATION_KEYS, 'user_id', 'token', 'user
 const SIGN_OUT_SURVIVORS = [
   ...INSTALLATION_KEYS,
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
-  ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId', 'allTeam'],
+  ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId'],
   ...['shareKey', 'firstLoginNotify'],
 ]
 

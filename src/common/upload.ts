@@ -117,6 +117,8 @@ interface ImageUpload {
   success?: (list: [UploadAuth]) => void
   /** Called once for each picture that failed. */
   fail?: () => void
+  /** Called with how many more were picked than `count`; these are not uploaded. */
+  leftOut?: (surplus: number) => void
   /** The picker has closed, also by cancelling. */
   complete?: () => void
 }
@@ -127,7 +129,9 @@ export async function uploadImages(options: ImageUpload = {}): Promise<UploadAut
   const source = options.sourceType?.length === 1 ? options.sourceType[0] : undefined
   if (systemInfo().platform === 'android') options.authOpen?.()
 
-  const uploads = (await pickPictures({ count, source })).map(async (picture) => {
+  const picked = await pickPictures({ count, source })
+  if (picked.length > count) options.leftOut?.(picked.length - count)
+  const uploads = picked.slice(0, count).map(async (picture) => {
     const ticket = await uploadPicture(count === 1 ? picture : await shrunk(picture), options.uploadSource)
     if (!ticket) return void options.fail?.()
     if (count === 1) showSuccess('上传完成')

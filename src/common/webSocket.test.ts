@@ -3,7 +3,7 @@ import { logger } from '@/platform/logger'
 import { eventBus, globalEvents } from './events'
 import { request } from './httpClient'
 import { storage } from './storage'
-import { ensureSocket, forgetSocketAddress } from './webSocket'
+import { ensureSocket, renewSocket } from './webSocket'
 
 vi.mock('./httpClient')
 
@@ -56,7 +56,6 @@ afterEach(async () => {
 
 test('holds one socket, and tells the server every 2 s which room is on screen', async () => {
   const socket = await connect()
-  forgetSocketAddress()
   await ensureSocket()
   await pass(2000)
   storage.set('imChatRoomId', 'room-1')
@@ -96,6 +95,16 @@ test.each([
   await pass(4000)
   expect(socket).toMatchObject({ readyState: 3, sent: [] })
   expect(sockets.slice(1).map(({ url }) => url)).toEqual(reopened)
+})
+
+test('a renewed socket takes the place of one that died without a word', async () => {
+  const old = await connect()
+  await renewSocket()
+  await pass(4000)
+
+  expect(sockets.map(({ readyState }) => readyState)).toEqual([3, 0])
+  expect(request).toHaveBeenCalledTimes(2)
+  expect(old.sent).toEqual([])
 })
 
 test('after "Quit", the old socket falls silent and its close leaves the new one alone', async () => {

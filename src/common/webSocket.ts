@@ -1,7 +1,7 @@
 import { logger } from '@/platform/logger'
 import type { Call } from './endpoints'
 import { eventBus, globalEvents } from './events'
-import { ignoreNetworkError, request } from './httpClient'
+import { abortRequest, ignoreNetworkError, request } from './httpClient'
 import { parseJson } from './json'
 import { storage } from './storage'
 
@@ -63,6 +63,7 @@ declare module '@/common/storage' {
   }
 }
 
+const ADDRESS = '/im/message/getWebSocketUrl'
 const CONNECT_TIMEOUT_MS = 5000
 const KEEP_ALIVE_MS = 2000
 const RECONNECT_MS = 2000
@@ -70,17 +71,26 @@ const RECONNECT_MS = 2000
 let held: WebSocket | undefined
 /** In memory only, and with "{token}" unfilled. */
 let websocketUrl = ''
-let fetching = false
+let fetching: Promise<void> | undefined
 
-/** Makes the next `ensureSocket` ask for a fresh address. */
-export function forgetSocketAddress() {
+/**
+ * Puts a new socket in the place of the held one, which may have died without a word while the phone
+ * slept or changed its network.
+ */
+export async function renewSocket() {
+  const old = held
+  held = undefined
   websocketUrl = ''
+  old?.close()
+  abortRequest({ url: ADDRESS })
+  await fetching
+  await ensureSocket()
 }
 
 /** Opens the socket if somebody is signed in and none is held. Safe to call at any time; never rejects. */
 export async function ensureSocket() {
   if (!storage.get('token') || fetching) return
-  if (!websocketUrl) await fetchAddress()
+  if (!websocketUrl) await (fetching = fetchAddress())
   const token = storage.get('token')
   if (!websocketUrl || !token || held) return
   try {
@@ -91,16 +101,13 @@ export async function ensureSocket() {
   } catch {
     // The failure's text would quote the address, token and all.
     logger.track('onError', { type: 'error', reason: 'unusable address' })
-    forgetSocketAddress()
+    websocketUrl = ''
   }
 }
 
 async function fetchAddress() {
-  fetching = true
-  const reply = await request('/im/message/getWebSocketUrl', {}, { showError: false }).catch(
-    ignoreNetworkError,
-  )
-  fetching = false
+  const reply = await request(ADDRESS, {}, { showError: false }).catch(ignoreNetworkError)
+  fetching = undefined
   if (reply?.success) websocketUrl = reply.data?.websocketUrl ?? ''
 }
 
@@ -115,7 +122,7 @@ function open(address: string, token: string) {
     clearInterval(keepAlive)
     if (held !== socket) return false
     held = undefined
-    forgetSocketAddress()
+    websocketUrl = ''
     return true
   }
 

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { h } from 'vue'
+import { h, ref } from 'vue'
 import AppAvatar from './AppAvatar.vue'
 import CountBadge from './CountBadge.vue'
 import Pagination from './Pagination.vue'
@@ -9,6 +9,7 @@ import QmRadio from './QmRadio.vue'
 import QmRadioGroup from './QmRadioGroup.vue'
 import QmTabs from './QmTabs.vue'
 import SearchBox from './SearchBox.vue'
+import WholeNumberInput from './WholeNumberInput.vue'
 import WSwitch from './WSwitch.vue'
 
 test.each([
@@ -69,6 +70,22 @@ test('the search box searches once after typing, and not after it is gone', asyn
   box.unmount()
   vi.advanceTimersByTime(800)
   expect(onSearch.mock.calls).toEqual([['肺癌']])
+})
+
+test.each([
+  ['29.9', '29.9', '29'],
+  ['1。5', '1。5', '1'],
+  ['.5', '.5', ''],
+  ['3a0', '30', '30'],
+  ['1234', '123', '123'],
+])('typing %s into a whole number up to 999 shows %s, and leaves %s', async (keys, shown, left) => {
+  const digits = ref('')
+  const onType = (typed: string) => Number(typed) < 1000 && (digits.value = typed)
+  const field = mount(() => h(WholeNumberInput, { value: digits.value, onType })).get('input')
+  for (const key of keys) await field.setValue(field.element.value + key)
+  expect([field.element.value, digits.value]).toEqual([shown, left])
+  await field.trigger('blur')
+  expect(field.element.value).toBe(left)
 })
 
 test('a face that cannot be loaded gives way to the fallback, until there is another', async () => {

@@ -1,10 +1,30 @@
 import DOMPurify from 'dompurify'
+import { isOnHosts, ownHosts } from '@/common/webAddress'
+import { settings } from '@/platform/settings'
+
+const RULES = {
+  USE_PROFILES: { html: true },
+  FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'map', 'area'],
+  FORBID_ATTR: ['id', 'name', 'target', 'popover', 'autoplay'],
+}
 
 /** Markup with its formatting, pictures and links, and nothing that runs, asks or restyles the app. */
-export function sanitise(markup: string): string {
-  return DOMPurify.sanitize(markup, {
-    USE_PROFILES: { html: true },
-    FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog', 'map', 'area'],
-    FORBID_ATTR: ['id', 'name', 'target', 'popover', 'autoplay'],
-  })
-}
+export const sanitise = (markup: string): string => DOMPurify.sanitize(markup, RULES)
+
+const isOurs = (address: string) =>
+  address.startsWith('data:') || isOnHosts(address, [...ownHosts(), ...settings.objectStoreHosts])
+
+const guarded = DOMPurify(window)
+guarded.addHook('uponSanitizeAttribute', (_element, attribute) => {
+  const { attrName, attrValue } = attribute
+  if (['src', 'poster', 'background'].includes(attrName)) attribute.keepAttr = isOurs(attrValue)
+  // Whatever a style fetches stands in brackets, which only colours need; a backslash can disguise them.
+  if (attrName === 'style') attribute.keepAttr = !/[\\(]/.test(attrValue.replace(/(rgb|hsl)a?\(/gi, ''))
+})
+
+/**
+ * The same for what a language model wrote. A picture is fetched without a tap, and its address could carry
+ * patients' data to any host, so only our own hosts' are kept.
+ */
+export const sanitiseAnswer = (markup: string): string =>
+  guarded.sanitize(markup, { ...RULES, FORBID_ATTR: [...RULES.FORBID_ATTR, 'srcset'] })

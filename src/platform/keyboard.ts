@@ -6,3 +6,13 @@ export function setKeyboardResizes(resizes = false) {
   if (!viewport || viewport.content.includes(RESIZES) === resizes) return
   viewport.content = resizes ? viewport.content + RESIZES : viewport.content.replace(RESIZES, '')
 }
+
+/**
+ * A field's model holds back the word that the keyboard still underlines, so that less is saved or sent than one
+ * reads. Unaware of the composing, it takes each letter as it comes. The article editor needs to know, and hears of it.
+ */
+export function takeWordsAsTyped() {
+  const keep = (event: Event) =>
+    (event.target as Element).matches('input, textarea') && event.stopPropagation()
+  addEventListener('compositionstart', keep, { capture: true })
+}

@@ -16,7 +16,7 @@ declare module '@/platform/providers' {
 }
 
 interface PickOptions {
-  /** The most that may be picked; 1 by default. */
+  /** How many may be picked; 1 by default. A browser knows only one or any number, and may give more. */
   count?: number
   /** Without one, the phone offers both. */
   source?: PictureSource
@@ -34,7 +34,7 @@ function pickFiles(accept: string, { count = 1, source }: PickOptions): Promise<
   document.body.append(input)
   return new Promise((resolve) => {
     input.onchange = input.oncancel = () => {
-      resolve([...(input.files ?? [])].slice(0, Math.max(count, 1)))
+      resolve([...(input.files ?? [])])
       input.remove()
     }
     input.click()

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { openPage } from '@/runtime/navigation'
+import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
 import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
@@ -44,11 +44,9 @@ test('a sign-in survives a restart, and a refused one changes nothing', async ()
 
 test('stored values of the wrong form count as absent', () => {
   storage.set('imListRangeConfig', '{')
-  localStorage.setItem('allTeam', '"true"')
   localStorage.setItem('userInfo', '{"id":')
   expect(useStore()).toMatchObject({
     imListRangeConfig: { imRange: 0, patientRange: 1, version: 0 },
-    allTeam: false,
     userInfo: undefined,
   })
 })
@@ -64,8 +62,8 @@ test('sign-out leaves nothing of the patients, even offline, and happens once', 
   await expect(logout()).rejects.toThrow('offline')
   await logout()
 
-  expect(openPage).toHaveBeenCalledExactlyOnceWith('/pages/login')
-  expect(Object.keys(localStorage).sort()).toEqual(['allTeam', 'teamId', 'teamInfo', 'userId'])
+  expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
+  expect(Object.keys(localStorage).sort()).toEqual(['teamId', 'teamInfo', 'userId'])
   expect(storage.get('teamInfo')).not.toContain('张三')
   expect([useStore().userInfo, useStore().teamUserRole]).toEqual([{}, undefined])
   expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])

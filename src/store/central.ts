@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { defineStore } from 'pinia'
-import { ref, shallowRef, type Ref } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
 import { parseJson } from '@/common/json'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
 import { forgetRoles, keepTeamRole, teamUserRole } from '@/common/permissions'
@@ -18,7 +18,6 @@ declare module '@/common/storage' {
     teamId: string
     /** JSON text. */
     teamInfo: string
-    allTeam: boolean
     meetingTime: number
     globalControlConfig: GlobalControlConfig
     /** JSON text. */
@@ -70,7 +69,8 @@ export const useStore = defineStore('central', () => {
   const imListRangeConfig = shallowRef(
     parseJson<ImListRangeConfig>(storage.get('imListRangeConfig')) ?? DEFAULT_RANGES,
   )
-  const allTeam = ref(storage.get('allTeam') === true)
+  /** The message centre shows all patients, not only those whom the user supervises. */
+  const allTeam = computed(() => imListRangeConfig.value.patientRange === 0)
   const messageList = shallowRef<MessageListRow[]>([])
   const unRead = ref(true)
   /** The day selected in the schedule calendar. */
@@ -110,23 +110,25 @@ export const useStore = defineStore('central', () => {
     storage.set('teamInfo', JSON.stringify((teamInfo.value = value)))
   }
 
-  function setAllTeam(value: boolean) {
-    storage.set('allTeam', (allTeam.value = value))
-  }
-
-  function login(signedIn: { data: UserInfo; token: string }) {
+  function login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
     // The workspace outlives a sign-out, but only for the person who chose it.
     if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM(undefined)
-    SETTEAMID('')
+    if (!signedIn.isBack) SETTEAMID('')
     setUser(signedIn.data)
     setToken(signedIn.token)
     logger.login(signedIn.data.id)
   }
 
+  /** The sign-in is over, but its user may come back to what is open. */
+  function dropToken() {
+    token.value = ''
+    storage.remove('token', 'trackingId')
+    logger.logout()
+  }
+
   function logout() {
     keepTeamRole(undefined)
     forgetRoles()
-    setAllTeam(false)
     SET_USERINFO({})
     messageList.value = []
     pdfViewData.value = { filePath: '', url: '' }
@@ -158,6 +160,7 @@ export const useStore = defineStore('central', () => {
     pdfViewData,
 
     login,
+    dropToken,
     logout,
     setToken,
     setUser,
@@ -166,7 +169,6 @@ export const useStore = defineStore('central', () => {
     SETTEAMID,
     CLEARTEAMID: () => SETTEAMID(''),
     SETTEAMUSERROLE: keepTeamRole,
-    setAllTeam,
     SET_MESSAGE_LIST: setter(messageList),
     setUnRead: setter(unRead),
     setBannerTitle: setter(bannerTitle),

@@ -11,7 +11,7 @@ interface PictureUpload {
 
 /**
  * Permissions, picker and upload in one call: `const addPictures = usePictureUpload('DiseaseRecord')`, then
- * `const [url] = await addPictures()`. It gives the addresses that arrived, and says so if one failed.
+ * `const [url] = await addPictures()`. It gives the addresses that arrived, and says which did not.
  * The loading layer covers the page until the last has ended, so nothing is saved half uploaded.
  */
 export function usePictureUpload(uploadSource: UploadSource = 'Communication', failText = '上传图片失败') {
@@ -19,14 +19,15 @@ export function usePictureUpload(uploadSource: UploadSource = 'Communication', f
 
   return async ({ count, onEach }: PictureUpload = {}): Promise<string[]> => {
     if (!(await permissions.forPictures())) return []
-    let failed = false
+    const notes = new Set<string>()
     const arrived = await uploadImages({
       count,
       uploadSource,
       success: ([picture]) => onEach?.(picture),
-      fail: () => (failed = true),
+      fail: () => notes.add(failText),
+      leftOut: (surplus) => notes.add(`最多选择${count}张，其余${surplus}张未上传`),
     })
-    if (failed) msg(failText)
+    msg([...notes].join('\n'))
     return arrived.map(({ url }) => url)
   }
 }

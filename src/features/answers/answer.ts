@@ -1,9 +1,13 @@
+import { plainText } from '@/common/text'
+
 export type ContentType = 'Text' | 'Voice'
 
 /** An answer being written. It holds both kinds, so that switching between them loses nothing. */
 export interface Answer {
   contentType: ContentType
   content: string
+  /** How the text parts its lines where it is stored: the chat's texts, and what is made of them, with "<br/>". */
+  lineBreak: string
   picList: string[]
   voiceUrl: string
   /** Whole seconds. */
@@ -23,6 +27,7 @@ export interface StoredAnswer {
 export const emptyAnswer = (contentType: ContentType = 'Text'): Answer => ({
   contentType,
   content: '',
+  lineBreak: '\n',
   picList: [],
   voiceUrl: '',
   voiceTime: 0,
@@ -30,23 +35,33 @@ export const emptyAnswer = (contentType: ContentType = 'Text'): Answer => ({
   voiceText: '',
 })
 
-export function answerFrom({ contentType, content, extData }: StoredAnswer): Answer {
+export function answerFrom({ contentType, content = '', extData }: StoredAnswer): Answer {
   if (contentType !== 'Voice') {
-    return { ...emptyAnswer(), content: content ?? '', picList: [...(extData?.pictureUrl ?? [])] }
+    const text = plainText(content)
+    const lineBreak = text === content ? '\n' : '<br/>'
+    return { ...emptyAnswer(), content: text, lineBreak, picList: [...(extData?.pictureUrl ?? [])] }
   }
   return {
     ...emptyAnswer('Voice'),
-    voiceUrl: content ?? '',
+    voiceUrl: content,
     voiceTime: extData?.voiceLength ?? 0,
     voiceText: extData?.text ?? '',
   }
 }
 
 /** The chosen kind alone; the other kind's fields are emptied. */
-export function storedAnswer({ contentType, content, picList, voiceUrl, voiceTime, voiceText }: Answer) {
+export function storedAnswer({ contentType, ...answer }: Answer) {
   return contentType === 'Voice'
-    ? { contentType, content: voiceUrl, extData: { pictureUrl: [], voiceLength: voiceTime, text: voiceText } }
-    : { contentType, content, extData: { pictureUrl: picList, voiceLength: 0, text: '' } }
+    ? {
+        contentType,
+        content: answer.voiceUrl,
+        extData: { pictureUrl: [], voiceLength: answer.voiceTime, text: answer.voiceText },
+      }
+    : {
+        contentType,
+        content: answer.content.replaceAll('\n', answer.lineBreak),
+        extData: { pictureUrl: answer.picList, voiceLength: 0, text: '' },
+      }
 }
 
 /** Whether the chosen kind holds nothing. Pictures alone are an answer. */

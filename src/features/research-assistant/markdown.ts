@@ -16,6 +16,6 @@ export function settledLength(source: string) {
   const blockLines = markdown
     .parse(source, {})
     .flatMap(({ level, map }) => (level === 0 && map ? map[0] : []))
-  const lines = source.split(/(?<=\n)/)
+  const lines = source.split(/^/m)
   return blockLines.length > 2 ? lines.slice(0, blockLines.at(-2)).join('').length : 0
 }

@@ -51,18 +51,22 @@ function edit(start: StoredAnswer, props = {}) {
   return { editor, hold, release, saved: () => storedAnswer(answer.value) }
 }
 
-it('keeps the earlier recording after a hold that is too short, and after a failed upload', async () => {
-  const { hold, release, saved } = edit(EARLIER)
+it('keeps the earlier recording after a hold that is too short, and a new one while its upload fails', async () => {
+  const { editor, hold, release, saved } = edit(EARLIER)
   await hold(800)
   await release()
   expect(msg).toHaveBeenCalledWith('时间太短了')
   expect(uploadVoice).not.toHaveBeenCalled()
 
-  vi.mocked(uploadVoice).mockResolvedValue(undefined)
+  vi.mocked(uploadVoice).mockResolvedValueOnce(undefined)
   await hold(1200)
   await release()
-  expect(uploadVoice).toHaveBeenCalledOnce()
   expect(saved()).toMatchObject(EARLIER)
+  await editor.get('[role=dialog] .active').trigger('click')
+  await flushPromises()
+  const [[lost], [sent]] = vi.mocked(uploadVoice).mock.calls as [[Blob], [Blob]]
+  expect(sent).toBe(lost)
+  expect(saved()).toMatchObject({ content: 'new.mp3', extData: { voiceLength: 1 } })
 })
 
 it('counts down, stops by itself at 60 s and has the recording transcribed', async () => {

@@ -1,4 +1,3 @@
-import { plainText } from '@/common/text'
 import { answerFrom, isBlank, type Answer } from '../answer'
 import type { MessageTemplate, PickedTemplate, ReplyTemplate } from '../api'
 
@@ -14,19 +13,18 @@ export const pickOf = ({
   voiceTitle: title,
 })
 
-type Source = MessageTemplate & Pick<ReplyTemplate, 'extData'>
-
 /** A stored template, or a chat message, as the editor shows it. */
-export function answerOf({ contentType, content, title = '', extData }: Source): Answer {
+export function answerOf({
+  contentType,
+  content,
+  title = '',
+  extData,
+}: MessageTemplate & Pick<ReplyTemplate, 'extData'>): Answer {
   const voiceLength = extData?.voiceLength ?? extData?.voiceTime
-  const answer = answerFrom({ contentType, content, extData: { ...extData, voiceLength } })
-  return { ...answer, content: plainText(answer.content), voiceTitle: title }
-}
-
-/** A text that came with the chat's line-break marks is saved with them. */
-export function contentOf({ contentType, content, voiceUrl }: Answer, { content: original = '' }: Source) {
-  if (contentType === 'Voice') return voiceUrl
-  return plainText(original) === original ? content : content.replaceAll('\n', '<br/>')
+  return {
+    ...answerFrom({ contentType, content, extData: { ...extData, voiceLength } }),
+    voiceTitle: title,
+  }
 }
 
 export function faultOf(answer: Answer) {

@@ -4,10 +4,9 @@ import { idsOf } from '@/common/lists'
 import { checkTeamUserPermissonByCode, NO_PERMISSION } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
 import { useReply } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { requestPinToggle } from '@/features/patients/catalogue/pin'
-import { showModal } from '@/runtime/dialog'
-import { openPage } from '@/runtime/navigation'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
@@ -22,6 +21,7 @@ const PIN_TYPES = {
 
 /** Adding, editing, pinning and deleting the templates of the list. */
 export function useTemplateActions(templates: TemplateList, addType?: string) {
+  const screen = useScreen()
   const member = useReply('/team/user/current-get', () => getTeamId() && { teamId: getTeamId() })
   onPageReturn(member.reload)
   const hasRight = computed(() => checkTeamUserPermissonByCode('UpdateTemplateReply', member.data))
@@ -29,7 +29,7 @@ export function useTemplateActions(templates: TemplateList, addType?: string) {
 
   function openEditor(query: { type: string; id?: string; addType?: string }) {
     if (!mayManage.value) return msg(NO_PERMISSION)
-    void openPage(
+    void screen.open(
       linkTo('pages/reply-template/editTemplate', { ...query, templateType: templates.templateType }),
     )
   }
@@ -43,7 +43,7 @@ export function useTemplateActions(templates: TemplateList, addType?: string) {
 
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
-    if (!(await showModal({ title: '确定删除？' }))) return
+    if (!(await screen.ask({ title: '确定删除？' }))) return
     if (!(await request('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     msg('模板已删除！')
     templates.selectAll(false)

@@ -1,5 +1,6 @@
 import { inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { request } from '@/common/httpClient'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageReturn } from '@/runtime/page'
@@ -88,7 +89,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
-  useBusEvent('SOCKET_OPENED', () => room.record && messages.catchUp())
+  useCatchUp(messages.catchUp)
   onPageReturn(messages.catchUp)
   messages.onMissed(hear)
   sending.onAccepted(({ replyId }) => {

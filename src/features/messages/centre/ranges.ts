@@ -16,16 +16,11 @@ export const rangeQuery = ({ imRange, patientRange }: ImListRangeConfig): RoomLi
   ...STATUS_FIELDS[imRange],
 })
 
-export function setRanges(ranges: ImListRangeConfig) {
-  const store = useStore()
-  store.SET_IM_LIST_RANGE_CONFIG(ranges)
-  store.setAllTeam(rangeQuery(ranges).allTeam)
-}
-
 /** The server's ranges replace the doctor's choice whenever their version is another one. */
 export async function adoptServerRanges() {
   const text = await readMetaText('PlatformCommonData')
   const config = text === '' ? {} : parseJson<GlobalControlConfig>(text)
   const ranges = config && (config.imListRangeConfig ?? DEFAULT_RANGES)
-  if (ranges && ranges.version !== useStore().imListRangeConfig.version) setRanges(ranges)
+  const store = useStore()
+  if (ranges && ranges.version !== store.imListRangeConfig.version) store.SET_IM_LIST_RANGE_CONFIG(ranges)
 }

@@ -9,7 +9,6 @@ import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { MessageListItem } from '../api'
 import { isKnownKind, trackListOpening } from '../kinds'
-import { byRank, identityOf } from './rows'
 import type { MessageList } from './useMessageList'
 
 /** The lists of the other kinds are marked read by the server, or message by message. */
@@ -65,14 +64,8 @@ export const handleTop: RowAction = async (row, list) => {
     return
   }
   const reply = await request('/messageUserConfig/update', { model: { configTop, messageType: kindOf(row) } })
-  if (!reply.success) return
   // Without a pin time it is the first of the pinned rows, and level with the unpinned.
-  const rows = list.rows.map((other) =>
-    identityOf(other) === identityOf(row)
-      ? { ...other, topConifg: configTop, configTopDate: undefined }
-      : other,
-  )
-  useStore().SET_MESSAGE_LIST(rows.sort(byRank))
+  if (reply.success) list.put({ ...row, topConifg: configTop, configTopDate: undefined })
 }
 
 export const handleDelete: RowAction = async (row, list) => {

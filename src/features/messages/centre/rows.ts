@@ -16,7 +16,7 @@ function descending<Key>(a: Key | undefined, b: Key | undefined) {
   return a > b ? -1 : 1
 }
 
-export const byRank = (a: Row, b: Row) =>
+const byRank = (a: Row, b: Row) =>
   descending(a.topConifg, b.topConifg) ||
   descending(a.isFollowupVip, b.isFollowupVip) ||
   descending(a.configTopDate, b.configTopDate) ||
@@ -35,7 +35,7 @@ export function merged(rows: readonly Row[], arrivals: readonly Row[]): Row[] {
 }
 
 export const without = (rows: readonly Row[], identities: readonly string[]) =>
-  identities.length ? rows.filter((row) => !identities.includes(identityOf(row))) : rows
+  rows.filter((row) => !identities.includes(identityOf(row)))
 
 /** After asking for changed rooms: one that the reply leaves out no longer fits the filters. */
 export function refreshed(rows: readonly Row[], askedIds: readonly string[], reply: readonly Row[]) {

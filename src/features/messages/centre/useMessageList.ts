@@ -3,6 +3,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { abortRequest, ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { isLogin } from '@/common/signIn'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
@@ -26,19 +27,20 @@ export function useMessageList() {
   const rows = computed(() => store.messageList)
   const loading = ref(true)
   const failed = ref(false)
-  /** The last page that was loaded. */
-  const reply = shallowRef<{ page: number; next_page?: boolean }>()
+  const reply = shallowRef<{ next_page?: boolean }>()
   const finished = computed(() => !!reply.value && !reply.value.next_page)
-  /** A row was taken away, so the server's later rows have moved up into the last page. */
-  let shifted = false
+  /** So many of the server's first rows are shown. */
+  let reach = 0
+  /** For each row that may have left its place, a later one has moved up. */
+  const shift = (count: number) => (reach = Math.max(0, reach - count))
 
   const begin = latestOnly()
-  /** Replies belong to the filters and the user of their request. */
-  let sinceRestart = begin()
+  /** False for what was asked before the newest load, or before a row was removed. */
+  let isCurrent = begin()
   onScopeDispose(begin)
 
-  function show(next: readonly MessageListItem[]) {
-    store.SET_MESSAGE_LIST([...next])
+  function show(next: MessageListItem[]) {
+    store.SET_MESSAGE_LIST(next)
     void signals.getUnRead()
   }
 
@@ -53,65 +55,89 @@ export function useMessageList() {
     if (groups?.success) store.SET_MESSAGE_LIST(withGroupCounts(rows.value, groups.list ?? []))
   }
 
-  /** Merges a page into the rows shown. */
-  async function getList(page: number) {
-    const isCurrent = sinceRestart
-    loading.value = true
-    const answer = await fetchRows(page, PAGE_SIZE)
-    if (!isCurrent()) return
-    loading.value = false
-    failed.value = !answer?.success
-    if (!answer?.success) return msg(answer?.message)
-    if (page >= (reply.value?.page ?? 0)) reply.value = { page, next_page: answer.next_page }
-    show(merged(rows.value, answer.list ?? []))
+  /** The first page replaces the rows; a later one is merged into them. */
+  function take(page: number, size: number, answer: { list?: MessageListItem[]; next_page?: boolean }) {
+    reply.value = answer
+    reach = page * size
+    const next = merged(page > 1 ? rows.value : [], answer.list ?? [])
+    if (JSON.stringify(next) === JSON.stringify(rows.value)) return
+    show(next)
     void getGroupList()
   }
 
-  function reload() {
-    sinceRestart = begin()
+  async function load(page: number, size = PAGE_SIZE) {
+    const isLatest = (isCurrent = begin())
     abortRequest({ url: PATH })
+    loading.value = true
+    const answer = await fetchRows(page, size)
+    if (!isLatest()) return
+    loading.value = false
+    failed.value = !answer?.success
+    if (answer?.success) take(page, size, answer)
+    else msg(answer?.message)
+  }
+
+  const sizeShown = () => Math.max(1, Math.round(rows.value.length / PAGE_SIZE)) * PAGE_SIZE
+  const refresh = () => load(1, sizeShown())
+
+  function reload() {
     reply.value = undefined
-    shifted = false
     store.SET_MESSAGE_LIST([])
-    return getList(1)
+    return load(1)
   }
 
   async function loadMore() {
-    if (loading.value || !reply.value?.next_page) return
-    const again = shifted
-    shifted = false
-    await getList(reply.value.page + (again ? 0 : 1))
-    if (failed.value) shifted ||= again
+    if (!loading.value && reply.value?.next_page) await load(Math.floor(reach / PAGE_SIZE) + 1)
+  }
+
+  /** Shows a row that has changed, in its new place. */
+  function put(row: MessageListItem) {
+    shift(1)
+    show(merged(rows.value, [row]))
   }
 
   function remove(row: MessageListItem) {
-    shifted = true
+    shift(1)
     show(without(rows.value, [identityOf(row)]))
+    isCurrent = begin()
+    if (loading.value) void refresh()
   }
 
   let imChatQueue: string[] = []
+  const enqueue = (ids: string[]) => (imChatQueue = [...new Set([...ids, ...imChatQueue])])
+  /** The socket may have left out some rooms. */
+  let behind = false
   /** A refresh is tried until it succeeds, but its failure is told once. */
   let failing = false
-  const enqueue = (ids: string[]) => (imChatQueue = [...new Set([...ids, ...imChatQueue])])
 
   const processImChatQueue = useSubmit(async () => {
-    if (!imChatQueue.length || !isLogin()) return
-    const isCurrent = sinceRestart
+    if (loading.value || !isLogin() || !(behind || imChatQueue.length)) return
+    const isValid = isCurrent
+    const all = behind
+    const size = all ? sizeShown() : REFRESH_SIZE
     const ids = imChatQueue.splice(0, REFRESH_SIZE)
-    const answer = await fetchRows(1, REFRESH_SIZE, ids)
-    if (!isCurrent()) return enqueue(ids)
-    if (answer?.success) show(refreshed(rows.value, ids, answer.list ?? []))
-    else enqueue(ids)
+    behind = false
+    const answer = await fetchRows(1, size, all ? undefined : ids)
     if (answer && !answer.success && !failing) msg(answer.message)
     failing = !answer?.success
+    if (!answer?.success || !isValid()) {
+      behind ||= all
+      enqueue(ids)
+    } else if (all) {
+      take(1, size, answer)
+    } else {
+      shift(ids.length)
+      show(refreshed(rows.value, ids, answer.list ?? []))
+    }
   })
 
   useBusEvent('CONVERSATION_LIST_UPDATED', (update) =>
     enqueue(update?.msgExtData?.chatroomList?.map(({ imChatRoomId }) => imChatRoomId) ?? []),
   )
+  useCatchUp(async () => void (behind = true))
   useIntervalFn(processImChatQueue, REFRESH_PERIOD)
 
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, reply, loading, failed, finished, empty }
-  return reactive({ ...state, getList, reload, loadMore, remove, keyOf: identityOf })
+  return reactive({ ...state, refresh, reload, loadMore, put, remove, keyOf: identityOf })
 }

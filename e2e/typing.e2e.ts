@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { withQuery } from '@/runtime/address'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import { button } from './support/buttons'
+import { openChat } from './support/chat'
+import { expect, test } from './support/journey'
+import { sampleOf } from './support/samples'
+
+/** Types a word that the keyboard still underlines. */
+async function compose(page: Page, text: string) {
+  const keyboard = await page.context().newCDPSession(page)
+  for (let end = 1; end <= text.length; end++)
+    await keyboard.send('Input.imeSetComposition', {
+      text: text.slice(0, end),
+      selectionStart: end,
+      selectionEnd: end,
+    })
+}
+
+test('a message is sent with the word that the keyboard still underlines', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  const box = screen.getByLabel('消息内容')
+  await box.click()
+  await compose(page, 'mg')
+  await expect(button(screen, '更多功能')).toBeHidden()
+  await openChat(app, sandbox)
+  await expect(box).toHaveValue('mg')
+
+  await box.fill('每日两次，每次500')
+  await compose(page, 'mg')
+  await button(screen, '发送').tap()
+  await expect(box).toHaveValue('')
+  await compose(page, 'hao')
+  await page.keyboard.insertText('好')
+  await expect(box).toHaveValue('好')
+  expect(messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).at(-1)?.content).toBe(
+    '每日两次，每次500mg',
+  )
+})
+
+const EDITORS = [
+  'pages/team/editContent',
+  'pages/team/welcome',
+  'pages/user/bankCard',
+  'pages/user/onlineReceive',
+  'pages/order/diagnosticReport',
+] as const
+
+test('an underlined word alone is an edit, and back asks about it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  for (const route of EDITORS) {
+    await test.step(route, async () => {
+      const { query, storage, as } = sampleOf(route, sandbox.world)
+      await app.open(withQuery(`/${route}`, query ?? {}), {
+        as,
+        storage: { isRecordComplete: 1, ...storage },
+      })
+      await screen.getByRole('textbox').first().click()
+      await compose(page, '12')
+      await app.back()
+      await expect(page.getByRole('dialog').getByText('保存').first()).toBeVisible()
+    })
+  }
+})
+
+test('a button that waits for a text answers its first tap', async ({ app, page, screen }) => {
+  await app.open('/pages/team/add')
+  await screen.getByLabel('团队名称').click()
+  await compose(page, 'MDT')
+  await button(screen, '开始设置团队信息').tap()
+  await app.expectRoute('pages/team/create-team')
+})
+
+test('an article keeps the word that is still being composed', async ({ app, page, screen, sandbox }) => {
+  await app.open('/pages/article/teaching-edit?type=add', { storage: { teamId: TEAM.main } })
+  await screen.getByRole('textbox', { name: '标题' }).fill('置管护理')
+  await screen.getByRole('textbox', { name: '正文' }).click()
+  await page.keyboard.insertText('每周换药')
+  await compose(page, 'PICC')
+  await button(screen, '提交').tap()
+  await expect.poll(() => sandbox.received('/article/add')).toHaveLength(1)
+  expect(sandbox.received('/article/add')[0]?.model.content).toBe('<p>每周换药PICC</p>')
+})
+
+test('a price typed with a point is not saved tenfold', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/user/onlineReceive', { storage: { isRecordComplete: 1 } })
+  const price = screen.getByLabel('问诊价格')
+  await price.fill('')
+  await price.pressSequentially('29.9')
+  await expect(price).toHaveValue('29.9')
+  await button(screen, '保存').tap()
+  await expect.poll(() => found(teamsIn(sandbox.world), TEAM.personal).receiptInquiryAmountYuan).toBe(29)
+})
