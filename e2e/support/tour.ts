@@ -155,8 +155,9 @@ export async function walkOn(app: App, { world, control }: Sandbox, routes: Rout
     const confirm = dialogs.last().getByRole('button', { name: WRITES }).last()
     await confirm.click({ timeout: 300 }).catch(() => {})
 
-    for (let presses = 0; presses < 6 && (await app.routes()).at(-1) !== BASE; presses++) {
-      await app.back()
+    for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
+      // From the first page, the browser's back button would leave the app.
+      await page.evaluate(() => void (history.state?.depth && history.back()))
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
       await drop.click({ timeout: 300 }).catch(() => {})
     }
