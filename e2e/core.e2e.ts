@@ -3,6 +3,7 @@ import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import type { App } from './support/app'
 import { expect, test } from './support/journey'
+import { signedIn } from './support/storage'
 
 // Any page that calls the server on a tap would do.
 const HOSPITALS = '/pages/physician/hospital'
@@ -87,6 +88,24 @@ test('an ended sign-in shows one sign-in screen and leaves nothing behind', asyn
   expect(sandbox.received('/user/logout')).toHaveLength(1)
   for (const key of ['token', 'userInfo', 'selectPatientList', 'selectDiagnose', 'baseLineItem'] as const)
     expect(await app.stored(key)).toBeUndefined()
+})
+
+test('a tab sends nothing in the name of somebody whom another tab has signed in', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await openHospitals(app)
+  await page.evaluate(
+    (stored) => {
+      for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
+    },
+    signedIn(sandbox, 'member'),
+  )
+  const asked = sandbox.received(SEARCH).length
+  await search(app)
+  await app.expectRoute('pages/home')
+  expect(sandbox.received(SEARCH)).toHaveLength(asked)
 })
 
 test('a link opens its page once, but neither the developer settings nor the signing page', async ({

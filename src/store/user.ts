@@ -2,6 +2,7 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpC
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { clearForSignOut, storage } from '@/common/storage'
+import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { systemInfo } from '@/platform/system'
 import { currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
@@ -11,14 +12,14 @@ import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 
-/** Signs in and resolves with the reply. A failed one changes nothing and shows no toast. */
+/** Signs in and resolves with the reply. A refusal changes nothing and shows no toast. */
 export async function login({ phoneNo, captcha, outerAuth, consent }: Credentials) {
   const { system: systemVersion, model: deviceModel } = systemInfo()
   const trackingId = storage.get('trackingId') ?? ''
   const reply = await request(
     '/user/login',
     { phoneNo, captcha, outerAuth, consent, userType: 'Doctor', systemVersion, deviceModel, trackingId },
-    { showLoading: true, showError: false },
+    { showLoading: true, showError: 'network', repeatable: true },
   )
   if (!reply.success) return reply
   const { data, token } = reply
@@ -39,6 +40,7 @@ export async function logout(stay = false) {
   const reply = request('/user/logout', { token }, { showError: !stay })
   useStore().logout()
   clearForSignOut()
+  forgetUnanswered()
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
   if (!stay) relaunch('/pages/login')
   return reply
