@@ -9,6 +9,78 @@ const NETWORK = {
   message: 'Only common/ and platform/ touch the network.',
 }
 
+// They act on whatever page is on top by then: after a wait, another one.
+const MOVES = {
+  '@/runtime/navigation': [
+    'openPage',
+    'openPicker',
+    'replacePage',
+    'relaunch',
+    'switchTab',
+    'goBack',
+    'closePage',
+  ],
+  '@/runtime/dialog': ['showModal', 'showActionSheet'],
+}
+const PAGE_MOVES = {
+  'no-restricted-imports': [
+    'error',
+    {
+      paths: Object.entries(MOVES).map(([name, importNames]) => ({
+        name,
+        importNames,
+        message: 'Use useScreen().',
+      })),
+    },
+  ],
+}
+const NOT_YET = [
+  'src/features/chat/input/usePickers.ts',
+  'src/features/chat/messages/openDocument.ts',
+  'src/features/home/dashboard/HomeBanners.vue',
+  'src/features/meetings/editor/useMeetingDraft.ts',
+  'src/features/meetings/links.ts',
+  'src/features/meetings/pages/MeetingEditPage.vue',
+  'src/features/meetings/pages/RemindersPage.vue',
+  'src/features/messages/centre/rowActions.ts',
+  'src/features/messages/system/cards.ts',
+  'src/features/messages/system/open.ts',
+  'src/features/orders/follow/follow.ts',
+  'src/features/orders/inquiry/inquiry.ts',
+  'src/features/orders/mdt/mdt.ts',
+  'src/features/orvena/template.ts',
+  'src/features/patient-detail/openChat.ts',
+  'src/features/patient-picker/handOn.ts',
+  'src/features/patients/choosers/pickedPatients.ts',
+  'src/features/patients/choosers/tagRules.ts',
+  'src/features/patients/choosers/useChooser.ts',
+  'src/features/patients/components/PatientItem.vue',
+  'src/features/patients/list/PatientFilter.vue',
+  'src/features/patients/list/menu.ts',
+  'src/features/patients/pages/OlderTeamPickerPage.vue',
+  'src/features/patients/pages/PatientListPage.vue',
+  'src/features/patients/pages/TagChooserPage.vue',
+  'src/features/plans/deletion.ts',
+  'src/features/records/adverse-events/adverseEvents.ts',
+  'src/features/records/evaluations/actions.ts',
+  'src/features/records/evaluations/useEvaluationEditor.ts',
+  'src/features/records/host.ts',
+  'src/features/records/timeline/CourseTimeline.vue',
+  'src/features/search/targets.ts',
+  'src/features/sign-in/agreements.ts',
+  'src/features/sign-in/developer/useDevMode.ts',
+  'src/features/sign-in/pages/SignInPage.vue',
+  'src/features/sign-in/useSignOut.ts',
+  'src/features/teams/members.ts',
+  'src/features/teams/wizard/entries.ts',
+  'src/features/teams/wizard/refusal.ts',
+  'src/features/transfers/requests/audit.ts',
+  'src/features/video-meeting/useMeeting.ts',
+  'src/features/viewers/pages/CustomWebPage.vue',
+  'src/features/viewers/pages/DocumentPage.vue',
+  'src/features/warnings/pages/SettingEditPage.vue',
+]
+
 /** Forbids globals by their bare name and as members of the window. */
 function forbid(...groups) {
   const globals = groups.flatMap(({ names, message }) => names.map((name) => ({ name, message })))
@@ -56,5 +128,6 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
+  { files: ['src/features/**'], ignores: ['**/*.test.ts', ...NOT_YET], rules: PAGE_MOVES },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )

@@ -3,6 +3,7 @@ import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import type { App } from './support/app'
 import { expect, test } from './support/journey'
+import { signIn } from './support/signIn'
 import { signedIn } from './support/storage'
 
 // Any page that calls the server on a tap would do.
@@ -69,14 +70,12 @@ test('a dropped socket comes back in silence, and the token is in no record', as
   expect(JSON.stringify([otherKeys, app.analytics, printed])).not.toContain(JSON.parse(token))
 })
 
-test('an ended sign-in shows one sign-in screen and leaves nothing behind', async ({ app, sandbox }) => {
-  await openHospitals(app, {
-    storage: {
-      selectPatientList: [{ id: 'row-1', patientId: 'patient-1' }],
-      selectDiagnose: [{ id: 'd1', name: '肺结节' }],
-      baseLineItem: { stage: '1' },
-    },
-  })
+test('an ended sign-in shows one sign-in screen, and the same doctor goes on where the work was', async ({
+  app,
+  sandbox,
+  screen,
+}) => {
+  await openHospitals(app)
   await expect.poll(() => sockets(sandbox)).toBe(1)
   sandbox.control('endSignIn')
   await search(app)
@@ -86,8 +85,13 @@ test('an ended sign-in shows one sign-in screen and leaves nothing behind', asyn
   expect(await app.routes()).toEqual(['pages/physician/hospital', 'pages/login'])
   expect((await app.toast.allInnerTexts()).join('')).toBe('')
   expect(sandbox.received('/user/logout')).toHaveLength(1)
-  for (const key of ['token', 'userInfo', 'selectPatientList', 'selectDiagnose', 'baseLineItem'] as const)
-    expect(await app.stored(key)).toBeUndefined()
+  expect(await app.stored('token')).toBeUndefined()
+
+  await signIn(app)
+  await app.expectRoute('pages/physician/hospital')
+  await expect(screen.getByPlaceholder('搜索医院')).toHaveValue('医院')
+  expect(await app.routes()).toEqual(['pages/physician/hospital'])
+  await expect.poll(() => sockets(sandbox)).toBe(1)
 })
 
 test('a tab sends nothing in the name of somebody whom another tab has signed in', async ({

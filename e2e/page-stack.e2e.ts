@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
+import { answer, button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const CONTACT = '/pages/contact'
@@ -44,6 +45,7 @@ test('one route is open twice, and the arrow and the browser go back in step', a
   await expect(page).toHaveURL(`/#${intro('第一页')}`)
 
   await app.back()
+  await answer(app, '暂不保存')
   await expect.poll(app.routes).toEqual(['pages/contact'])
 })
 
@@ -124,7 +126,7 @@ test('an unknown route gives a message and leaves the app where it was', async (
 })
 
 for (const kind of ['js', 'css']) {
-  test(`a page whose ${kind} fails to load gives a message, and opens at the next try`, async ({
+  test(`a page whose ${kind} fails to load says so, and opens at the next try`, async ({
     app,
     page,
     screen,
@@ -133,18 +135,51 @@ for (const kind of ['js', 'css']) {
     const file = `**/HospitalSearchPage-*.${kind}*`
     await page.route(file, (route) => route.abort())
     await app.visit(HOSPITALS)
-    await app.expectToast('页面加载失败')
-    await expect(page).toHaveURL(`/#${CONTACT}`)
+    await expect(button(screen, '重新加载')).toBeVisible()
 
     await page.unroute(file)
-    const loaded = page.waitForResponse(file)
-    await app.visit(HOSPITALS)
-    await loaded
+    await tap(screen, '重新加载')
     await expect(screen.getByRole('option').first()).toBeVisible()
     await app.back()
     await app.expectRoute('pages/contact')
   })
 }
+
+test('while a page loads slowly, back and other pages answer at once', async ({ app, page, screen }) => {
+  await app.open(CONTACT)
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/HospitalSearchPage-*.js', async (route) => {
+    await held
+    await route.continue()
+  })
+  await app.visit(HOSPITALS)
+  await expect(screen.getByRole('progressbar')).toBeVisible()
+  await app.back()
+  await app.expectRoute('pages/contact')
+  await app.visit(EXAMPLES)
+  await app.expectRoute('pages/commonpage/index')
+  release()
+  await expect.poll(app.routes).toEqual(['pages/contact', 'pages/commonpage/index'])
+})
+
+test('when a new version has taken the place of the old files, the app offers it and goes on', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(CONTACT)
+  await page.route('**/HospitalSearchPage-*.js*', (route) => route.fulfill({ status: 404 }))
+  await page.route('/', (route) => route.fulfill({ body: '<script type="module" src="/new.js"></script>' }))
+  await app.visit(HOSPITALS)
+  await expect(button(screen, '加载新版本')).toBeVisible()
+
+  await page.unrouteAll()
+  await tap(screen, '加载新版本')
+  await expect(screen.getByRole('option').first()).toBeVisible()
+  await app.back()
+  await app.expectRoute('pages/contact')
+})
 
 test('the app starts when every stored value is broken JSON', async ({ app, page, screen }) => {
   await app.open(EXAMPLES)

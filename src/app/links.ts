@@ -4,7 +4,7 @@ import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
 import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
-import { openPage, relaunch, switchTab } from '@/runtime/navigation'
+import { mayLeaveAll, openPage, relaunch, switchTab } from '@/runtime/navigation'
 import { isTabPath } from '@/urls/tabs'
 
 declare module '@/common/storage' {
@@ -21,9 +21,9 @@ interface PushPayload {
 }
 
 /** Opens the page that a "tavio://" link names, in place of all others. */
-export function followLink(link: string) {
+export async function followLink(link: string) {
   const target = link.split('tavio://')[1]
-  if (!target) return
+  if (!target || !(await mayLeaveAll())) return
   storage.set('isUrlscheme', true)
   relaunch(target, { fromOutside: true })
 }
@@ -38,11 +38,12 @@ function showIfDebug(title: string, message: PushMessage) {
 export function listenToPush() {
   const push = provider('push')
 
-  push?.on('click', (message) => {
+  push?.on('click', async (message) => {
     showIfDebug('提示click', message)
     const { pagePath } = payloadOf(message)
     if (!pagePath) return
     if (!isTabPath(pagePath)) openPage(pagePath)
+    else if (!(await mayLeaveAll())) return
     else if (pagePath.includes('?')) relaunch(pagePath)
     else switchTab(pagePath)
   })

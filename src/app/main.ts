@@ -10,7 +10,7 @@ import { isEmbedded } from '@/platform/hostApp'
 import { takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { settings } from '@/platform/settings'
-import { requestBack, setForeground } from '@/runtime/navigation'
+import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
@@ -22,6 +22,7 @@ reportErrors(app)
 confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
+addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 takeWordsAsTyped()
 onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()

@@ -9,6 +9,7 @@ import { openPage, relaunch, startNavigation, topPage, type Target } from '@/run
 import { useStore } from '@/store/central'
 import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
+import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, type Visitor } from './guard'
 
 const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
@@ -52,6 +53,7 @@ export const openFirstPage = () =>
       load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
       beforeEach,
       afterEach,
+      pending: PendingPage,
     },
     firstScreen(visitor()),
   )

@@ -1,5 +1,6 @@
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
+import { topPage } from '@/runtime/navigation'
 
 /** Without a network a call fails at once. One that fails later may have reached the server. */
 const AT_ONCE_MS = 1000
@@ -28,7 +29,7 @@ export const mayHaveArrived = (path: string, body: unknown) =>
 
 export async function askToRepeat(path: string, body: unknown) {
   const content = '刚才的提交没有收到回复，可能已经成功。要再提交一次吗？'
-  const agreed = await showModal({ content, confirmText: '再次提交', cancelText: '暂不提交' })
+  const agreed = await showModal({ content, confirmText: '再次提交', cancelText: '暂不提交' }, topPage())
   if (agreed) unanswered.delete(callOf(path, body))
   return agreed
 }

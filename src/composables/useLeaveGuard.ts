@@ -1,27 +1,32 @@
-import { showActionSheet } from '@/runtime/dialog'
-import { goBack } from '@/runtime/navigation'
-import { onBack } from '@/runtime/page'
+import { onBack, onLeave, usePage } from '@/runtime/page'
+import { useScreen } from './useScreen'
 
-type Guard =
-  /** Asks "保存并离开" or "暂不保存". `save` leaves by itself once it has succeeded. */
+type Question =
+  /** Asks "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes. */
   | { save: () => unknown; leave?: () => unknown }
   /** Asks in the page's own way; true leaves. */
   | { confirm: () => boolean | Promise<boolean>; leave?: () => unknown }
 
-/** Holds the arrow, the back key and the swipe while there are unsaved edits. `goBack()` is never held. */
-export function useLeaveGuard(isDirty: () => boolean, guard: Guard) {
-  const leave = guard.leave ?? goBack
+/**
+ * Unsaved edits are not lost to the arrow, the back key, the swipe or a link: the page asks first. What the
+ * code itself closes is never held. Most forms want `useForm`, which has this built in.
+ */
+export function useLeaveGuard(isEdited: () => boolean, question: Question) {
+  const page = usePage()
+  const screen = useScreen()
+  const leave = question.leave ?? (() => screen.leave())
 
   async function ask() {
-    if ('confirm' in guard) return (await guard.confirm()) && leave()
-    const choice = await showActionSheet(['保存并离开', '暂不保存'])
-    if (choice === 0) return guard.save()
-    if (choice === 1) return leave()
+    if ('confirm' in question) return question.confirm()
+    const choice = await screen.choose(['保存并离开', '暂不保存'])
+    if (choice === 0) await question.save()
+    return choice === 1 || page.place === 'gone'
   }
 
+  onLeave({ isEdited, ask })
   onBack(() => {
-    if (!isDirty()) return false
-    void ask()
+    if (!isEdited()) return false
+    void ask().then((mayGo) => mayGo && leave())
     return true
   })
 }

@@ -1,4 +1,5 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
+import type { Page } from './page'
 
 export interface ModalOptions {
   title?: string
@@ -13,6 +14,8 @@ type Question = { modal: ModalOptions; labels?: undefined } | { modal?: undefine
 
 type Dialog = Question & {
   id: number
+  /** The page that asks. The dialog shows only while that one is on top, and goes with it. */
+  page?: Page
   /** The index of the chosen button; undefined for "cancel". */
   answer(choice?: number): void
 }
@@ -21,27 +24,33 @@ const dialogs = shallowRef<Dialog[]>([])
 let lastId = 0
 
 /** Dialogs show one at a time, in the order in which they were asked for. */
-export const currentDialog = computed(() => dialogs.value[0])
+export const currentDialog = computed(() => dialogs.value.find(({ page }) => !page || page.place === 'top'))
 
-function ask(question: Question) {
+function ask(question: Question, page?: Page) {
   return new Promise<number | undefined>((resolve) => {
     const id = ++lastId
-    const answer = (choice?: number) => {
+    const stop = watch(
+      () => page?.place === 'gone',
+      (gone) => gone && answer(),
+      { flush: 'sync' },
+    )
+    function answer(choice?: number) {
+      stop()
       dialogs.value = dialogs.value.filter((dialog) => dialog.id !== id)
       resolve(choice)
     }
-    dialogs.value = [...dialogs.value, { ...question, id, answer }]
+    dialogs.value = [...dialogs.value, { ...question, id, page, answer }]
   })
 }
 
-/** Resolves with true when confirmed. */
-export async function showModal(modal: ModalOptions) {
-  return (await ask({ modal })) === 0
+/** Resolves with true when confirmed. Features ask through `useScreen`. */
+export async function showModal(modal: ModalOptions, page?: Page) {
+  return (await ask({ modal }, page)) === 0
 }
 
 /** Resolves with the index of the chosen label, or undefined for "取消". */
-export function showActionSheet(labels: readonly string[]) {
-  return ask({ labels })
+export function showActionSheet(labels: readonly string[], page?: Page) {
+  return ask({ labels }, page)
 }
 
 /** The back key cancels the open dialog, if that can be cancelled. False when none is open. */

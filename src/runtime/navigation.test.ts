@@ -1,15 +1,15 @@
 import { expect, test, vi } from 'vitest'
-import { watch } from 'vue'
 import {
+  closePage,
   currentPages,
   goBack,
+  mayLeaveAll,
   openPage,
   relaunch,
   requestBack,
   startNavigation,
-  switchTab,
+  topPage,
 } from './navigation'
-import { toast } from './toast'
 
 const routes = () => currentPages().map(({ route }) => route)
 
@@ -22,39 +22,51 @@ await startNavigation({
     return route !== 'forbidden'
   },
   afterEach() {},
+  pending: {},
 })
 
-test('a double tap opens one page', async () => {
-  await Promise.all([relaunch('/tab/home'), openPage('/a'), openPage('/a')])
-  expect(routes()).toEqual(['tab/home', 'a'])
+test("the guard's detour takes the place of the change that it drops", () => {
+  expect(relaunch('/forbidden')).toBe(false)
+  expect(routes()).toEqual(['tab/home'])
 })
 
-test('of quick changes the last one holds, also when it repeats an earlier one', async () => {
-  await Promise.all([switchTab('/tab/a'), switchTab('/tab/b'), switchTab('/tab/a')])
-  expect(routes()).toEqual(['tab/a'])
-})
-
-test("the guard's detour takes the place of the change that it drops", async () => {
-  expect(await relaunch('/forbidden')).toBe(false)
-  await vi.waitFor(() => expect(routes()).toEqual(['tab/home']))
-})
-
-test('a page that closes on being uncovered is not taken for a double tap', async () => {
-  await Promise.all([relaunch('/tab/home'), openPage('/a'), openPage('/b')])
-  watch(currentPages, () => goBack(), { once: true })
-  await goBack()
-  await vi.waitFor(() => expect(routes()).toEqual(['tab/home']))
-})
-
-test('a page whose script never comes does not block the way back for good', async () => {
-  await relaunch('/tab/home')
-  await openPage('/a')
+test('a page whose script does not come says so after a while, and holds up no other', async () => {
   vi.useFakeTimers()
-  const changes = Promise.all([openPage('/hanging'), goBack()])
+  openPage('/hanging')
+  const hanging = topPage()
+  openPage('/a')
+  expect(routes()).toEqual(['tab/home', 'hanging', 'a'])
+  expect(hanging?.failed).toBe(false)
   await vi.advanceTimersByTimeAsync(20_000)
-  expect(await changes).toEqual([false, true])
-  expect(toast.value?.text).toContain('页面加载失败')
+  expect(hanging?.failed).toBe(true)
   vi.useRealTimers()
+})
+
+test('a page closes wherever it lies, with those that it names below it', () => {
+  relaunch('/tab/home')
+  for (const address of ['/a', '/b', '/c', '/d']) openPage(address)
+  closePage(currentPages()[3], 2)
+  expect(routes()).toEqual(['tab/home', 'a', 'd'])
+  goBack(7)
+  expect(routes()).toEqual(['tab/home'])
+})
+
+test('before a link takes the pages away, each with edits is shown and asks', async () => {
+  relaunch('/tab/home')
+  for (const address of ['/a', '/b', '/c']) openPage(address)
+  const asked: string[] = []
+  const answers = { a: true, b: false }
+  for (const page of currentPages().slice(1, 3)) {
+    const ask = async () => {
+      asked.push(topPage()?.route ?? '')
+      return answers[page.route as 'a' | 'b']
+    }
+    page.guards.push({ isEdited: () => true, ask })
+  }
+  expect(await mayLeaveAll()).toBe(false)
+  answers.b = true
+  expect(await mayLeaveAll()).toBe(true)
+  expect(asked).toEqual(['b', 'b', 'a'])
 })
 
 test.each([
@@ -62,8 +74,9 @@ test.each([
   [['/root'], false, ['root']],
   [['/a', '/root'], true, ['a']],
   [['/a'], true, ['tab/home']],
-])('the back key on %j stays in the app: %s', async ([first, second], stays, left) => {
-  await Promise.all([relaunch(first), openPage(second)])
+])('the back key on %j stays in the app: %s', ([first, second], stays, left) => {
+  relaunch(first)
+  openPage(second)
   expect(requestBack()).toBe(stays)
-  await vi.waitFor(() => expect(routes()).toEqual(left))
+  expect(routes()).toEqual(left)
 })

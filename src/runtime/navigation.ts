@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
@@ -17,9 +18,11 @@ export interface NavigationSetup {
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
   load(route: string): Promise<{ default: Component }> | undefined
-  /** False drops the change. The guard may start another change in its place. */
+  /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
+  /** Drawn in a page's place until its script has come; it offers to try again. */
+  pending: Component
 }
 
 type Change = 'open' | 'pick' | 'replace' | 'relaunch' | 'tab'
@@ -45,14 +48,17 @@ export const livePages = computed(() =>
 export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
 
-function markVisible() {
-  for (const page of livePages.value) page.visible = inForeground.value && page === topPage()
+function markPlaces() {
+  for (const page of livePages.value) {
+    page.place = page === topPage() ? 'top' : stack.value.includes(page) ? 'covered' : 'gone'
+    page.visible = inForeground.value && page.place === 'top'
+  }
 }
 
 /** The top page is hidden and shown with the app. */
 export function setForeground(value: boolean) {
   inForeground.value = value
-  markVisible()
+  markPlaces()
 }
 
 function syncHistory() {
@@ -64,42 +70,28 @@ function syncHistory() {
   mirrorHistory(addresses, picker > 0 ? picker : undefined)
 }
 
-interface Step {
-  name: string
-  done: Promise<boolean>
-  /** Its page is on screen, and may itself ask for the same change, as when it closes on being uncovered. */
-  shown?: boolean
-}
+let syncing = false
 
-let queue: Promise<unknown> = Promise.resolve()
-let running: Step | undefined
-/** The change asked for last, until it has run. */
-let pending: Step | undefined
+/** Changes made in one go reach the browser's history as one. */
+function syncHistorySoon() {
+  if (syncing) return
+  syncing = true
+  queueMicrotask(() => {
+    syncing = false
+    syncHistory()
+  })
+}
 
 function commit(pages: Page[], how: typeof motion.value) {
-  if (running) running.shown = true
+  const closed = stack.value.filter((page) => !pages.includes(page))
   motion.value = how
   stack.value = pages
-  markVisible()
+  for (const page of closed) page.place = 'gone'
+  markPlaces()
+  const top = topPage()
+  if (top && !top.component) void loadPage(top)
+  syncHistorySoon()
   setup?.afterEach()
-}
-
-/** Changes run one after another. The same one twice in a row, before it shows, is a double tap. */
-function enqueue(name: string, change: () => Promise<boolean>) {
-  if (pending?.name === name && !pending.shown) return pending.done
-  const done = queue
-    .then(() => {
-      running = step
-      return change()
-    })
-    .finally(() => {
-      if (pending !== step) return
-      pending = undefined
-      syncHistory()
-    })
-  const step: Step = (pending = { name, done })
-  queue = Promise.allSettled([done])
-  return done
 }
 
 /** Many browsers remember a failed import for good, but fetch the file again under a new address. */
@@ -109,45 +101,40 @@ function importAgain(failure: unknown): Promise<{ default: Component }> {
   return import(/* @vite-ignore */ `${file}?retry=${Date.now()}`)
 }
 
-async function loadComponent(route: string) {
-  const loading = setup?.load(route)
-  if (!loading) return void msg('页面不存在')
-  let timer: ReturnType<typeof setTimeout> | undefined
-  // Every later change waits for this one, going back too.
-  const timeout = new Promise<never>((_, fail) => (timer = setTimeout(fail, LOAD_TIMEOUT_MS)))
+export const pendingPage = () => setup?.pending
+
+/** Fetches the script of a page that is on the stack already. Until it has come, the page says that it loads. */
+export async function loadPage(page: Page) {
+  page.failed = false
+  const timer = setTimeout(() => (page.failed = true), LOAD_TIMEOUT_MS)
   try {
-    return (await Promise.race([loading.catch(importAgain), timeout])).default
-  } catch {
-    return void msg('页面加载失败，请检查网络后重试')
+    page.component = (await setup?.load(page.route)?.catch(importAgain))?.default
+  } catch (failure) {
+    console.info('page not loaded', failure)
   } finally {
     clearTimeout(timer)
+    page.failed = !page.component
   }
 }
 
-async function change(asked: Change, address: string, fromOutside: boolean) {
+function change(asked: Change, address: string, fromOutside: boolean) {
   const to = parseAddress(address)
   const settings = setup?.settings(to.route)
   if (!settings) {
     msg('页面不存在')
     return false
   }
-  if (!setup?.beforeEach({ ...to, fromOutside }, topPage())) return false
+  const top = topPage()
+  if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 
   const kind = settings.tab && asked !== 'relaunch' ? 'tab' : asked
   let page = kind === 'tab' ? tabs.value.find((tab) => tab.route === to.route) : undefined
-  if (!page?.component) {
-    const component = await loadComponent(to.route)
-    if (!component) return false
-    const top = topPage()
-    page ??= createPage(to, settings)
+  if (!page) {
+    page = createPage(to, settings)
+    page.isPicker = kind === 'pick'
+    if (kind === 'open' || kind === 'pick') page.opener = top
     // The page that takes another's place works on in its team.
-    const origin =
-      kind === 'replace' ? { opener: top?.opener, team: page.team ?? top?.team } : { opener: top }
-    Object.assign(page, {
-      component,
-      isPicker: kind === 'pick',
-      ...(kind !== 'relaunch' && !settings.tab && origin),
-    })
+    if (kind === 'replace') Object.assign(page, { opener: top?.opener, team: page.team ?? top?.team })
   }
 
   if (kind === 'relaunch') tabs.value = []
@@ -158,9 +145,9 @@ async function change(asked: Change, address: string, fromOutside: boolean) {
 }
 
 function mover(kind: Change) {
-  /** Resolves with whether the change took place. An empty address does nothing. */
+  /** Whether the change took place. An empty address does nothing. */
   return (address: string | undefined, { fromOutside = false } = {}) =>
-    address ? enqueue(`${kind} ${address}`, () => change(kind, address, fromOutside)) : Promise.resolve(false)
+    !!address && change(kind, address, fromOutside)
 }
 
 /** Opens a page on top of the stack. */
@@ -174,18 +161,38 @@ export const relaunch = mover('relaunch')
 /** Closes the pages above the tabs and shows this tab as it was left. */
 export const switchTab = mover('tab')
 
-/** Closes `count` pages without asking them, but never the first. The only page gives way to the home page. */
-export function goBack(count = 1) {
-  return enqueue('back', async () => {
-    if (stack.value.length === 1 && setup) return change('relaunch', setup.home, false)
-    const pages = stack.value.slice(0, Math.max(1, stack.value.length - count))
-    const uncovered = pages.at(-1)
-    if (!uncovered) return false
-    uncovered.component ??= await loadComponent(uncovered.route)
-    if (!uncovered.component) return false
-    commit(pages, 'back')
-    return true
-  })
+/**
+ * Closes a page, wherever it lies, and the `count - 1` below it, without asking them; but never the first,
+ * unless others lie above it. The only page gives way to the home page.
+ */
+export function closePage(page: Page | undefined, count = 1) {
+  const at = page ? stack.value.indexOf(page) : -1
+  if (at < 0) return false
+  const last = stack.value.length - 1
+  if (last === 0) return !!setup && change('relaunch', setup.home, false)
+  const kept = at === 0 ? 0 : Math.max(1, at + 1 - count)
+  commit([...stack.value.slice(0, kept), ...stack.value.slice(at + 1)], at === last ? 'back' : 'none')
+  return true
+}
+
+/** Closes the `count` pages on top. */
+export const goBack = (count = 1) => closePage(topPage(), count)
+
+const editedPages = () => stack.value.filter(({ guards }) => guards.some((guard) => guard.isEdited()))
+
+export const hasUnsavedEdits = () => editedPages().length > 0
+
+/**
+ * To be asked before something from outside takes all pages away: uncovers each page with unsaved edits and
+ * lets it ask. Resolves with false if one is to stay.
+ */
+export async function mayLeaveAll() {
+  for (const page of editedPages().reverse()) {
+    const at = stack.value.indexOf(page)
+    if (at >= 0 && page.place === 'covered') commit(stack.value.slice(0, at + 1), 'back')
+    for (const guard of page.guards) if (guard.isEdited() && !(await guard.ask())) return false
+  }
+  return true
 }
 
 function isBackHeld() {
@@ -201,17 +208,17 @@ export function requestBack() {
   if (isBackHeld()) return true
   const { tab, root } = topPage()?.settings ?? {}
   if (tab || (root && stack.value.length === 1)) return false
-  void goBack()
+  goBack()
   return true
 }
 
 function onBrowserBack(steps: number) {
   if (isBackHeld()) syncHistory()
-  else if (stack.value.length > 1) void goBack(steps)
+  else if (stack.value.length > 1) goBack(steps)
   else history.back()
 }
 
-async function restore(addresses: string[], { settings, beforeEach }: NavigationSetup) {
+function restore(addresses: string[], { settings, beforeEach }: NavigationSetup) {
   const pages = addresses
     .filter((address, index) => index !== 1 || address !== addresses[0])
     .map(parseAddress)
@@ -219,35 +226,31 @@ async function restore(addresses: string[], { settings, beforeEach }: Navigation
       const known = settings(to.route)
       return known ? [createPage(to, known)] : []
     })
-  pages.forEach((page, index) => (page.opener = pages[index - 1]))
   const top = pages.at(-1)
-  if (!top || !beforeEach({ ...top, fromOutside: false }, undefined)) return false
-  top.component = await loadComponent(top.route)
-  if (!top.component) return false
+  if (!top || !beforeEach({ ...top, fromOutside: false }, undefined)) return
+  pages.forEach((page, index) => (page.opener = pages[index - 1]))
   tabs.value = pages.filter((page) => page.settings.tab)
   commit(pages, 'none')
-  return true
 }
 
 /**
  * Opens the first page: the stack that a reload interrupted, else the link in the address bar,
- * else `entry`, which start-up may choose by the user's role.
+ * else `entry`, which start-up may choose by the user's role. Resolves once the page can be drawn.
  */
 export async function startNavigation(given: NavigationSetup, entry = given.home) {
   setup = given
   const { restored, link } = watchHistory({
     back: onBrowserBack,
-    arrived: (address, fromOutside) => void openPage(address || given.home, { fromOutside }),
+    arrived(address, fromOutside) {
+      if (!openPage(address || given.home, { fromOutside })) syncHistory()
+    },
   })
-  watch(
-    () => topPage()?.backHolders.length,
-    () => pending || syncHistory(),
-  )
+  watch(() => topPage()?.backHolders.length, syncHistorySoon)
 
   const isEntry = (address?: string) => address === '/' || address === given.home
-  if (restored && !isEntry(restored.at(-1))) await enqueue('restore', () => restore(restored, given))
-  else if (!isEntry(link)) await relaunch(link, { fromOutside: true })
-  await queue
-  if (!topPage()) await relaunch(entry)
-  if (!topPage() && entry !== given.home) await relaunch(given.home)
+  if (restored && !isEntry(restored.at(-1))) restore(restored, given)
+  else if (!isEntry(link)) relaunch(link, { fromOutside: true })
+  if (!topPage()) relaunch(entry)
+  if (!topPage() && entry !== given.home) relaunch(given.home)
+  await until(() => topPage()?.component || topPage()?.failed).toBeTruthy()
 }

@@ -32,20 +32,32 @@ export interface PageSettings {
   background?: string
 }
 
+/** What stands between a page and its closing while it holds unsaved edits. */
+export interface LeaveGuard {
+  isEdited(): boolean
+  /** Asks what to do with them. Resolves with true once the page may go. */
+  ask(): Promise<boolean>
+}
+
 /** One opening of a route. The same route can be open several times. */
 export interface Page extends Destination {
   id: number
   settings: PageSettings
-  /** Absent until first shown for a page that a reload restored beneath the top. */
+  /** Absent while its script loads, and until first shown for a page that a reload restored beneath the top. */
   component?: Component
+  /** The script did not come. */
+  failed: boolean
   /** It answers to the page below, which a reload would make forget that it asked. */
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
+  /** A tab that does not show has left the stack, and may come back. */
+  place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
+  guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>
@@ -60,7 +72,10 @@ export function createPage(destination: Destination, settings: PageSettings, com
     id: ++lastId,
     settings,
     component,
+    failed: false,
+    place: 'gone',
     visible: false,
+    guards: [],
     backHolders: shallowReactive([]),
     refreshers: [],
     bottomListeners: [],
@@ -72,7 +87,7 @@ export const PAGE: InjectionKey<Page> = Symbol('page')
 /** The page that this component stands on. Outside the stack it is a page of its own, always visible. */
 export function usePage() {
   const standalone = () =>
-    Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { visible: true })
+    Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { place: 'top', visible: true })
   return inject(PAGE, standalone, true)
 }
 
@@ -120,6 +135,11 @@ export function onPageHide(listener: () => unknown) {
 /** Hears the arrow, the back key and the swipe; returning true keeps the page. The newest is asked first. */
 export function onBack(holder: () => boolean | undefined) {
   enlist(usePage().backHolders, holder)
+}
+
+/** While the page holds unsaved edits, nothing but `ask` may let it go: see `useLeaveGuard`. */
+export function onLeave(guard: LeaveGuard) {
+  enlist(usePage().guards, guard)
 }
 
 /** On routes with pull-down refresh; the indicator stays until the returned promise settles. */

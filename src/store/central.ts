@@ -111,13 +111,20 @@ export const useStore = defineStore('central', () => {
     storage.set('teamInfo', JSON.stringify((teamInfo.value = value)))
   }
 
-  function login(signedIn: { data: UserInfo; token: string }) {
+  function login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
     // The workspace outlives a sign-out, but only for the person who chose it.
     if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM(undefined)
-    SETTEAMID('')
+    if (!signedIn.isBack) SETTEAMID('')
     setUser(signedIn.data)
     setToken(signedIn.token)
     logger.login(signedIn.data.id)
+  }
+
+  /** The sign-in is over, but its user may come back to what is open. */
+  function dropToken() {
+    token.value = ''
+    storage.remove('token', 'trackingId')
+    logger.logout()
   }
 
   function logout() {
@@ -154,6 +161,7 @@ export const useStore = defineStore('central', () => {
     pdfViewData,
 
     login,
+    dropToken,
     logout,
     setToken,
     setUser,

@@ -12,7 +12,17 @@ import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 
-/** Signs in and resolves with the reply. A refusal changes nothing and shows no toast. */
+function forgetUser() {
+  useStore().logout()
+  clearForSignOut()
+  forgetUnanswered()
+  for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+}
+
+/**
+ * Signs in and resolves with the reply. A refusal changes nothing and shows no toast. `isBack`: the server had
+ * ended this doctor's sign-in, and whatever was open or typed then is still there.
+ */
 export async function login({ phoneNo, captcha, outerAuth, consent }: Credentials) {
   const { system: systemVersion, model: deviceModel } = systemInfo()
   const trackingId = storage.get('trackingId') ?? ''
@@ -24,9 +34,12 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   if (!reply.success) return reply
   const { data, token } = reply
   if (!data || !token) return { ...reply, success: false as const }
+  const former = storage.get('user')
+  const isBack = former?.id === data.id
+  if (former && !isBack) forgetUser()
   useStore().SET_USERINFO(data)
-  useStore().login({ data, token })
-  return reply
+  useStore().login({ data, token, isBack })
+  return { ...reply, isBack }
 }
 
 /**
@@ -38,17 +51,19 @@ export async function logout(stay = false) {
   if (!token) return undefined
   // Sent first, so that it is still signed with the token.
   const reply = request('/user/logout', { token }, { showError: !stay })
-  useStore().logout()
-  clearForSignOut()
-  forgetUnanswered()
-  for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+  forgetUser()
   if (!stay) relaunch('/pages/login')
   return reply
 }
 
-/** What follows when the server has ended the sign-in. The mini-program jump page works without one. */
+/**
+ * What follows when the server has ended the sign-in. Pages and drafts wait under the sign-in screen: `login`
+ * drops them unless the same doctor comes back. The mini-program jump page works without a sign-in.
+ */
 export function endSignIn() {
-  logout(true).catch(ignoreNetworkError)
+  const token = storage.get('token')
+  if (token) request('/user/logout', { token }, { showError: false }).catch(ignoreNetworkError)
+  useStore().dropToken()
   const isAsked = currentPages().some(({ route }) => route === 'pages/login')
   // Before the first page there is nothing to cover: that page will find nobody signed in.
   const top = topPage()

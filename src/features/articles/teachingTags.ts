@@ -1,19 +1,20 @@
 import { computed } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
-import { openPage } from '@/runtime/navigation'
+import { useScreen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 
 /** The tags of the article or reply template being edited, none at first. The tag page changes them in the store. */
 export function useTeachingTags(templateType?: string) {
+  const screen = useScreen()
   const store = usePatientsStore()
   store.setTeachingTags()
 
   const query = { teamPatientIds: [], title: '添加标签', type: 'patient', templateType }
   return {
     tagNames: computed(() => store.teachingTags.map(({ name }) => name).join('、')),
-    chooseTags: () => openPage(linkTo('pages/patient/manage/tag/updateTag', query)),
+    chooseTags: () => screen.open(linkTo('pages/patient/manage/tag/updateTag', query)),
   }
 }
 

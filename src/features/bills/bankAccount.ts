@@ -27,9 +27,6 @@ export function firstGap(account: BankAccount) {
   return field && PROMPTS[field]
 }
 
-export const differs = (account: BankAccount, other: BankAccount) =>
-  FIELDS.some((field) => account[field] !== other[field])
-
 /** The form is offered until the account is complete. The page reads the account from the user record. */
 export const bankCardLink = (reception?: UserReception) =>
   linkTo('pages/user/bankCard', { showBtn: !!firstGap(accountOf(reception)) })

@@ -2,14 +2,15 @@ import { computed, onScopeDispose, reactive, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
+import { useScreen } from '@/composables/useScreen'
 import type { TeamPatient, WholeQuery } from '@/features/patients/api'
-import { openPage } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 import { linkTo } from '@/urls/links'
 import { forgetRecipients } from './draft'
 
 /** Whom a batch message goes to: the rows ticked in the picker, or everyone whom its query finds. */
 export function useRecipients(teamPermissionList?: string) {
+  const screen = useScreen()
   const whole = shallowRef<WholeQuery>()
 
   const list = usePaging<TeamPatient>(
@@ -32,7 +33,9 @@ export function useRecipients(teamPermissionList?: string) {
   function choose() {
     storage.set('batchPatientList', list.rows)
     if (whole.value) storage.set('isSelectAll', true)
-    return openPage(linkTo('pages/patient/warning/patients_select', { handler: 'batch', teamPermissionList }))
+    return screen.open(
+      linkTo('pages/patient/warning/patients_select', { handler: 'batch', teamPermissionList }),
+    )
   }
 
   function forget() {

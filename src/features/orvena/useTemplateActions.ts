@@ -2,10 +2,9 @@ import { reactive, ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
 import { trackSuccess } from '@/common/trackSuccess'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { stopPlayback } from '@/platform/player'
-import { showModal } from '@/runtime/dialog'
-import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { OrvenaReplyTemplate as Template, TemplateState } from './api'
@@ -19,6 +18,7 @@ const DISABLING = { title: '禁用确认', content: '此模板禁用后将无法
 
 /** What the list and the detail do with a template. `onUpdate` gets it as the server now holds it. */
 export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template: Template) => unknown) {
+  const screen = useScreen()
   const asking = ref(false)
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
@@ -31,7 +31,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
   }
 
   const chooseTeams = (id: string, isValid?: TemplateState) =>
-    openPage(
+    screen.open(
       linkTo(
         'pages/user/orvena/team',
         form === 'list' ? { id, type: 'list' } : { id, type: 'open', isValid },
@@ -39,12 +39,12 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
     )
 
   async function confirmEnable(template: Template) {
-    if (!(await showModal(ENABLING))) return
+    if (!(await screen.ask(ENABLING))) return
     if (await update({ ...template, isValid: 'Enable' }, 'doctor_success_start_orvena')) msg('启用成功')
   }
 
   async function confirmDisable(template: Template) {
-    if (!(await showModal(DISABLING))) return
+    if (!(await screen.ask(DISABLING))) return
     const who = form === 'detail' ? { doctor_id: getUserId() } : {}
     await update({ ...template, isValid: 'Disable' }, 'doctor_success_forbidden_orvena', who)
   }
@@ -59,7 +59,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
     /** The question dialog is open. */
     asking,
     askQuestion,
-    edit: ({ id }: Template) => openPage(linkTo('pages/user/orvena/template/index', { form, id })),
+    edit: ({ id }: Template) => screen.open(linkTo('pages/user/orvena/template/index', { form, id })),
 
     /** Disables an enabled template; any other starts on its way to being enabled. */
     toggle: useSubmit(async (template: Template) => {

@@ -1,9 +1,9 @@
 import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { alreadySentText, loadRemindOptions } from '@/features/records/reminders/remindOptions'
-import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { TabType } from './tabs'
 import type { PatientView } from './view'
@@ -13,6 +13,7 @@ const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', G
 
 /** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */
 export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
+  const screen = useScreen()
   const team = useTeam()
   const choosing = ref(false)
 
@@ -21,7 +22,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
     if (!reply.success) return
     choosing.value = false
     if (caseFile) return msg('提醒发送成功')
-    if (await showModal({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))
+    if (await screen.ask({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))
       toChat()
   })
 

@@ -2,10 +2,9 @@ import { computed, ref } from 'vue'
 import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
-import { showActionSheet, showModal } from '@/runtime/dialog'
-import { openPage, replacePage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
@@ -26,6 +25,7 @@ export function useReceptionTabs(
   query: Query<'pages/user/onlineReceive'>,
   forms: ReturnType<typeof useReceptionForms>,
 ) {
+  const screen = useScreen()
   const { user, room, mdt, followup } = forms
   const tabs = [room, mdt, followup] as const
   const current = ref(firstTab(query))
@@ -42,8 +42,8 @@ export function useReceptionTabs(
 
   async function offerBankAccount() {
     if (user.data?.userReception?.bankName) return msg('保存成功')
-    if (await showModal({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
-      await replacePage(linkTo('pages/user/bankCard', { showBtn: true }))
+    if (await screen.ask({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
+      await screen.replace(linkTo('pages/user/bankCard', { showBtn: true }))
   }
 
   async function saveAndStay(next?: Tab) {
@@ -72,7 +72,7 @@ export function useReceptionTabs(
     if (!(await tabs[tab].save())) return
     if (tab !== TAB.room) msg('保存成功')
     if (tab === TAB.followup) void followup.reload()
-    await openPage(certificationEntry(user.data?.physician, 'Settings'))
+    await screen.open(certificationEntry(user.data?.physician, 'Settings'))
   }
 
   /** One lock for all four, so that no two saves overlap. */
@@ -87,7 +87,7 @@ export function useReceptionTabs(
     }
     if (next === current.value || !holdsChange[current.value]) return show(next)
 
-    const choice = await showActionSheet(['保存并切换', '暂不保存'])
+    const choice = await screen.choose(['保存并切换', '暂不保存'])
     if (choice === 0) await saving(() => saveAndStay(next))
     if (choice !== 1) return
     show(next)

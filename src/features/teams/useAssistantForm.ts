@@ -5,10 +5,9 @@ import { getTeamId, getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
 import { useHandOver } from '@/composables/useHandOver'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showModal } from '@/runtime/dialog'
-import { goBack } from '@/runtime/navigation'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -91,6 +90,7 @@ const serverRoad = (teamId: string, id: string | undefined, blank: Assistant): R
 
 /** The assistant page's state: for a wizard's draft, for a team that a transfer is about to create, or saved at once. */
 export function useAssistantForm(query: Query<'pages/team/assistant'>) {
+  const screen = useScreen()
   const { id, teamType, source, from } = query
   const teamId = query.teamId || getTeamId()
   const isReferral = from === 'teamReferral'
@@ -98,8 +98,8 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
   const draftRoad = source === 'createTeam' && wizardRoad(teamId)
   const road = isReferral ? referralRoad : draftRoad || serverRoad(teamId, id, blank)
 
-  const record = useLoader(road.record)
-  const doctors = useLoader(road.doctors)
+  const record = useLooseLoader(road.record)
+  const doctors = useLooseLoader(road.doctors)
   onPageReturn(doctors.reload)
 
   const choice = reactive<Omit<AssistantChoice, 'doctor'>>({ permissions: [] })
@@ -126,7 +126,7 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
   }
 
   const savesWithoutPermissions = () =>
-    showModal({ content: '医助还未设置任何权限,确定保存吗', cancelText: '去设置', confirmText: '暂不设置' })
+    screen.ask({ content: '医助还未设置任何权限,确定保存吗', cancelText: '去设置', confirmText: '暂不设置' })
 
   const save = useSubmit(async () => {
     const loaded = record.data ?? {}
@@ -141,7 +141,7 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
       name: query.teamAdminUserName,
     })
     if (await road.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded))
-      await goBack()
+      await screen.leave()
   })
 
   return { record, doctors, choice, userId, needsPermissions, openPermissions, save }

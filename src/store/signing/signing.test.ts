@@ -33,7 +33,7 @@ beforeEach(() => {
   const stack = [CHAT, `${PRESCRIPTION}?patientId=a%26b`, '/pages/signView']
   vi.mocked(currentPages).mockReturnValue(stack.map(parseAddress) as Page[])
   vi.mocked(request).mockImplementation(async (path) => note(path) ?? ({ success: true } as never))
-  vi.mocked(goBack).mockImplementation(async (count) => note(count) ?? true)
+  vi.mocked(goBack).mockImplementation((count) => note(count) ?? true)
   vi.mocked(msg).mockImplementation(note)
   vi.spyOn(globalEvents, 'emit').mockImplementation((name, ..._payload) => note(name))
 })

@@ -3,11 +3,10 @@ import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
 import { checkTeamUserPermissonByCode, NO_PERMISSION } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
-import { useReply } from '@/composables/useLoader'
+import { useLooseReply } from '@/composables/useLooseLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { requestPinToggle } from '@/features/patients/catalogue/pin'
-import { showModal } from '@/runtime/dialog'
-import { openPage } from '@/runtime/navigation'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
@@ -22,14 +21,15 @@ const PIN_TYPES = {
 
 /** Adding, editing, pinning and deleting the templates of the list. */
 export function useTemplateActions(templates: TemplateList, addType?: string) {
-  const member = useReply('/team/user/current-get', () => getTeamId() && { teamId: getTeamId() })
+  const screen = useScreen()
+  const member = useLooseReply('/team/user/current-get', () => getTeamId() && { teamId: getTeamId() })
   onPageReturn(member.reload)
   const hasRight = computed(() => checkTeamUserPermissonByCode('UpdateTemplateReply', member.data))
   const mayManage = computed(() => hasRight.value || templates.templateType !== 'Team')
 
   function openEditor(query: { type: string; id?: string; addType?: string }) {
     if (!mayManage.value) return msg(NO_PERMISSION)
-    void openPage(
+    void screen.open(
       linkTo('pages/reply-template/editTemplate', { ...query, templateType: templates.templateType }),
     )
   }
@@ -43,7 +43,7 @@ export function useTemplateActions(templates: TemplateList, addType?: string) {
 
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
-    if (!(await showModal({ title: '确定删除？' }))) return
+    if (!(await screen.ask({ title: '确定删除？' }))) return
     if (!(await request('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     msg('模板已删除！')
     templates.selectAll(false)

@@ -2,8 +2,8 @@ import { computed, reactive, shallowRef } from 'vue'
 import { globalEvents } from '@/common/events'
 import { hasId, toggledById } from '@/common/lists'
 import { storage } from '@/common/storage'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { goBack } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { PickedArticle as Entry } from '../api'
@@ -26,6 +26,7 @@ export function useFivePick(
   key: 'patientEducation' | 'scale' | 'questionnaire',
   { pageType, fullText, doneText }: PickOptions,
 ) {
+  const screen = useScreen()
   const confirmedKey = `${key}_mass` as const
   const picked = shallowRef<Entry[]>([])
   // Once the doctor has ticked, an empty list is a choice and no longer gives way to the earlier pick.
@@ -54,7 +55,7 @@ export function useFivePick(
     globalEvents.emit('sendMsg', {})
     if (pageType !== 'send') {
       msg(doneText)
-      return goBack()
+      return screen.leave()
     }
     // The chat below says "发送成功", once the server has taken the messages.
     picked.value = []

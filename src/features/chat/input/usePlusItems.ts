@@ -16,10 +16,9 @@ import { request } from '@/common/httpClient'
 import { getTeamId, getUserId } from '@/common/signIn'
 import { useDelay } from '@/composables/useDelay'
 import { useLayer } from '@/composables/useLayer'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
-import { showModal } from '@/runtime/dialog'
-import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { urls } from '@/urls/builders'
 import type { MsgType } from '../kinds'
@@ -38,6 +37,7 @@ export interface PlusItem {
 
 /** The pages of the plus-menu, with what each item does. */
 export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPictures: () => unknown) {
+  const screen = useScreen()
   const { room, counters, send } = useChat()
   const { teamId, patientId } = room
   const wait = useDelay()
@@ -58,7 +58,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
 
   async function recommendPack() {
     const content = `确定为患者推荐【${room.record?.team?.adminUserName ?? ''}医生】的随访服务包？`
-    if (await showModal({ content })) await sendCard('RecommendFollowUpServicePack')
+    if (await screen.ask({ content })) await sendCard('RecommendFollowUpServicePack')
   }
 
   const recommendMdt = () =>
@@ -95,7 +95,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
         sendCard('BackHospital', '请于近期回院找我复查，检查你目前的恢复情况'),
       ),
       item('AeReport', 'AE上报', IconAe, () => once(reportAe())),
-      item('Vector', '举报', IconReport, () => openPage(urls.contact())),
+      item('Vector', '举报', IconReport, () => screen.open(urls.contact())),
     ],
   ]
   return () => (room.patientChat ? withPatient : [[pictures]])

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
-import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { ImMessage } from '../api'
 import type { MessageWindow } from './useMessageWindow'
@@ -18,6 +18,7 @@ function substance({ content, msgExtData: data }: ImMessage) {
 
 /** What the doctor does with Orvena's suggested answers. */
 export function useSuggestions(room: Room, messages: MessageWindow, onSent: () => unknown) {
+  const screen = useScreen()
   const edited = shallowRef<ImMessage>()
 
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<boolean> {
@@ -40,7 +41,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
     const reply = await request('/orvenaReplyTemplate/send', body, { showError: 'network' })
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
-      const sendPlain = await showModal({
+      const sendPlain = await screen.ask({
         title: '提示',
         content: '修改过的问题答案模板库已存在，不能重复添加至模板库，是否直接发送此问题答案给患者？',
         confirmText: '直接发送',

@@ -1,11 +1,13 @@
 import { ref, shallowRef } from 'vue'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showModal, type ModalOptions } from '@/runtime/dialog'
+import { type ModalOptions } from '@/runtime/dialog'
 import type { PatientGroup } from './api'
 import type { Catalogue } from './useCatalogue'
 
 /** The actions of a page that keeps a catalogue: naming through `NameDialog`, deleting and pinning. */
 export function useManagement(catalogue: Catalogue, texts: { added: string; deleting: ModalOptions }) {
+  const screen = useScreen()
   const naming = ref(false)
   /** None while a new one is being named. */
   const edited = shallowRef<PatientGroup>()
@@ -20,7 +22,7 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
     saveName: (name: string) =>
       edited.value ? catalogue.rename(edited.value, name) : catalogue.add(name, texts.added),
     remove: useSubmit(
-      async (row: PatientGroup) => (await showModal(texts.deleting)) && catalogue.remove(row),
+      async (row: PatientGroup) => (await screen.ask(texts.deleting)) && catalogue.remove(row),
     ),
     togglePin: useSubmit(catalogue.togglePin),
   }

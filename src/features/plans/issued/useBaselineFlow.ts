@@ -2,8 +2,8 @@ import { ref, shallowRef } from 'vue'
 import { midnightOf } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { trackTap } from '@/common/trackTap'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { refusalFor, type Standing } from './actions'
@@ -12,6 +12,7 @@ const COVERED = { showLoading: true }
 
 /** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
 export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
+  const screen = useScreen()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
@@ -26,7 +27,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       content: '是否同步更新患者在系统保存的执行基线时间？',
       confirmText: '同步',
     }
-    if (!known?.success || !known.data || !(await showModal(question))) return false
+    if (!known?.success || !known.data || !(await screen.ask(question))) return false
     if ((await request('/management-plan/patient/syn-systime', body, COVERED)).success) void onChanged()
     return true
   }

@@ -1,16 +1,17 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLoader } from '@/composables/useLoader'
-import { showModal } from '@/runtime/dialog'
+import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
 
 /** The plans issued to one patient in one team, the one that is shown, and its nodes. */
 export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
+  const screen = useScreen()
   const planPatientId = ref(firstId)
 
-  const plans = useLoader(
+  const plans = useLooseLoader(
     async () => {
       if (!subject().patientId) return undefined
       return rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() }))
@@ -25,7 +26,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     fetched.value?.id === planPatientId.value ? fetched.value : listed(planPatientId.value),
   )
 
-  const timeline = useLoader(
+  const timeline = useLooseLoader(
     async () => {
       if (!planPatientId.value) return undefined
       const query = { planPatientId: planPatientId.value }
@@ -48,7 +49,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     fetched.value = undefined
     const chosen = planPatientId.value
     if (listed(chosen)) return 'kept'
-    if (chosen && !mourned.has(chosen)) void showModal({ content: '该管理计划已被删除', showCancel: false })
+    if (chosen && !mourned.has(chosen)) void screen.ask({ content: '该管理计划已被删除', showCancel: false })
     mourned.add(chosen)
     planPatientId.value = defaultPlan(list)?.id ?? ''
     return 'chosen'

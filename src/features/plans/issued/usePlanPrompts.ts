@@ -1,9 +1,11 @@
-import { showModal, type ModalOptions } from '@/runtime/dialog'
+import { useScreen } from '@/composables/useScreen'
+import { type ModalOptions } from '@/runtime/dialog'
 import { usePage } from '@/runtime/page'
 import type { ManagementPlanPatient } from '../api'
 
 /** The two questions of the plan tab. Only a doctor who came from a patient list is asked. */
 export function usePlanPrompts(source?: string) {
+  const screen = useScreen()
   const page = usePage()
   let hasAsked = false
   let isAsking = false
@@ -11,7 +13,7 @@ export function usePlanPrompts(source?: string) {
   async function ask(question: ModalOptions) {
     if (source !== 'patientList' || !page.visible || isAsking) return false
     hasAsked = isAsking = true
-    return showModal(question).finally(() => (isAsking = false))
+    return screen.ask(question).finally(() => (isAsking = false))
   }
 
   return {

@@ -8,7 +8,10 @@ import type { RecordHost } from '../host'
 
 // For tests that mount a tab. They mock `@/common/httpClient` themselves.
 
-export const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { visible: true })
+export const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), {
+  place: 'top' as const,
+  visible: true,
+})
 export const doctor: RecordHost = { role: 'doctor', patientId: 'p' }
 
 export function caseFile(...idList: string[]) {

@@ -13,9 +13,8 @@ import {
 import { clearStorage, storage } from '@/common/storage'
 import { useQrScan } from '@/components/scanner/useQrScan'
 import { useFinish } from '@/composables/useFinish'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showModal } from '@/runtime/dialog'
-import { goBack, relaunch } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -40,6 +39,7 @@ const readSettings = () => ({
 
 /** What the developer settings show, and what changing each of them does. */
 export function useDevSettings() {
+  const screen = useScreen()
   const store = useStore()
   const finish = useFinish()
   const scanCode = useQrScan()
@@ -54,7 +54,7 @@ export function useDevSettings() {
     if (env === 'CUSTOM') setHost(current.curUrl)
     else void logout(true)
     setEnv(env)
-    void relaunch(urls.login())
+    void screen.relaunch(urls.login())
   }
 
   function changeAddress(address: string) {
@@ -70,7 +70,7 @@ export function useDevSettings() {
     storage.set('is_mock', isMock)
     if (env) storage.set('ENV', env)
     refresh()
-    await finish('设置成功', { leave: () => relaunch(urls.home()) })
+    await finish('设置成功', { leave: () => screen.relaunch(urls.home()) })
   })
 
   async function signInByCode() {
@@ -83,7 +83,7 @@ export function useDevSettings() {
   }
 
   async function clearAll() {
-    if (!(await showModal({ title: '操作确认', content: '确定清空缓存么' }))) return
+    if (!(await screen.ask({ title: '操作确认', content: '确定清空缓存么' }))) return
     clearStorage()
     refresh()
     msg('缓存已清除！')
@@ -97,12 +97,12 @@ export function useDevSettings() {
   function jumpTo(address: string) {
     storage.set('jumpPagePath', address)
     refresh()
-    void relaunch(address)
+    void screen.relaunch(address)
   }
 
   function switchOff() {
     storage.set('dev_mode', false)
-    void goBack()
+    void screen.leave()
   }
 
   return {

@@ -1,18 +1,19 @@
 import { globalEvents } from '@/common/events'
 import { storage } from '@/common/storage'
 import { useDelay } from '@/composables/useDelay'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { goBack } from '@/runtime/navigation'
 import type { Recommendation } from './api'
 
 export const NO_MDT_CLINIC = '暂无MDT团队，您可联系平台管理员\n为您创建，或通过页面help留言'
 
 /** Gives the function that hands recommendations to the chat, which lies `pagesBack` below, and returns to it. */
 export function useRecommend(key: 'MDT_recommend' | '1v1_recommend', pagesBack = 1) {
+  const screen = useScreen()
   const wait = useDelay()
   return useSubmit(async (recommendations: Recommendation[]) => {
     storage.set(key, recommendations)
     globalEvents.emit('sendMsg', {})
-    if (await wait(500)) await goBack(pagesBack)
+    if (await wait(500)) await screen.leave(pagesBack)
   })
 }

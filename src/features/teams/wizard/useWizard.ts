@@ -4,9 +4,9 @@ import { keepTeamRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useGlobalEvent } from '@/composables/useEvent'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { replacePage } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
@@ -41,15 +41,16 @@ export type Wizard = ReturnType<typeof useWizard>
 
 /** One step of a wizard. Each step is a page of its own, so the team lives in storage until it is saved. */
 export function useWizard({ route, prepare = (team) => team, fault, save, onShow }: Kind) {
+  const screen = useScreen()
   const query = useQuery(route)
   const { teamId, source } = query
   const firstStep = query.teamFromType === 'join' ? 2 : 1
   const step = Math.min(LAST_STEP, Math.max(firstStep, Math.trunc(Number(query.step)) || 1))
 
   const team = shallowRef(draftOf(teamId))
-  const config = useLoader(() => readMetaData('PlatformCommonData'))
-  const limits = useLoader(() => readMetaData('inquiryAmountSetting'))
-  const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
+  const config = useLooseLoader(() => readMetaData('PlatformCommonData'))
+  const limits = useLooseLoader(() => readMetaData('inquiryAmountSetting'))
+  const loader = useLooseReply('/team/getTeamFull', () => teamId && { teamId })
   let isSaved = false
 
   function keep(record: FullTeam) {
@@ -90,7 +91,7 @@ export function useWizard({ route, prepare = (team) => team, fault, save, onShow
     isSaved = true
     clearDraft()
     const { teamName, chargeType } = record
-    await replacePage(linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }))
+    await screen.replace(linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }))
   }
 
   /** Going on checks this step first; going on from the last one saves. */
@@ -102,7 +103,7 @@ export function useWizard({ route, prepare = (team) => team, fault, save, onShow
       if (text) return msg(text)
       if (step === LAST_STEP) return finish(team.value)
     }
-    await replacePage(linkTo(route, { ...query, step: target }))
+    await screen.replace(linkTo(route, { ...query, step: target }))
   })
 
   return reactive({ team, loader, limits: computed(() => limits.data), step, firstStep, change, goTo })

@@ -1,0 +1,57 @@
+import { isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { useFinish, type FinishOptions } from './useFinish'
+import { useLeaveGuard } from './useLeaveGuard'
+import { useScreen } from './useScreen'
+import { useSubmit } from './useSubmit'
+
+interface FormOptions<Draft> extends FinishOptions {
+  /** What the toast says once the server has said yes. */
+  done?: MaybeRefOrGetter<string | undefined>
+  /** Asks in the page's own way before edits are dropped; true lets them go. */
+  confirm?: () => boolean | Promise<boolean>
+  /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
+  edits?: (draft: Draft) => unknown
+}
+
+/**
+ * A screen that is filled in, saved and left. `send` checks the draft, writes it, and resolves with true only
+ * when the server has it; then the page leaves, unless more was typed meanwhile. Whoever goes back with
+ * unsaved edits is asked first.
+ */
+export function useForm<Draft extends object>(
+  draft: MaybeRef<Draft>,
+  send: (draft: Draft) => unknown,
+  { done = '保存成功', delay, leave, confirm, edits = (all) => all }: FormOptions<Draft> = {},
+) {
+  const textOf = () => JSON.stringify(edits(unref(draft)))
+  const kept = ref(textOf())
+  const isEdited = () => textOf() !== kept.value
+  const finish = useFinish()
+  const screen = useScreen()
+
+  /** What was typed or picked during the save stays, and is still unsaved. */
+  async function leaveUnlessEdited() {
+    await screen.pickerClosed()
+    if (!isEdited()) await (leave ?? screen.leave)()
+  }
+
+  /** Resolves with true once all is saved and the page has left. */
+  const save = useSubmit(async () => {
+    const sent = textOf()
+    if ((await send(unref(draft))) !== true) return false
+    kept.value = sent
+    await finish(toValue(done), { delay, leave: leaveUnlessEdited })
+    return !isEdited()
+  })
+
+  /** Takes over what the server has stored. Edits made meanwhile stay. */
+  function load(stored: Partial<Draft>) {
+    if (isEdited()) return
+    if (isRef(draft)) draft.value = { ...draft.value, ...stored }
+    else Object.assign(draft, stored)
+    kept.value = textOf()
+  }
+
+  useLeaveGuard(isEdited, confirm ? { confirm } : { save })
+  return { save, load, isEdited }
+}

@@ -1,0 +1,64 @@
+import { until } from '@vueuse/core'
+import { nextTick } from 'vue'
+import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
+import { showActionSheet, showModal, type ModalOptions } from '@/runtime/dialog'
+import { closePage, currentPages, openPage, relaunch, replacePage, switchTab } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
+
+/**
+ * What a page does to the stack, to a dialog or to what the whole app shares. A reply may come when the doctor
+ * has long gone on: covered, the page waits until it is on top again; closed, it does nothing more.
+ */
+export function useScreen() {
+  const page = usePage()
+
+  /** Runs a step at once if this page is on top, else when it is again. Resolves with undefined if it closed. */
+  async function onTop<Result>(step: () => Result) {
+    if (page.place === 'covered') await until(() => page.place).not.toBe('covered')
+    return page.place === 'top' ? step() : undefined
+  }
+
+  /** A picker above would come back to nobody. */
+  async function pickerClosed() {
+    const above = currentPages()[currentPages().indexOf(page) + 1]
+    if (!above?.isPicker) return
+    await until(() => page.place).not.toBe('covered')
+    // Its pick comes first.
+    await nextTick()
+  }
+
+  const mover = (move: (address?: string) => boolean) => async (address: string | undefined) =>
+    (await onTop(() => move(address))) ?? false
+
+  return {
+    onTop,
+    pickerClosed,
+    open: mover(openPage),
+    /** Opens a page in place of this one. */
+    replace: mover(replacePage),
+    /** Closes every page, the tabs too, and opens this one. */
+    relaunch: mover(relaunch),
+    switchTab: mover(switchTab),
+
+    /** Closes this page, wherever it lies, and the `count - 1` below it. */
+    async leave(count = 1) {
+      await pickerClosed()
+      return closePage(page, count)
+    },
+
+    /** The picker's side of `useHandOver`: leaves its pick and closes. */
+    handBack<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {
+      return onTop(() => {
+        storage.set(key, value)
+        return closePage(page, pages)
+      })
+    },
+
+    /** Resolves with true when confirmed. */
+    ask: (modal: ModalOptions) => showModal(modal, page),
+    /** Resolves with the index of the chosen label, or undefined for "取消". */
+    choose: (labels: readonly string[]) => showActionSheet(labels, page),
+  }
+}
+
+export type Screen = ReturnType<typeof useScreen>
