@@ -14,7 +14,7 @@ export function useTeamRows(tab: Ref<TeamTab>) {
     { immediate: false },
   )
   watch(tab, () => {
-    rows.data = undefined
+    rows.data = false
     return rows.reload()
   })
   return rows
