@@ -35,6 +35,7 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
+  'src/features/prescriptions/useReopening.ts',
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
   'src/features/home/dashboard/HomeBanners.vue',
@@ -71,9 +72,6 @@ const NOT_YET = [
   'src/features/sign-in/developer/useDevMode.ts',
   'src/features/sign-in/pages/SignInPage.vue',
   'src/features/sign-in/useSignOut.ts',
-  'src/features/teams/members.ts',
-  'src/features/teams/wizard/entries.ts',
-  'src/features/teams/wizard/refusal.ts',
   'src/features/transfers/requests/audit.ts',
   'src/features/video-meeting/useMeeting.ts',
   'src/features/viewers/pages/CustomWebPage.vue',
