@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { getTeamId } from '@/common/signIn'
 import { useReply } from '@/composables/useLoader'
-import { goBack } from '@/runtime/navigation'
+import { useScreen } from '@/composables/useScreen'
 import { onPageShow } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
 import { usePatientsStore } from '@/store/patients'
@@ -10,7 +10,6 @@ import { useQuery } from '@/urls/useQuery'
 import type { GroupType } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
-import { ALL_STATUSES } from '../listQuery'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
 
 const MODES = ['screen', 'select', 'setting'] as const
@@ -25,6 +24,7 @@ export function useChooser(kind: GroupType) {
   const { source, type, patientId, teamPatientId } = useQuery('pages/patient/manage/group/group')
   const mode = MODES.find((each) => each === source) ?? 'screen'
   const filter = usePatientListStore()
+  const screen = useScreen()
   const field = kind === 'Cate' ? 'groupIds' : 'tagIds'
 
   const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: getTeamId() }, {
@@ -81,12 +81,9 @@ export function useChooser(kind: GroupType) {
       chosenIds.value = []
       return catalogue.search('')
     },
-    /** Whoever is in a chosen group is to be found, also after leaving the team. */
     applyFilter() {
       filter.setFilterState({ type: field, list: chosenIds.value })
-      if (chosenIds.value.length)
-        filter.setFilterState({ type: 'statusList', list: ALL_STATUSES.map((value) => ({ value })) })
-      return goBack()
+      return screen.leave()
     },
   })
 }

@@ -4,7 +4,6 @@ import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
-import { useStore } from '@/store/central'
 import { usePatientListStore } from '@/store/patientList'
 import type { TeamPatient, TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
@@ -25,8 +24,6 @@ export type Picker = ReturnType<typeof usePicker>
 
 /** The team, the filters and the rows of a patient picker. Draw them with `PatientPicker`. */
 export function usePicker({ mode, permission, query: fixed, saved }: Options) {
-  // What the picker does not set goes as the patients tab last sent it.
-  const template: TeamPatientQuery | undefined = useStore().teamInfo?.query
   usePatientListStore().setCleanAll()
 
   const teams = useTeamFilter({ isAllTeam: false, teamPermissionList: permission ? [permission] : [] })
@@ -44,11 +41,9 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
   const groupIds = ref(saved?.patientGroupIds ?? [])
   const tagIds = ref(saved?.patientTagIds ?? [])
   const screening = useScreening({ hidefilter: !!mode.anyStatus, showSurvivalState: false })
-  screening.initSelect(saved?.tagGroups)
-  screening.filter.diseases = saved?.diseases
+  Object.assign(screening.filter, { filters: saved?.tagGroups ?? [], diseases: saved?.diseases })
 
   const query = computed<TeamPatientQuery>(() => ({
-    ...template,
     teamId: teamId.value,
     patientGroupIds: groupIds.value,
     patientTagIds: tagIds.value,
