@@ -27,7 +27,7 @@ export function useWorkspacePatients(planId: string) {
   const team = shallowRef<Team>()
   const keyword = ref('')
   /** The number of patients, whatever is being searched for. */
-  const totalAll = ref(0)
+  const totalAll = ref<number>()
   const lookup = useLoader(findTeams, { immediate: false })
 
   const patients = usePaging<TeamPatient>(

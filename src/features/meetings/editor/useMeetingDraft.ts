@@ -3,7 +3,7 @@ import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useFinish } from '@/composables/useFinish'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { openPicker } from '@/runtime/navigation'
@@ -58,7 +58,7 @@ export function useMeetingDraft(id?: string) {
 
   // A link opens the editor without clearing another meeting's lists.
   storeLists()
-  const loader = useLoader<object>(() => (id ? loadMeeting(id) : loadCreator()))
+  const loader = useLooseLoader<object>(() => (id ? loadMeeting(id) : loadCreator()))
   onPageReturn(readLists)
 
   function addMembers(source: PickedRole) {
