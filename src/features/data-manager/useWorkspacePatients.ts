@@ -48,7 +48,7 @@ export function useWorkspacePatients(planId: string) {
   }
 
   async function load() {
-    const [found] = (await lookup.reload()) ?? []
+    const [found] = (await lookup.reload()) || []
     if (!found) return
     team.value = found
     const { id: dataManageTeamId, teamName, teamPermissionEnumList, teamRole } = found

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { getTeamId } from '@/common/signIn'
@@ -22,9 +22,9 @@ const QUIET = { showError: false }
 /**
  * The state behind `PatientFilterTeam`. It keeps the user's role in step with the chosen team:
  *
- *     const { teamList, team, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
+ *     const { teamList, loader, team, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
  *     onPageShow(getTeamList)
- *     <PatientFilterTeam v-model="open" :team-list :team-id="team?.id" @select-item="selectTeam" />
+ *     <PatientFilterTeam v-model="open" :team-list :loader :team-id="team?.id" @select-item="selectTeam" />
  */
 export function useTeamFilter(options: Options = {}) {
   const { isAllTeam = true, isDefault = false, isCache = false, teamPermissionList = null } = options
@@ -74,12 +74,12 @@ export function useTeamFilter(options: Options = {}) {
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
     if (team.value) await selectTeam(team.value)
-    else if (!teams.length) {
+    else if (!teams.length && !teamPermissionList) {
       setCurrentTeam(undefined)
       storage.remove('teamId')
     }
     return true
   }
 
-  return { teamList, team, getTeamList, getTeam, selectTeam }
+  return { teamList, loader: reactive({ loading, reload: () => getTeamList() }), team, getTeamList, getTeam, selectTeam }
 }

@@ -1,12 +1,13 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { hasId, idsOf, toggled } from '@/common/lists'
-import { getTeamId } from '@/common/signIn'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
+import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
 import { usePatientsStore } from '@/store/patients'
 import { useQuery } from '@/urls/useQuery'
+import type { PatientProfile } from '../api'
 import type { GroupType } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
@@ -25,9 +26,10 @@ export function useChooser(kind: GroupType) {
   const mode = MODES.find((each) => each === source) ?? 'screen'
   const filter = usePatientListStore()
   const screen = useScreen()
+  const team = useTeam()
   const field = kind === 'Cate' ? 'groupIds' : 'tagIds'
 
-  const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: getTeamId() }, {
+  const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: team.id }, {
     immediate: false,
   })
   const catalogue = useCatalogue(kind, {
@@ -45,11 +47,9 @@ export function useChooser(kind: GroupType) {
   const isLoaded = ref(false)
 
   function startingIds() {
-    const held =
-      kind === 'Cate'
-        ? patient.data?.patientGroupList?.filter((group) => group.type === kind)
-        : patient.data?.patientTag
-    const ids = mode === 'screen' ? [...filter[field]] : idsOf(held ?? [])
+    const { patientGroupList = [], patientTag = [] }: Partial<PatientProfile> = patient.data || {}
+    const held = kind === 'Cate' ? patientGroupList.filter((group) => group.type === kind) : patientTag
+    const ids = mode === 'screen' ? [...filter[field]] : idsOf(held)
     return kind === 'Cate' ? ids : idsOf(list.rows).filter((id) => ids.includes(id))
   }
 
@@ -70,6 +70,7 @@ export function useChooser(kind: GroupType) {
 
   return reactive({
     mode,
+    team,
     type,
     patient,
     catalogue,

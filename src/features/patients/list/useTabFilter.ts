@@ -20,7 +20,10 @@ export type TabFilter = ReturnType<typeof useTabFilter>
 /** Everything that narrows the patients tab. Team, scope and disease survive a restart. */
 export function useTabFilter() {
   const store = usePatientListStore()
-  const { team, teamList, getTeamList, selectTeam } = useTeamFilter({ isDefault: true, isCache: true })
+  const { team, teamList, loader, getTeamList, selectTeam } = useTeamFilter({
+    isDefault: true,
+    isCache: true,
+  })
   const teamId = ref(getTeamId())
   const keyword = ref('')
   const scopeId = ref(storage.get('filterMangeId') ?? ALL_PATIENTS.id)
@@ -77,6 +80,7 @@ export function useTabFilter() {
     team,
     teamId,
     teamList,
+    teamLoader: loader,
     scope,
     illness,
     illnesses,

@@ -73,7 +73,10 @@ export function useTransferRequests({
   }
 
   const waiting = useReply('/team/patient/transfer/non-checked', () => ({}), { showError: false })
-  const tabs = computed(() => [{ name: SENT.name }, { name: RECEIVED.name, count: waiting.data }])
+  const tabs = computed(() => [
+    { name: SENT.name },
+    { name: RECEIVED.name, count: waiting.data || undefined },
+  ])
 
   // Waiting requests turn the screen to them, unless it was opened for something else or is in use by then.
   const stay = watch(
