@@ -81,5 +81,12 @@ export function useTeamFilter(options: Options = {}) {
     return true
   }
 
-  return { teamList, loader: reactive({ loading, reload: () => getTeamList() }), team, getTeamList, getTeam, selectTeam }
+  return {
+    teamList,
+    loader: reactive({ loading, reload: () => getTeamList() }),
+    team,
+    getTeamList,
+    getTeam,
+    selectTeam,
+  }
 }

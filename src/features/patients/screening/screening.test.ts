@@ -67,17 +67,16 @@ test('unticking survival leaves the rest of the filter, and the chips follow an 
   const store = usePatientListStore()
   const screening = useScreening({ shared: true })
   await flushPromises()
-  store.groupIds = ['group']
   screening.toggleItem(screening.groups[0]!, '肺癌')
   screening.toggleSurvival(true)
   expect([store.isDeath, store.statusList.length, screening.checkboxNum]).toEqual([true, 3, 3])
+  store.groupIds = ['group']
   screening.toggleSurvival(true)
-  expect(store.$state).toMatchObject({
-    isDeath: undefined,
-    statusList: ['Bind'],
-    groupIds: ['group'],
-    diseases: ['肺癌'],
-  })
+  expect(store.$state).toMatchObject({ isDeath: undefined, groupIds: ['group'], diseases: ['肺癌'] })
+  // Whoever is in the group is still to be found.
+  expect(store.statusList).toHaveLength(3)
+  store.groupIds = []
+  expect(store.statusList).toEqual(['Bind'])
   store.setCleanAll()
   expect(screening.checkboxNum).toBe(1)
 })
