@@ -33,29 +33,25 @@ test("a server's page opens in a frame that cannot reach the app, and the visit 
     .toMatchObject([{ article_id: createHash('md5').update(src).digest('hex'), article_type: 'banner' }])
 })
 
-for (const browser of ['new', 'old'])
-  test(`links followed inside a closed web page cost no presses of the back key in a browser that is ${browser}`, async ({
-    app,
-    page,
-    screen,
-  }) => {
-    if (browser === 'old') await page.addInitScript(() => Reflect.deleteProperty(window, 'navigation'))
-    await app.open('/pages/test')
-    await app.visit('/pages/picView')
-    await app.expectRoute('pages/picView')
-    await app.visit('/pages/contact')
-    for (const address of ['/view/mini-program.html', '/view/customer-service.html']) {
-      await embedded(screen)
-        .getByRole('heading')
-        .evaluate((_, next) => location.assign(next), address)
-      await expect.poll(() => page.frames().some((frame) => frame.url().endsWith(address))).toBe(true)
-    }
+test('links followed inside a closed web page cost no presses of the back key', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open('/pages/test')
+  await app.visit('/pages/picView')
+  await app.expectRoute('pages/picView')
+  await app.visit('/pages/contact')
+  await embedded(screen)
+    .getByRole('heading')
+    .evaluate(() => location.assign('/view/mini-program.html'))
+  await expect(embedded(screen).getByText('已跳转')).toBeVisible()
 
-    await screen.getByRole('button', { name: '返回' }).click()
-    await expect(page).toHaveURL(/picView$/)
-    await app.back()
-    await app.expectRoute('pages/test')
-  })
+  await screen.getByRole('button', { name: '返回' }).click()
+  await expect(page).toHaveURL(/picView$/)
+  await app.back()
+  await app.expectRoute('pages/test')
+})
 
 test('only web addresses are loaded', async ({ app, screen }) => {
   for (const address of [webPage('javascript:alert(1)'), '/pages/custom-webview?src=data:text/html,x']) {

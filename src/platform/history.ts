@@ -22,8 +22,8 @@ let depth = 0
 let wanted: string[] = []
 let resumable: Entry['resumable']
 let traversal: ReturnType<typeof setTimeout> | undefined
-/** How often a web frame loaded at each depth. A link followed in there left a hidden step in the history. */
-const framed = new Map<number, number>()
+/** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
+const framed = new Set<number>()
 
 /** Whether a reload, or the back button from another site, has interrupted a run of the app. */
 export const isResumed = () => !!currentEntry()
@@ -51,20 +51,6 @@ function endTraversal() {
   reconcile()
 }
 
-/** The older way ends on a hidden step, which fires no event, and so has to try again. */
-function returnTo(kept: number, steps = depth - kept) {
-  traversal = setTimeout(() => {
-    const loads = framed.get(depth) ?? 0
-    if (loads > 1) {
-      framed.set(depth, loads - 1)
-      return returnTo(kept, 1)
-    }
-    depth = Math.min(depth, kept)
-    endTraversal()
-  }, TRAVERSAL_TIMEOUT)
-  stepBack(steps)
-}
-
 /** How deep the entries can stay. Only a new entry drops the hidden steps of a frame whose page was replaced. */
 function keptDepth() {
   const written = currentEntry()?.addresses ?? []
@@ -75,7 +61,14 @@ function keptDepth() {
 function reconcile() {
   if (traversal || !wanted.length) return
   const kept = keptDepth()
-  if (depth > kept) return returnTo(kept)
+  if (depth > kept) {
+    traversal = setTimeout(() => {
+      depth = Math.min(depth, kept)
+      endTraversal()
+    }, TRAVERSAL_TIMEOUT)
+    stepBack(depth - kept)
+    return
+  }
   write('replaceState')
   while (depth < wanted.length - 1) {
     framed.delete(++depth)
@@ -115,7 +108,7 @@ export function watchHistory(listener: HistoryListener) {
 
   document.addEventListener(
     'load',
-    ({ target }) => target instanceof HTMLIFrameElement && framed.set(depth, (framed.get(depth) ?? 0) + 1),
+    ({ target }) => target instanceof HTMLIFrameElement && framed.add(depth),
     true,
   )
 
