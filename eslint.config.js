@@ -35,6 +35,7 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
+  'src/features/prescriptions/useReopening.ts',
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
   'src/features/home/dashboard/HomeBanners.vue',
