@@ -217,7 +217,7 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
   await page.keyboard.press('Enter')
   await expect(newest).toContainText('周四讨论')
   await button(screen, '团队管理').click()
-  await expect(screen).toContainText('疑难病例讨论组')
+  await expect(screen.getByLabel('团队名称')).toHaveValue('疑难病例讨论组')
   await app.expectRoute('pages/team/user-list')
 })
 
