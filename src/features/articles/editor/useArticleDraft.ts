@@ -56,7 +56,7 @@ export function useArticleDraft(id: string | undefined) {
 
   function send() {
     const stored = original.data
-    const options = { showError: false }
+    const options = { showError: 'network' } as const
     return stored
       ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
       : request('/article/add', { model: model() }, options)

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { request } from '@/common/httpClient'
 import { updateApp } from '@/common/update'
 import type { Tone } from '@/components/tone'
 import { useFinish } from '@/composables/useFinish'
@@ -34,12 +34,10 @@ export function useTransferAudit(
   const send = useSubmit(async (verdict: Omit<TransferAudit, 'transferId' | 'transferPatientIds'>) => {
     const { transferId, transferPatientId } = subject()
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
-    const reply = await request('/team/patient/transfer/request/audit', body, { showError: false }).catch(
-      ignoreNetworkError,
-    )
-    if (reply?.success) return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
-    if (reply?.message === TOO_OLD) return offerUpdate()
-    msg(reply ? reply.message : '网络不稳定')
+    const reply = await request('/team/patient/transfer/request/audit', body, { showError: 'network' })
+    if (reply.success) return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
+    if (reply.message === TOO_OLD) return offerUpdate()
+    msg(reply.message)
   })
 
   return reactive({
