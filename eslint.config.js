@@ -35,6 +35,7 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
+  'src/features/prescriptions/useReopening.ts',
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
   'src/features/home/dashboard/HomeBanners.vue',
@@ -50,16 +51,6 @@ const NOT_YET = [
   'src/features/orders/mdt/mdt.ts',
   'src/features/orvena/template.ts',
   'src/features/patient-detail/openChat.ts',
-  'src/features/patient-picker/handOn.ts',
-  'src/features/patients/choosers/pickedPatients.ts',
-  'src/features/patients/choosers/tagRules.ts',
-  'src/features/patients/choosers/useChooser.ts',
-  'src/features/patients/components/PatientItem.vue',
-  'src/features/patients/list/PatientFilter.vue',
-  'src/features/patients/list/menu.ts',
-  'src/features/patients/pages/OlderTeamPickerPage.vue',
-  'src/features/patients/pages/PatientListPage.vue',
-  'src/features/patients/pages/TagChooserPage.vue',
   'src/features/plans/deletion.ts',
   'src/features/records/adverse-events/adverseEvents.ts',
   'src/features/records/evaluations/actions.ts',
@@ -71,11 +62,9 @@ const NOT_YET = [
   'src/features/sign-in/developer/useDevMode.ts',
   'src/features/sign-in/pages/SignInPage.vue',
   'src/features/sign-in/useSignOut.ts',
-  'src/features/transfers/requests/audit.ts',
   'src/features/video-meeting/useMeeting.ts',
   'src/features/viewers/pages/CustomWebPage.vue',
   'src/features/viewers/pages/DocumentPage.vue',
-  'src/features/warnings/pages/SettingEditPage.vue',
 ]
 
 const OWN_TEAM = {

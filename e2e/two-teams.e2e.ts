@@ -13,8 +13,10 @@ test('with the filter on another team, everything about a patient is saved under
 }) => {
   await app.open('/pages/patient/list', { storage: { isShowTip: 'true', teamId: TEAM.main } })
   await expect(screen.getByRole('article').first()).toBeVisible()
-  sandbox.control('delayNext', { path: '/team/list' })
-  for (const path of ['/team/list', '/team/get']) sandbox.control('failNext', { path, times: 99 })
+  for (const path of ['/team/list', '/team/get']) {
+    sandbox.control('holdNext', { path })
+    sandbox.control('failNext', { path, times: 99 })
+  }
   await app.visit(patientPage(PATIENT.breast, { teamId: TEAM.paid }))
 
   await screen.getByRole('button', { name: '备注：' }).click()

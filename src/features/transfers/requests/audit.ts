@@ -3,8 +3,8 @@ import { request } from '@/common/httpClient'
 import { updateApp } from '@/common/update'
 import type { Tone } from '@/components/tone'
 import { useFinish } from '@/composables/useFinish'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
 
@@ -19,17 +19,18 @@ export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone;
 
 const TOO_OLD = '当前版本不支持审核该类患者转移申请，请升级APP至最新版本'
 
-async function offerUpdate() {
-  const content = '当前版本不支持审核该患者转移，\n请升级APP至最新版本'
-  if (await showModal({ content, confirmText: '立即更新' })) await updateApp()
-}
-
 /** Passes or refuses one patient of a request. `done` runs once the success has been read. */
 export function useTransferAudit(
   subject: () => { transferId: string; transferPatientId: string },
   done: (status: TransferAudit['status']) => unknown,
 ) {
   const finish = useFinish()
+  const screen = useScreen()
+
+  async function offerUpdate() {
+    const content = '当前版本不支持审核该患者转移，\n请升级APP至最新版本'
+    if (await screen.ask({ content, confirmText: '立即更新' })) await updateApp()
+  }
 
   const send = useSubmit(async (verdict: Omit<TransferAudit, 'transferId' | 'transferPatientIds'>) => {
     const { transferId, transferPatientId } = subject()
