@@ -242,6 +242,18 @@ for (const [holds, name, route, shows] of CARD_TAPS) {
   })
 }
 
+test('a Word file is handed to the phone, which opens or saves it', async ({ app, page, sandbox }) => {
+  await app.provide('files', () => ({ open: async () => {} }))
+  await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
+  const log = await openChat(app, sandbox)
+  const file = { name: '复诊安排.docx', fileType: 'Word' }
+  const content = `${sandbox.url}/plan.docx`
+  postMessage(sandbox.world, LUNG, { from: 'patient', msgType: 'File', content, msgExtData: file })
+  await log.getByRole('button', { name: '复诊安排' }).click()
+  await expect.poll(() => app.provided('files.open')).toEqual([[{}, '复诊安排.docx']])
+  await app.expectRoute('pages/inquiry/index')
+})
+
 test("a patient's message is recorded as an adverse event", async ({ app, sandbox }) => {
   await fromMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')
   await app.expectRoute('pages/patient/add-ae')
