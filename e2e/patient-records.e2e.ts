@@ -209,3 +209,14 @@ test('an upload reminder is sent once and found in the history', async ({ app, s
   await screen.getByRole('button', { name: '提醒记录' }).click()
   await expect(screen.getByRole('dialog').getByRole('listitem')).toContainText([/林知远/, /林知远\s*治疗/])
 })
+
+test('a history that did not load is not called blank', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/patient/info?id=${PATIENT.lung}&tabIndex=1`)
+  sandbox.control('failNext', { path: '/patient/get-medical-record', message: '服务繁忙' })
+  await screen.getByRole('tab', { name: '病历记录' }).click()
+  const retry = screen.getByRole('button', { name: '重新加载' })
+  await expect(retry).toBeVisible()
+  await expect(screen.getByText('未填写')).toHaveCount(0)
+  await retry.click()
+  await expect(screen.getByText('过敏史')).toBeVisible()
+})

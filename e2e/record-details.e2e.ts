@@ -49,11 +49,11 @@ test('feedback on a recognised record survives a failure and names the record', 
   ])
 })
 
-test('a record that is gone leaves a message and empty sections', async ({ app, screen }) => {
+test('a record that does not come is never shown as an empty one', async ({ app, screen }) => {
   await app.open(recordPage('gone'))
   await app.expectToast('没有数据')
-  await expect(screen.getByText('暂无原始图片')).toBeVisible()
-  await expect(screen.getByRole('button', { name: '反馈' })).toHaveCount(0)
+  await expect(screen.getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect(screen.getByText('暂无原始图片')).toHaveCount(0)
 })
 
 test('a data manager reads a gene test gene by gene, under the watermark', async ({ app, screen }) => {

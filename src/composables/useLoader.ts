@@ -3,17 +3,24 @@ import type { BodyOf, DataOf, Path } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 
+/** Anything but false, which says that nothing has come. */
+export type Loadable = object | string | number | true
+
 export interface Loader<T> {
-  data: T | undefined
+  /** False until it has come, so that `?.`, `?? []` and `?? 0` do not take "not loaded" for "none". */
+  data: T | false
   loading: boolean
   /** The last load brought nothing. What an earlier one brought is still in `data`. */
   failed: boolean
-  reload(): Promise<T | undefined>
+  reload(): Promise<T | false>
 }
 
 /** Loads one thing, at once unless told otherwise. `load` gives undefined for a failure; the newest load wins. */
-export function useLoader<T>(load: () => Promise<T | undefined>, { immediate = true } = {}): Loader<T> {
-  const data: Ref<T | undefined> = ref()
+export function useLoader<T extends Loadable>(
+  load: () => Promise<T | undefined>,
+  { immediate = true } = {},
+): Loader<T> {
+  const data = ref(false) as Ref<T | false>
   const loading = ref(false)
   const failed = ref(false)
   const begin = latestOnly()
@@ -21,29 +28,32 @@ export function useLoader<T>(load: () => Promise<T | undefined>, { immediate = t
 
   async function reload() {
     const isLatest = begin()
-    let result: T | undefined
+    let result: T | false = false
     loading.value = true
     try {
-      result = await load().catch(ignoreNetworkError)
+      result = (await load().catch(ignoreNetworkError)) ?? false
     } finally {
       if (isLatest()) {
         loading.value = false
-        failed.value = result === undefined
-        if (result !== undefined) data.value = result
+        failed.value = result === false
+        if (result !== false) data.value = result
       }
     }
-    return isLatest() ? result : undefined
+    return isLatest() && result
   }
 
   if (immediate) void reload()
   return reactive({ data, loading, failed, reload }) as Loader<T>
 }
 
+/** The calls that answer with something. A bare yes or no would read as "not loaded". */
+type DataPath = { [P in Path]: boolean extends DataOf<P> ? never : P }[Path]
+
 /**
  * The `data` of one call, loaded anew whenever its body changes.
  * A body of undefined, as when the page's query lacks the id, sends nothing and counts as failed.
  */
-export function useReply<P extends Path>(
+export function useReply<P extends DataPath>(
   path: P,
   body: () => BodyOf<P> | undefined | false | '',
   { immediate, ...options }: RequestOptions & { immediate?: boolean } = {},
@@ -52,14 +62,14 @@ export function useReply<P extends Path>(
     async () => {
       const asked = body()
       const reply = asked ? await request(path, asked, options) : undefined
-      return reply?.success && 'data' in reply ? (reply.data as NonNullable<DataOf<P>>) : undefined
+      return reply?.success && 'data' in reply ? (reply.data as Loadable & DataOf<P>) : undefined
     },
     { immediate },
   )
   watch(
     () => JSON.stringify(body()),
     () => {
-      loader.data = undefined
+      loader.data = false
       return loader.reload()
     },
   )

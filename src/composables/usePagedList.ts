@@ -13,8 +13,8 @@ export interface PageReply<Row> {
 
 export interface PagedRows<Row, Reply = PageReply<Row>> {
   rows: Row[]
-  /** How many rows the server holds, less those removed here. */
-  total: number
+  /** How many rows the server holds, less those removed here. Undefined, which draws as nothing, until known. */
+  total: number | undefined
   /** The latest successful reply, for fields beside the rows. */
   reply: (Reply & { success: true }) | undefined
   loading: boolean
@@ -53,7 +53,7 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
 ) {
   const rows: Ref<Row[]> = ref([])
   const reply = shallowRef<Reply>()
-  const total = ref(0)
+  const total = ref<number>()
   const loading = ref(false)
   const failed = ref(false)
   const finished = ref(false)
@@ -100,14 +100,15 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
     rows.value = rows.value.filter((other) => keyOf(other) !== keyOf(row))
     const removed = before - rows.value.length
     reach = Math.max(0, reach - removed)
-    total.value -= removed
+    if (total.value) total.value -= removed
   }
 
   function clear() {
     begin()
     rows.value = []
     reply.value = undefined
-    total.value = reach = 0
+    total.value = undefined
+    reach = 0
     loading.value = failed.value = finished.value = false
   }
 

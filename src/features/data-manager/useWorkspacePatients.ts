@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import type { Team } from '@/common/team'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { usePaging } from '@/composables/usePagedList'
 import type { TeamPatient } from '@/features/patients/api'
 import { filterQuery, PATIENT_SORT } from '@/features/patients/listQuery'
@@ -27,8 +27,8 @@ export function useWorkspacePatients(planId: string) {
   const team = shallowRef<Team>()
   const keyword = ref('')
   /** The number of patients, whatever is being searched for. */
-  const totalAll = ref(0)
-  const lookup = useLoader(findTeams, { immediate: false })
+  const totalAll = ref<number>()
+  const lookup = useLooseLoader(findTeams, { immediate: false })
 
   const patients = usePaging<TeamPatient>(
     (page, size) => {

@@ -17,7 +17,9 @@ export function useTeamChoice(templateId: string) {
   const idsWhere = (chosen: boolean) =>
     teams.rows.filter((row) => isChosen(row) === chosen).map((row) => row.teamId)
 
-  const count = computed(() => (all.value ? teams.total - idsWhere(false).length : idsWhere(true).length))
+  const count = computed(() =>
+    all.value ? (teams.total ?? 0) - idsWhere(false).length : idsWhere(true).length,
+  )
   const checkedAll = computed(() => count.value > 0 && count.value === teams.total)
 
   function chooseAll(chosen: boolean) {

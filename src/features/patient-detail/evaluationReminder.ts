@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { isRecord, parseJson } from '@/common/json'
 import { storage } from '@/common/storage'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { logger } from '@/platform/logger'
 import { onPageShow } from '@/runtime/page'
 import type { PatientView } from './view'
@@ -28,7 +28,7 @@ export function useEvaluationReminder(
   toTab: () => unknown,
 ) {
   const visible = ref(false)
-  const due = useLoader(
+  const due = useLooseLoader(
     async () => {
       const path = '/patient/medical-record/treatmentEvaluationReminderzByPatient'
       const reply = await request(path, { patientId, teamId })

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { useLoader, type Loader } from '@/composables/useLoader'
+import { useLooseLoader, type LooseLoader } from '@/composables/useLooseLoader'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { PatientDetail } from './api'
 import type { PatientView } from './view'
@@ -35,7 +35,7 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
     return reply?.success ? reply.list?.[0] : known
   }
 
-  const patient: Loader<PatientDetail> = useLoader(async () => {
+  const patient: LooseLoader<PatientDetail> = useLooseLoader(async () => {
     if (!patientId) return undefined
     const receiver = toUserId ? { toUserId } : { toTeamId }
     const reply = await request('/patient/get', { id: patientId, teamId, ...receiver })

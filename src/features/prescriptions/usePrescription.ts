@@ -6,7 +6,7 @@ import { storage } from '@/common/storage'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { useGlobalEvent } from '@/composables/useEvent'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { currentPages } from '@/runtime/navigation'
 import { onPageShow, usePage } from '@/runtime/page'
@@ -66,7 +66,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     return { prescription, patientId, patient: reply.data, items }
   }
 
-  const loader = useLoader(load, { immediate: false })
+  const loader = useLooseLoader(load, { immediate: false })
   const prescription = computed(() => loader.data?.prescription)
   const view = computed(() => viewOf(role, canPrescribe(), prescription.value))
   const diagnoses = computed(() => (view.value === 'form' && fromRecord) || diagnosesOf(prescription.value))

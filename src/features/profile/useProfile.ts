@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
 import { onPageShow } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { settleStoredTeam } from '@/store/team'
@@ -10,17 +10,17 @@ const LATER = { immediate: false }
 /** What both "my" pages show, and refresh for the whole app, each time they show. */
 export function useProfile({ inWorkspace = false } = {}) {
   const store = useStore()
-  const activity = useReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
-  const loadedUser = useLoader(async () => {
+  const activity = useLooseReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
+  const loadedUser = useLooseLoader(async () => {
     const reply = await refreshUser({ inWorkspace })
     return reply.success ? reply.data : undefined
   }, LATER)
-  const teams = useLoader(
+  const teams = useLooseLoader(
     () =>
       settleStoredTeam({ teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] }),
     LATER,
   )
-  const lamps = useReply('/activityInvitation/getCount', () => ({}), LATER)
+  const lamps = useLooseReply('/activityInvitation/getCount', () => ({}), LATER)
 
   async function loadActivity() {
     await activity.reload()

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
 import { useStore } from '@/store/central'
 import type { MdtRow } from './api'
 import {
@@ -20,8 +20,8 @@ import { useTabForm } from './useTabForm'
 
 /** The doctor, the price limits and the forms of the three tabs, with their requests. */
 export function useReceptionForms() {
-  const user = useReply('/user/current-get', () => ({}), { immediate: false })
-  const setting = useLoader(() => readMetaData('inquiryAmountSetting'), { immediate: false })
+  const user = useLooseReply('/user/current-get', () => ({}), { immediate: false })
+  const setting = useLooseLoader(() => readMetaData('inquiryAmountSetting'), { immediate: false })
   /** Undefined while the server has given none. */
   const limits = computed(() => setting.data && limitsOf(setting.data))
   const limitsOrDefaults = computed(() => limitsOf(setting.data))

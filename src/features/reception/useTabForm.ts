@@ -1,6 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { useDelay } from '@/composables/useDelay'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { msg } from '@/runtime/toast'
 import { OUT_OF_RANGE } from './forms'
 
@@ -21,7 +21,7 @@ export function useTabForm<Form>({ empty, load, faultOf, send }: Source<Form>) {
   const snapshot = ref(JSON.stringify(empty))
   const isEdited = computed(() => JSON.stringify(form.value) !== snapshot.value)
   const fault = computed(() => faultOf(form.value))
-  const loader = useLoader(load, { immediate: false })
+  const loader = useLooseLoader(load, { immediate: false })
   const isLoaded = computed(() => loader.data !== undefined)
   const loading = computed(() => loader.loading || !loader.failed)
   const blinking = ref(false)

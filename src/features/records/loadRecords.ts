@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLoader } from '@/composables/useLoader'
+import { useLoader, type Loadable } from '@/composables/useLoader'
 import type { FormRecordQuery } from '@/features/forms/api'
 import { onPageReturn } from '@/runtime/page'
 import type { RecordKind } from './api'
@@ -39,7 +39,7 @@ export async function loadFormRecords(
 }
 
 /** Loaded when the view appears. Another patient's data never stays, not even while the new load runs. */
-export function usePatientData<Data>(
+export function usePatientData<Data extends Loadable>(
   host: () => RecordHost,
   load: (host: RecordHost) => Promise<Data | undefined>,
 ) {
@@ -47,7 +47,7 @@ export function usePatientData<Data>(
   watch(
     () => host().patientId,
     () => {
-      loader.data = undefined
+      loader.data = false
       return loader.reload()
     },
   )

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
@@ -23,7 +23,7 @@ export function useResearchChat(onGrow: () => unknown) {
   const closing = new AbortController()
   onScopeDispose(() => closing.abort())
 
-  const welcome = useLoader(async () => {
+  const welcome = useLooseLoader(async () => {
     const texts = await readMetaData('AiChatWelcomeMsg', { via: 'get' })
     return Array.isArray(texts) ? texts.filter(Boolean).reverse() : []
   })

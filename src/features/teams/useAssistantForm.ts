@@ -5,7 +5,7 @@ import { getTeamId, getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
 import { useHandOver } from '@/composables/useHandOver'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageReturn } from '@/runtime/page'
@@ -98,8 +98,8 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
   const draftRoad = source === 'createTeam' && wizardRoad(teamId)
   const road = isReferral ? referralRoad : draftRoad || serverRoad(teamId, id, blank)
 
-  const record = useLoader(road.record)
-  const doctors = useLoader(road.doctors)
+  const record = useLooseLoader(road.record)
+  const doctors = useLooseLoader(road.doctors)
   onPageReturn(doctors.reload)
 
   const choice = reactive<Omit<AssistantChoice, 'doctor'>>({ permissions: [] })

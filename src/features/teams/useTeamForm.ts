@@ -6,7 +6,7 @@ import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
 import { trackSuccess } from '@/common/trackSuccess'
 import { useFinish } from '@/composables/useFinish'
-import { useReply } from '@/composables/useLoader'
+import { useLooseReply } from '@/composables/useLooseLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
 
@@ -35,7 +35,7 @@ export function useTeamForm({ id, source, announce, onCreated }: Options) {
   })
   const finish = useFinish()
 
-  const loader = id ? useReply('/team/get', () => ({ id })) : undefined
+  const loader = id ? useLooseReply('/team/get', () => ({ id })) : undefined
   watch(
     () => loader?.data,
     (team) => {

@@ -1,6 +1,6 @@
 import { computed, onUnmounted } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
 import { useQuery } from '@/urls/useQuery'
@@ -10,7 +10,7 @@ export function useReport() {
   const query = useQuery('pages/user/summary')
   const isMySelf = ['', 'true', '1'].includes(query.isMySelf ?? '')
 
-  const loader = useLoader(
+  const loader = useLooseLoader(
     async () => {
       const reply = await request('/physicianAnnualReport/extract', { userId: query.userId })
       return reply.success ? reply.data : undefined

@@ -3,7 +3,7 @@ import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
 import { checkTeamUserPermissonByCode, NO_PERMISSION } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
-import { useReply } from '@/composables/useLoader'
+import { useLooseReply } from '@/composables/useLooseLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { requestPinToggle } from '@/features/patients/catalogue/pin'
@@ -22,7 +22,7 @@ const PIN_TYPES = {
 /** Adding, editing, pinning and deleting the templates of the list. */
 export function useTemplateActions(templates: TemplateList, addType?: string) {
   const screen = useScreen()
-  const member = useReply('/team/user/current-get', () => getTeamId() && { teamId: getTeamId() })
+  const member = useLooseReply('/team/user/current-get', () => getTeamId() && { teamId: getTeamId() })
   onPageReturn(member.reload)
   const hasRight = computed(() => checkTeamUserPermissonByCode('UpdateTemplateReply', member.data))
   const mayManage = computed(() => hasRight.value || templates.templateType !== 'Team')

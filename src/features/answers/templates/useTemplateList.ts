@@ -66,7 +66,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>) {
     tapped,
     checked,
     count: computed(
-      () => checked.value.length + (isClickAllSelect.value ? list.total - list.rows.length : 0),
+      () => checked.value.length + (isClickAllSelect.value ? (list.total ?? 0) - list.rows.length : 0),
     ),
     isChecked,
     toggle: ({ id }: ReplyTemplate) => (tapped.value = toggled(tapped.value, id)),

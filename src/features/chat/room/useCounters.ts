@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
 import { onPageReturn } from '@/runtime/page'
 import type { ImMessage } from '../api'
 import type { Room } from './useRoom'
@@ -8,19 +8,19 @@ import type { Room } from './useRoom'
 /** What the input bar shows beside its controls. */
 export function useCounters(room: Room) {
   const { teamId, patientId } = room
-  const warnings = useLoader(async () => {
+  const warnings = useLooseLoader(async () => {
     if (!room.patientChat) return 0
     const query = { patientId, earlyWarningRecordStatus: 'Init', teamId } as const
     const reply = await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query })
     return reply.success ? reply.total.total : undefined
   })
-  const feedback = useLoader(async () => {
+  const feedback = useLooseLoader(async () => {
     if (!room.patientChat) return 0
     const body = { patientId, formType: 'Scale', reply: false, teamId } as const
     const reply = await request('/form/record/count', body)
     return reply.success ? reply.count : undefined
   })
-  const user = useReply('/user/current-get', () => ({}))
+  const user = useLooseReply('/user/current-get', () => ({}))
 
   onPageReturn(() => [warnings, feedback, user].forEach((loader) => loader.reload()))
 

@@ -9,7 +9,7 @@ import {
 } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
 import { topPage } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { setCurrentTeam } from '@/store/team'
@@ -23,7 +23,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const isChatRecord = query.type === 'chatRecord'
   const page = usePage()
 
-  const lookup = useLoader(async () => {
+  const lookup = useLooseLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined
     if (!reply?.success || !reply.data) return undefined
     if (page.visible) {
@@ -51,7 +51,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   }
   void enterTeam()
 
-  const members = useLoader(async () => {
+  const members = useLooseLoader(async () => {
     const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
     const reply = teamId ? await request('/team/user/list', body, { showError: false }) : undefined
     if (!reply?.success) return undefined
@@ -61,8 +61,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     })
   })
 
-  const patient = useReply('/patient/get', () => patientId && { id: patientId })
-  const supervisors = useReply(
+  const patient = useLooseReply('/patient/get', () => patientId && { id: patientId })
+  const supervisors = useLooseReply(
     '/im/supervisorSetting/get',
     () => record.value && patientChat.value && { imChatroomId: record.value.id },
   )

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { refreshUser } from '@/store/user'
 import type { Identity } from '../api'
 import { certificationFormOf, identityOf } from './certificationForm'
@@ -16,7 +16,7 @@ export function useCertification(openedFrom: string, userType?: Identity) {
   const form = ref(profileFormOf({}))
   const btnStatus = ref<FormState | undefined>(openedFrom === 'identified' ? 'submit' : undefined)
 
-  const loader = useLoader(async () => {
+  const loader = useLooseLoader(async () => {
     if (UNDECIDED.includes(from.value)) {
       const user = await refreshUser()
       if (!user.success) return undefined

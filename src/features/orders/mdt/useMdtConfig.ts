@@ -1,10 +1,10 @@
 import { readMetaData } from '@/common/metaData'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { onPageReturn } from '@/runtime/page'
 
 /** How MDT consultations meet; read whenever the page shows. */
 export function useMdtConfig() {
-  const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
+  const config = useLooseLoader(() => readMetaData('MdtConfig', { via: 'get' }))
   onPageReturn(config.reload)
   return config
 }

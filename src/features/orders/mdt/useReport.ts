@@ -3,7 +3,7 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import { useBusEvent } from '@/composables/useEvent'
 import { useFinish } from '@/composables/useFinish'
-import { useReply } from '@/composables/useLoader'
+import { useLooseReply } from '@/composables/useLooseLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePage } from '@/runtime/page'
 import { msg, showLoading, showSuccess } from '@/runtime/toast'
@@ -15,8 +15,8 @@ type SavePath = '/tradeDiagnosisReport/mdt/saveOrUpdate' | '/trade/saveMdtConsul
 
 /** A consultation report that several doctors work on at once: what others change comes in, what is typed stays. */
 export function useReport(tradeId: string) {
-  const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
-  const order = useReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
+  const report = useLooseReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
+  const order = useLooseReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
   const reload = () => Promise.all([report.reload(), order.reload()])
 
   const saved = ref(draftOf({}, tradeId))

@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { getTeamId } from '@/common/signIn'
-import { useReply } from '@/composables/useLoader'
+import { useLooseReply } from '@/composables/useLooseLoader'
 import { goBack } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
@@ -27,7 +27,7 @@ export function useChooser(kind: GroupType) {
   const filter = usePatientListStore()
   const field = kind === 'Cate' ? 'groupIds' : 'tagIds'
 
-  const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: getTeamId() }, {
+  const patient = useLooseReply('/patient/get', () => patientId && { id: patientId, teamId: getTeamId() }, {
     immediate: false,
   })
   const catalogue = useCatalogue(kind, {

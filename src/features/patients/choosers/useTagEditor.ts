@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { hasId } from '@/common/lists'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { PatientGroup } from '../catalogue/api'
@@ -22,7 +22,7 @@ export type TagEditor = ReturnType<typeof useTagEditor>
 
 /** A choice of tags that are tapped, searched for, or typed as new. It starts over whenever the page shows. */
 export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSource) {
-  const loader = useLoader(load, { immediate: false })
+  const loader = useLooseLoader(load, { immediate: false })
   const chosen = ref<ChosenTag[]>([])
   const text = ref('')
   const results = shallowRef<PatientGroup[]>([])

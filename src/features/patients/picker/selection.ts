@@ -52,7 +52,7 @@ export function useWholeQuerySelection(picker: Source, start: { rows: TeamPatien
   const rows = ref(start.rows)
   /** The ids of the patients taken out of the whole query; undefined while that is not chosen. */
   const excludeIds = ref(start.whole && (start.whole.query?.excludeIds ?? []))
-  const total = () => picker.list.total
+  const total = () => picker.list.total ?? 0
   const isWhole = () =>
     !!excludeIds.value || (total() > 0 && rows.value.length === total() && picker.list.rows.every(has))
 

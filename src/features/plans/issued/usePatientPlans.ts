@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
@@ -11,7 +11,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const screen = useScreen()
   const planPatientId = ref(firstId)
 
-  const plans = useLoader(
+  const plans = useLooseLoader(
     async () => {
       if (!subject().patientId) return undefined
       return rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() }))
@@ -26,7 +26,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     fetched.value?.id === planPatientId.value ? fetched.value : listed(planPatientId.value),
   )
 
-  const timeline = useLoader(
+  const timeline = useLooseLoader(
     async () => {
       if (!planPatientId.value) return undefined
       const query = { planPatientId: planPatientId.value }

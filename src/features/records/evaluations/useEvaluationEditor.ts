@@ -38,7 +38,7 @@ export function useEvaluationEditor({ load, withPictures, onSaved }: EditorOptio
   const form = ref<EvaluationForm>()
   watch(
     () => start.data,
-    (loaded) => (form.value = loaded && startingForm(loaded)),
+    (loaded) => (form.value = loaded ? startingForm(loaded) : undefined),
   )
 
   const prompt = computed(() => start.data && form.value && progressionPrompt(start.data, form.value))

@@ -21,15 +21,15 @@ export function useStages(host: () => RecordHost) {
   const store = usePatientDetailStore()
   const stages = useTabData(host, loadStages)
   const chosenKey = ref<string>()
-  const stage = computed(
-    (): EvaluationStage =>
-      stages.data?.find(({ stage }) => stage === chosenKey.value) ?? stages.data?.[0] ?? {},
-  )
+  const stage = computed((): EvaluationStage => {
+    const all = stages.data || []
+    return all.find(({ stage }) => stage === chosenKey.value) ?? all[0] ?? {}
+  })
   const records = useLoader(() => loadEvaluations(host(), stage.value), { immediate: false })
 
   watch([() => stages.data, stage], ([list, chosen], [listBefore, chosenBefore]) => {
     // One stage's evaluations never stand under another's name, not even while those load.
-    if (!listBefore || chosen.stage !== chosenBefore.stage) records.data = undefined
+    if (!listBefore || chosen.stage !== chosenBefore.stage) records.data = false
     store.setBaseLineItem(chosen)
     if (list) void records.reload()
   })

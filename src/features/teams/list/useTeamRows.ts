@@ -1,12 +1,12 @@
 import { watch, type Ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import type { TeamTab } from './sections'
 
 /** All teams of a tab. Nothing is loaded until the first `reload` or a change of tab. */
 export function useTeamRows(tab: Ref<TeamTab>) {
-  const rows = useLoader(
+  const rows = useLooseLoader(
     async () => {
       const query = { teamFromType: tab.value, sort: 'isDefault' } as const
       return rowsOf(await request('/team/list', { page: 1, size: 999, query }))

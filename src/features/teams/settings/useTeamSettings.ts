@@ -4,7 +4,7 @@ import { readMetaData } from '@/common/metaData'
 import { checkLogin, getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useHandOver } from '@/composables/useHandOver'
-import { useLoader } from '@/composables/useLoader'
+import { useLooseLoader } from '@/composables/useLooseLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
@@ -23,7 +23,7 @@ export function useTeamSettings() {
   const schedule = shallowRef(scheduleOf())
   const backcar = ref(false)
 
-  const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
+  const config = useLooseLoader(() => readMetaData('MdtConfig', { via: 'get' }))
   const durations = computed(() => config.data?.receptionTime ?? [])
 
   async function fetchTeam() {
@@ -31,7 +31,7 @@ export function useTeamSettings() {
     return reply?.success ? reply.data : undefined
   }
 
-  const team = useLoader(async () => {
+  const team = useLooseLoader(async () => {
     const loaded = await fetchTeam()
     if (!loaded) return undefined
     form.value = reloaded(form.value, loaded, backcar.value)

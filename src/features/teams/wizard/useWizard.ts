@@ -4,7 +4,7 @@ import { keepTeamRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useGlobalEvent } from '@/composables/useEvent'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageShow } from '@/runtime/page'
@@ -48,9 +48,9 @@ export function useWizard({ route, prepare = (team) => team, fault, save, onShow
   const step = Math.min(LAST_STEP, Math.max(firstStep, Math.trunc(Number(query.step)) || 1))
 
   const team = shallowRef(draftOf(teamId))
-  const config = useLoader(() => readMetaData('PlatformCommonData'))
-  const limits = useLoader(() => readMetaData('inquiryAmountSetting'))
-  const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
+  const config = useLooseLoader(() => readMetaData('PlatformCommonData'))
+  const limits = useLooseLoader(() => readMetaData('inquiryAmountSetting'))
+  const loader = useLooseReply('/team/getTeamFull', () => teamId && { teamId })
   let isSaved = false
 
   function keep(record: FullTeam) {
