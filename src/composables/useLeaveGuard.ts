@@ -7,6 +7,13 @@ type Question =
   /** Asks in the page's own way; true leaves. */
   | { confirm: () => boolean | Promise<boolean>; leave?: () => unknown }
 
+/** For what can be dropped, but not saved as it stands. */
+export const DROP_EDITS = {
+  content: '填写的内容尚未保存，确定放弃吗？',
+  confirmText: '放弃',
+  cancelText: '继续填写',
+}
+
 /**
  * Unsaved edits are not lost to the arrow, the back key, the swipe or a link: the page asks first. What the
  * code itself closes is never held. Most forms want `useForm`, which has this built in.

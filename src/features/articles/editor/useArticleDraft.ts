@@ -3,7 +3,7 @@ import { nowText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
 import { getTeamId } from '@/common/signIn'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { usePatientsStore } from '@/store/patients'
 import type { Product } from '../api'
 import { joinVideos, videosOf } from '../article'
@@ -28,7 +28,7 @@ export function useArticleDraft(id: string | undefined) {
     if (tags && isOpen && areTagsUntouched()) store.setTeachingTags(tags)
   }
 
-  const original = useLooseLoader(
+  const original = useLoader(
     async () => {
       const reply = id ? await request('/product/get', { id, teamId }) : undefined
       if (!reply?.success || !reply.data) return undefined

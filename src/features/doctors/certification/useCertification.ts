@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { refreshUser } from '@/store/user'
 import type { Identity } from '../api'
 import { certificationFormOf, identityOf } from './certificationForm'
@@ -16,7 +16,7 @@ export function useCertification(openedFrom: string, userType?: Identity) {
   const form = ref(profileFormOf({}))
   const btnStatus = ref<FormState | undefined>(openedFrom === 'identified' ? 'submit' : undefined)
 
-  const loader = useLooseLoader(async () => {
+  const loader = useLoader(async () => {
     if (UNDECIDED.includes(from.value)) {
       const user = await refreshUser()
       if (!user.success) return undefined

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { onPageShown, onPullDown } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import type { ScheduleKind } from '../api'
@@ -18,7 +18,7 @@ export function useSchedule() {
   const today = ref(dayOfClock())
   const current = ref(0)
 
-  const counts = useLooseLoader(
+  const counts = useLoader(
     async () => {
       const reply = await request('/app/home/schedule/count', { day: store.activedate }, { showError: false })
       return reply.success ? (reply.data?.dataTotalList ?? []) : undefined
@@ -26,7 +26,7 @@ export function useSchedule() {
     { immediate: false },
   )
 
-  const rows = useLooseLoader(
+  const rows = useLoader(
     async () => {
       const labelType = KINDS[current.value]
       if (!labelType) return undefined

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { trackTap } from '@/common/trackTap'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageShow, onReachBottom } from '@/runtime/page'
@@ -36,8 +36,8 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   const tab = computed(() => tabs[current.value] ?? tabs[0])
   const applied = ref<FilterOption[][]>([])
 
-  const counts = useLooseReply(setup.countsPath, () => ({}), { immediate: false })
-  const options = useLooseLoader(async () => setup.fetchOptions?.(tab.value), { immediate: false })
+  const counts = useReply(setup.countsPath, () => ({}), { immediate: false })
+  const options = useLoader(async () => setup.fetchOptions?.(tab.value), { immediate: false })
   const list = usePaging<Row>(
     (page, size) => {
       const chosen = filterLabels.map((_, at) => applied.value[at]?.map(({ dataId }) => dataId) ?? [])
