@@ -37,7 +37,6 @@ const PAGE_MOVES = {
 const NOT_YET = [
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
-  'src/features/home/dashboard/HomeBanners.vue',
   'src/features/messages/centre/rowActions.ts',
   'src/features/messages/system/cards.ts',
   'src/features/messages/system/open.ts',

@@ -23,19 +23,19 @@ export function useHomeData() {
   }, LATER)
 
   // The current team says nothing about this: an empty one also stands for "all teams".
-  const hasTeam = useLoader(async () => {
+  const teamCount = useLoader(async () => {
     const reply = await request(
       '/team/list',
       { page: 1, size: 50, query: { teamFromType: 'all', teamTypes: ['PatientManager'], showAll: true } },
       QUIET,
     )
-    return reply.success ? !!reply.list?.length : undefined
+    return reply.success ? (reply.list?.length ?? 0) : undefined
   }, LATER)
 
   return {
     shortcuts,
     banners,
-    hasTeam,
+    teamCount,
     backlog: useReply('/app/home/backlog', () => ({}), { ...LATER, ...QUIET }),
     meetingCount: useReply('/discuss-meeting/meetingCount', () => ({}), LATER),
     orderCounts: useReply('/trade/mdt/count', () => ({}), LATER),
