@@ -23,12 +23,12 @@ const day = (days: number) => dateText(daysAgo(days))
 const section = (screen: Locator, name: string) => screen.getByRole('region', { name, exact: true })
 const conclusion = (screen: Locator) => section(screen, '总体结论').getByRole('button', { pressed: true })
 
-async function openTab(app: App, patientId: string, name: string) {
+async function openTab(app: App, patientId: string, name: string, teamId: string = TEAM.main) {
   const storage = {
     'QM-not-remind-time': JSON.stringify({ [patientId]: Date.now() }),
     isShowTip: 'true',
   } as const
-  await app.open(`/pages/patient/detail?patientId=${patientId}&teamId=${TEAM.main}&source=patientList`, {
+  await app.open(`/pages/patient/detail?patientId=${patientId}&teamId=${teamId}&source=patientList`, {
     storage,
   })
   await app.screen.getByRole('tab', { name }).click()
@@ -82,7 +82,7 @@ test('without a baseline the template is used, and a taken day is overwritten on
   page,
   sandbox,
 }) => {
-  await openTab(app, PATIENT.breast, '疗效评价')
+  await openTab(app, PATIENT.breast, '疗效评价', TEAM.paid)
   await expect(screen.getByText('该患者尚无基线数据')).toBeVisible()
   await button(screen, '添加疗效评价').click()
   await button(screen, '确定').click()
@@ -103,7 +103,7 @@ test('without a baseline the template is used, and a taken day is overwritten on
         dataVersion: 'First',
         stage: 'Adjuvant',
         parseTemplateId: 'template-evaluation',
-        teamId: TEAM.main,
+        teamId: TEAM.paid,
       },
     },
   ])
@@ -264,7 +264,7 @@ test('an adverse event is added, viewed and edited; leaving with edits asks firs
   page,
   sandbox,
 }) => {
-  await openTab(app, PATIENT.breast, 'AE记录')
+  await openTab(app, PATIENT.breast, 'AE记录', TEAM.paid)
   await button(screen, '添加AE记录').click()
   await screen.getByRole('button', { name: '不良事件名称' }).click()
   await screen.getByRole('searchbox').fill('甲 沟')

@@ -334,3 +334,14 @@ test('clinics go into the chat in the order of ticking, and a doctor by user id'
     })),
   )
 })
+
+test('no drug is added before its routes have come', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/user')
+  sandbox.control('failNext', { path: '/category/list', message: '服务繁忙' })
+  await app.visit(REFUSED)
+  const retry = button(screen, '重新加载')
+  await expect(retry).toBeVisible()
+  await expect(button(screen, '添加药品')).toHaveCount(0)
+  await retry.click()
+  await expect(button(screen, '添加药品')).toBeVisible()
+})

@@ -1,8 +1,8 @@
 import type { AeCodedField, AeRecord } from '@/features/records/adverse-events/api'
 import { recordCounters } from './records'
+import { requirePatient } from './rights'
 import { sorted } from './rows'
 import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
-import { patientsIn } from './seed/patients'
 import { found, paged, serve } from './serve'
 import { newId, type World } from './world'
 
@@ -33,12 +33,14 @@ export const adverseEvents = serve(
     '/aeRecord/getAeConstant': () => ({ data: AE_CONSTANTS }),
     '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
     '/aeRecord/create': (event, { world }) => {
-      found(patientsIn(world), event.patientId)
+      requirePatient(world, event.teamId, event.patientId)
       adverseEventsIn(world).push({ ...event, id: newId(world, 'ae') })
       return {}
     },
     '/aeRecord/update': (event, { world }) => {
-      Object.assign(found(adverseEventsIn(world), event.id), event)
+      const stored = found(adverseEventsIn(world), event.id)
+      requirePatient(world, event.teamId, stored.patientId)
+      Object.assign(stored, event)
       return {}
     },
   },

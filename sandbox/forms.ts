@@ -47,6 +47,7 @@ function answer(body: FormReply, context: Context) {
   const record = found(formRecordsIn(world), id)
   const { teamId = '', patientId } = record
   requireMember(context, teamId)
+  if (body.teamId !== teamId) refuse(-400, '该反馈不属于此团队')
   if (record.reply) refuse(-400, '该反馈已经回复')
   Object.assign(record, { reply, msgType, voiceTime: msgExtData?.voiceTime, physicianProcStatus: 'Pending' })
   if (body.saveToTemplate) {

@@ -1,10 +1,10 @@
 import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/catalogue/api'
 import { pinArticle } from './articles'
 import { groupsOf, groupView } from './patients'
-import { NO_TEAM, requireMember } from './rights'
+import { NO_TEAM, requireMember, requirePatient } from './rights'
 import { sorted } from './rows'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'
-import { teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
+import { teamPatientsIn, type StoredTeamPatient } from './seed/patients'
 import { found, matches, paged, refuse, serve, type Context } from './serve'
 import { newId, removeRows, type World } from './world'
 
@@ -122,7 +122,7 @@ export const patientGroups = serve({
   },
 
   '/patient/group-update': ({ id, teamId, patientGroupIds }, context) => {
-    const row = teamPatientOf(context.world, teamId, id) ?? refuse(-404, '患者不在该团队')
+    const row = requirePatient(context.world, teamId, id)
     return change(context, teamId, [row], patientGroupIds ?? [], row.groupIds)
   },
 

@@ -122,6 +122,7 @@ export const prescriptions = serve(
       const tradeId = asked.tradeId ?? inquiryOfChat(world, asked.teamId, asked.patientId)?.id ?? ''
       const { teamId, patientId } = running(ownOrder(inquiriesIn(world), tradeId, context))
       if (patientId !== asked.patientId) refuse(-400, '患者与订单不符')
+      if (teamId !== asked.teamId) refuse(-400, '团队与订单不符')
       if (!REPLACEABLE.includes(prescriptionOf(world, tradeId)?.status ?? 'Init'))
         refuse(-409, '该患者已经开过处方了')
 

@@ -6,6 +6,7 @@ import type {
   RecordModel,
   RecordQuery,
 } from '@/features/records/api'
+import { requirePatient } from './rights'
 import { sorted } from './rows'
 import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
@@ -103,7 +104,7 @@ export const records = serve({
     const record = {
       ...saved(model),
       id: newId(world, 'record'),
-      patientId: found(patientsIn(world), model.patientId).id,
+      patientId: requirePatient(world, model.teamId, model.patientId).patientId,
       patientMedicalType: model.patientMedicalType ?? refuse(-400, '病历类型不能为空'),
       createTime: timeText(),
       isExportForMeeting: true,
@@ -113,12 +114,15 @@ export const records = serve({
     return {}
   },
   '/patient/medical-record/update': ({ model }, { world }) => {
-    const record = Object.assign(found(recordsIn(world), model.id), saved(model))
+    const record = found(recordsIn(world), model.id)
+    requirePatient(world, model.teamId, record.patientId)
+    Object.assign(record, saved(model))
     afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
   },
-  '/patient/medical-record/delete': ({ id }, { world }) => {
+  '/patient/medical-record/delete': ({ id, teamId }, { world }) => {
     const record = found(recordsIn(world), id)
+    requirePatient(world, teamId, record.patientId)
     removeRows(recordsIn(world), (other) => other === record)
     return {}
   },

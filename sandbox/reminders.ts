@@ -1,8 +1,8 @@
 import type { PatientInTeam, RemindModuleOption } from '@/features/records/reminders/api'
 import { postMessage } from './chat/post'
-import { requireRight } from './rights'
+import { requirePatient, requireRight } from './rights'
 import { daysAgo, timeText } from './seed/dates'
-import { PATIENT, teamPatientOf } from './seed/patients'
+import { PATIENT } from './seed/patients'
 import { TEAM } from './seed/teams'
 import { physicianOf } from './seed/users'
 import { paged, refuse, serve, type Context } from './serve'
@@ -49,7 +49,7 @@ function describe(name: string) {
 
 export function sendReminders(context: Context, { patientId, teamId = '' }: PatientInTeam, names: string[]) {
   const { world, user } = context
-  if (!teamPatientOf(world, teamId, patientId)) refuse(-404, '患者不在该团队中')
+  requirePatient(world, teamId, patientId)
   requireRight(context, teamId, 'DataMissingRemind')
   if (!names.length) refuse(-400, '请选择要提醒的病历模块')
   for (const name of names) {

@@ -1,6 +1,8 @@
 import type { Permission } from '@/common/permissions'
+import { teamPatientOf } from './seed/patients'
 import { mayDo, memberOf } from './seed/teams'
 import { refuse, type Context } from './serve'
+import type { World } from './world'
 
 export const NO_RIGHT = '您还没有操作权限，请联系领衔医生'
 /** What a stranger is told where the app sends its current team, which may be none. */
@@ -24,3 +26,7 @@ export function requireRight(
 ) {
   if (!mayDo(memberOf(world, teamId, user.id), permission)) refuse(-403, message)
 }
+
+/** The patient's row in the team that a write names. Refuses a team that the patient is not in. */
+export const requirePatient = (world: World, teamId: string | undefined, patientId: string | undefined) =>
+  teamPatientOf(world, teamId, patientId) ?? refuse(-400, '患者不在该团队中')

@@ -6,7 +6,7 @@ import type {
 } from '@/features/warnings/api'
 import { aboutPatient, aeRecordIdOf, fitsAeCase } from './alerts'
 import { patientFilters, patientRowExtras, teamPatientView } from './patients'
-import { requireRight } from './rights'
+import { requirePatient, requireRight } from './rights'
 import { teamPatientOf } from './seed/patients'
 import {
   rangeOf,
@@ -51,7 +51,7 @@ const checkRight = (context: Context, teamId: string | undefined) =>
 function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
   const { world } = context
   checkRight(context, model.teamId)
-  if (!teamPatientOf(world, model.teamId, model.patientId)) refuse(-404, '患者不存在')
+  requirePatient(world, model.teamId, model.patientId)
   const { minNormalValue, maxNormalValue } = rangeOf(model) ?? {}
   if (!(Number(minNormalValue) <= Number(maxNormalValue))) refuse(-400, '范围应为数字，且下限不高于上限')
   const isTwin = (other: StoredSetting) =>

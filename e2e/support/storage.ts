@@ -25,6 +25,10 @@ export async function storeAtNextStart(page: Page, values: Stored) {
       // Only a start that goes on where a reload interrupted keeps the chosen team.
       if (keepsTeam) history.replaceState({ depth: 0, addresses: [location.hash.slice(1)] }, '')
     },
-    { mark: randomUUID(), entries: Object.entries(values), keepsTeam: !!values.token && !!values.teamId },
+    {
+      mark: randomUUID(),
+      entries: Object.entries(values),
+      keepsTeam: !!values.token && !!(values.teamId || values.teamUserRole),
+    },
   )
 }

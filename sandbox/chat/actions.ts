@@ -1,16 +1,16 @@
 // What a doctor does from a chat, apart from writing in it.
 import type { PatientUser } from '@/features/chat/input/api'
 import { afterUpload } from '../records'
-import { requireRight } from '../rights'
+import { requirePatient, requireRight } from '../rights'
 import { timeText } from '../seed/dates'
 import { messageOf } from '../seed/messages'
-import { patientsIn, teamPatientOf } from '../seed/patients'
+import { patientsIn } from '../seed/patients'
 import { recordsIn } from '../seed/records'
 import { field, heading } from '../seed/records/nodes'
 import { draft } from '../seed/records/record'
 import { roomOf } from '../seed/rooms'
 import { memberIdsOf } from '../seed/teams'
-import { found, refuse, serve } from '../serve'
+import { found, serve } from '../serve'
 import { newId, table, type World } from '../world'
 import { postMessage } from './post'
 import { ownRoom } from './rooms'
@@ -92,7 +92,7 @@ export const chatActions = serve(
       const { world } = context
       const room = ownRoom(context, imChatroomId)
       requireRight(context, room.teamId, 'PhysicTransfer', '您没有权限')
-      const teamPatient = teamPatientOf(world, room.teamId, room.patientId) ?? refuse(-404, '患者不在该团队')
+      const teamPatient = requirePatient(world, room.teamId, room.patientId)
       room.isAllMemberSupervisor = isAllMemberSupervisor
       teamPatient.supervisorUserIds = isAllMemberSupervisor
         ? memberIdsOf(world, room.teamId)

@@ -1,11 +1,12 @@
 import type { PatientOverviewItem } from '@/features/patient-detail/api'
 import type { RecordCounts, RecordKind } from '@/features/records/api'
 import { countRecords, KIND_NAMES, recordsOfKind } from '../records'
+import { requirePatient } from '../rights'
 import { dateText, daysAgo } from '../seed/dates'
-import { patientsIn, teamPatientOf } from '../seed/patients'
+import { patientsIn } from '../seed/patients'
 import { mayDo, memberOf, teamsIn, teamsOf } from '../seed/teams'
 import { todosIn } from '../seed/todos'
-import { found, refuse, serve, type Context } from '../serve'
+import { found, serve, type Context } from '../serve'
 import { axisOf } from './axis'
 
 const COUNT_KEYS = {
@@ -50,7 +51,7 @@ export const patientOverview = serve({
   },
 
   '/patient/remark-update': ({ id, remark, teamId }, { world }) => {
-    const row = teamPatientOf(world, teamId, id) ?? refuse(-404, '患者不在该团队中')
+    const row = requirePatient(world, teamId, id)
     row.remark = remark || undefined
     return {}
   },

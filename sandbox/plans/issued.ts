@@ -2,11 +2,11 @@ import dayjs from 'dayjs'
 import type { PageQuery } from '@/common/endpoints'
 import type { PlanPatientQuery } from '@/features/plans/api'
 import { recordCounters } from '../records'
-import { requireMember } from '../rights'
+import { requireMember, requirePatient } from '../rights'
 import { sorted } from '../rows'
 import { dateText, timeText } from '../seed/dates'
 import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from '../seed/issuedPlans'
-import { patientsIn, teamPatientOf } from '../seed/patients'
+import { patientsIn } from '../seed/patients'
 import { plansIn } from '../seed/plans'
 import { found, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, type World } from '../world'
@@ -74,7 +74,7 @@ export const issuedPlans = serve({
     const plan = found(plansIn(world), model.managementPlanId)
     requireMember(context, model.teamId)
     if (plan.teamId !== model.teamId) refuse(-400, '该管理计划不属于此团队')
-    if (model.patientIds.some((id) => !teamPatientOf(world, model.teamId, id))) refuse(-400, '患者不在此团队')
+    for (const id of model.patientIds) requirePatient(world, model.teamId, id)
 
     const running = followersOf(world, plan.id).filter(
       (issued) => !['Stopped', 'Finished'].includes(statusOf(issued)),

@@ -6,7 +6,7 @@ import { storage } from '@/common/storage'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { useGlobalEvent } from '@/composables/useEvent'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { currentPages } from '@/runtime/navigation'
 import { onPageShow, usePage } from '@/runtime/page'
@@ -66,26 +66,27 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     return { prescription, patientId, patient: reply.data, items }
   }
 
-  const loader = useLooseLoader(load, { immediate: false })
-  const prescription = computed(() => loader.data?.prescription)
+  const loader = useLoader(load, { immediate: false })
+  const prescription = computed(() => (loader.data ? loader.data.prescription : undefined))
   const view = computed(() => viewOf(role, canPrescribe(), prescription.value))
   const diagnoses = computed(() => (view.value === 'form' && fromRecord) || diagnosesOf(prescription.value))
 
   // A reload that brings the same lines leaves the doctor's edits alone.
   const draft = ref<PrescriptionItem[]>([])
   watch(
-    () => JSON.stringify(loader.data?.items),
-    () => (draft.value = copyOf(loader.data?.items ?? [])),
+    () => JSON.stringify(loader.data && loader.data.items),
+    () => (draft.value = loader.data ? copyOf(loader.data.items) : []),
   )
 
   async function reload() {
-    const isFinished = (await loader.reload())?.prescription?.status === 'DispensedSign'
-    if (isFinished && (await wait(LAST_PICTURE_MS))) await loader.reload()
+    const loaded = await loader.reload()
+    if (loaded && loaded.prescription?.status === 'DispensedSign' && (await wait(LAST_PICTURE_MS)))
+      await loader.reload()
   }
 
   /** What was on screen is out of date, and must not be signed or refused a second time. */
   function reloadAfterWrite() {
-    loader.data = undefined
+    loader.data = false
     void reload()
   }
 
@@ -112,11 +113,11 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   }
 
   const save = useSubmit(async () => {
-    if (!checkMayPrescribe()) return
+    if (!loader.data || !checkMayPrescribe()) return
+    const { patientId } = loader.data
     const fault = prescriptionFault(diagnoses.value, draft.value)
     if (fault) return msg(fault)
     const { source = '' } = query
-    const patientId = loader.data?.patientId
     const teamId = prescription.value?.teamId || getTeamId()
     const reply = await request('/prescription/init', {
       prescription: { patientId, teamId, ...diagnosisLists(diagnoses.value), tradeId: tradeId || null },

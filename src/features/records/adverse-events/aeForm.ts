@@ -56,10 +56,10 @@ export function aeFault(event: AeRecord) {
   if (event.isDrugRelate && isOpen(event.drugRelateCode)) return '请选择用药研究处置方式'
 }
 
-/** A code whose question was answered "否" afterwards is not saved. */
+/** A code whose question was answered "否" afterwards is not saved. Without a page's team, the event keeps its own. */
 export const aeBody = (event: AeRecord, teamId: string): AeRecord => ({
   ...event,
-  teamId,
+  teamId: teamId || event.teamId,
   saeCode: event.isSae ? event.saeCode : null,
   drugRelateCode: event.isDrugRelate ? event.drugRelateCode : null,
 })
