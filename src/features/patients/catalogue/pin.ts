@@ -3,9 +3,13 @@ import { getTeamId } from '@/common/signIn'
 import type { Pin } from './api'
 
 /** Pins a group, tag, article or template for the signed-in doctor, or unpins a pinned one. */
-export const requestPinToggle = ({ id, isSticky }: { id: string; isSticky?: boolean }, type: Pin['type']) =>
+export const requestPinToggle = (
+  { id, isSticky }: { id: string; isSticky?: boolean },
+  type: Pin['type'],
+  teamId = getTeamId(),
+) =>
   request(isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky', {
-    teamId: getTeamId(),
+    teamId,
     type,
     dataId: id,
   })
