@@ -173,7 +173,7 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
     await expect(editor).toBeHidden()
     await tap(screen, '设置接诊时间')
     await editor.getByRole('tab', { name: '固定接诊时间' }).click()
-    for (const field of [/选择开始日期/, /选择束日期/]) {
+    for (const field of [/选择开始日期/, /选择结束日期/]) {
       await tap(editor, field)
       await tap(screen, '确定')
       await expect(screen.getByRole('dialog', { name: '选择日期' })).toBeHidden()
@@ -241,10 +241,64 @@ test('the list sets the default team, and an empty team can be deleted', async (
   expect(await app.stored('teamId')).toBeUndefined()
 })
 
+test('a late save leaves alone what was changed meanwhile, in this team and in another', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const saves = () => sandbox.received('/team/updateTeamFull')
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+  sandbox.control('holdNext', { path: '/team/updateTeamFull' })
+  await tap(screen, '保存')
+  await expect.poll(saves).toHaveLength(1)
+  await screen.getByRole('button', { name: '删除韩立秋' }).dispatchEvent('click')
+  await answer(app, '确定')
+  sandbox.control('release', {})
+  await app.expectToast('保存成功')
+  await app.expectRoute('pages/team/create-team')
+
+  sandbox.control('holdNext', { path: '/team/updateTeamFull' })
+  await tap(screen, '保存')
+  await expect.poll(saves).toHaveLength(2)
+  expect(JSON.stringify(saves()[1])).not.toContain('colleague-5')
+  await app.back()
+  await screen.getByRole('radio', { name: '是', exact: true }).click()
+  await openTeam(app, '消化道肿瘤管理组', '团队管理')
+  await screen.getByLabel('团队简介').fill('每周三随访')
+  sandbox.control('release', {})
+  await expect.poll(async () => (await app.stored('create-team'))?.specialty).toBe('每周三随访')
+  await app.expectRoute('pages/team/create-team')
+})
+
+test('the rights that a lead gives the assistant hold exactly', async ({ app, screen }) => {
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+  const rights = () => screen.getByRole('switch', { checked: true })
+
+  await tap(screen.getByRole('group', { name: '选择医助' }), '何小满')
+  await screen.getByRole('radio', { name: '选择平台提供的医生助理' }).click()
+  await screen.getByRole('radio', { name: '医助', exact: true }).click()
+  await tap(screen, '保存')
+  await app.back()
+  await app.expectRoute('pages/team/assistant')
+  await tap(screen, /权限设置/)
+  await screen.getByRole('switch', { name: '邀请患者' }).click()
+  await tap(screen, '确定')
+  await tap(screen, '保存')
+  await save(app)
+
+  await app.back()
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+  await tap(screen.getByRole('group', { name: '选择医助' }), /平台/)
+  await tap(screen, /权限设置/)
+  await expect(rights()).toHaveAccessibleName('邀请患者')
+})
+
 test('outside a wizard the member pages save at once', async ({ app, screen, sandbox }) => {
   const seat = (userId: string) => memberOf(sandbox.world, TEAM.main, userId)
   await app.open(`/pages/team/add-team-user?id=${TEAM.main}`, {
-    storage: { teamUserRole: { role: ['Admin'] }, teamPermission: ['AddPatient'] },
+    storage: { teamId: TEAM.main, teamPermission: ['AddPatient'] },
   })
   await tickDoctor(app.screen, '陆云帆')
   await tap(screen, '添加')

@@ -1,4 +1,5 @@
 import { isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { msg } from '@/runtime/toast'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard } from './useLeaveGuard'
 import { useScreen } from './useScreen'
@@ -7,6 +8,8 @@ import { useSubmit } from './useSubmit'
 interface FormOptions<Draft> extends FinishOptions {
   /** What the toast says once the server has said yes. */
   done?: MaybeRefOrGetter<string | undefined>
+  /** Saving keeps the page open, unless the doctor was going back. */
+  stays?: boolean
   /** Asks in the page's own way before edits are dropped; true lets them go. */
   confirm?: () => boolean | Promise<boolean>
   /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
@@ -21,7 +24,7 @@ interface FormOptions<Draft> extends FinishOptions {
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
   send: (draft: Draft) => unknown,
-  { done = '保存成功', delay, leave, confirm, edits = (all) => all }: FormOptions<Draft> = {},
+  { done = '保存成功', delay, leave, stays, confirm, edits = (all) => all }: FormOptions<Draft> = {},
 ) {
   const textOf = () => JSON.stringify(edits(unref(draft)))
   const kept = ref(textOf())
@@ -40,7 +43,8 @@ export function useForm<Draft extends object>(
     const sent = textOf()
     if ((await send(unref(draft))) !== true) return false
     kept.value = sent
-    await finish(toValue(done), { delay, leave: leaveUnlessEdited })
+    if (stays) msg(toValue(done))
+    else await finish(toValue(done), { delay, leave: leaveUnlessEdited })
     return !isEdited()
   })
 
@@ -52,6 +56,7 @@ export function useForm<Draft extends object>(
     kept.value = textOf()
   }
 
-  useLeaveGuard(isEdited, confirm ? { confirm } : { save })
+  const saveAndLeave = async () => (await save()) && screen.leave()
+  useLeaveGuard(isEdited, confirm ? { confirm } : { save: stays ? saveAndLeave : save })
   return { save, load, isEdited }
 }

@@ -2,7 +2,15 @@ import { until } from '@vueuse/core'
 import { nextTick } from 'vue'
 import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
 import { showActionSheet, showModal, type ModalOptions } from '@/runtime/dialog'
-import { closePage, currentPages, openPage, relaunch, replacePage, switchTab } from '@/runtime/navigation'
+import {
+  closePage,
+  currentPages,
+  openPage,
+  openPicker,
+  relaunch,
+  replacePage,
+  switchTab,
+} from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 
 /**
@@ -34,6 +42,8 @@ export function useScreen() {
     onTop,
     pickerClosed,
     open: mover(openPage),
+    /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
+    openPicker: mover(openPicker),
     /** Opens a page in place of this one. */
     replace: mover(replacePage),
     /** Closes every page, the tabs too, and opens this one. */

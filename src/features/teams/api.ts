@@ -124,9 +124,7 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** The team being edited in a wizard. Only the wizard writes it. */
     'create-team': FullTeam
-    /** Only the doctor picker writes it. */
     selectDoctorInfo: FoundDoctor[]
-    currentDoctorList: TeamMember[]
     teamPermission: string[]
     assistantDoctorType: NonNullable<TeamUser['assistantDoctorType']>
     assistantTitleType: NonNullable<TeamUser['assistantTitleType']>
@@ -136,10 +134,8 @@ declare module '@/common/storage' {
 
 declare module '@/common/events' {
   interface GlobalEvents {
-    teamPermission: { permissions: string[]; userId: string }
     teamUserUpdate: Assistant
     supervisorSetting: SupervisorUpdate
-    addTeamUser: undefined
     checkTeamPageTab: { checked: boolean }
   }
 }

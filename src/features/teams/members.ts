@@ -1,7 +1,8 @@
+import { computed } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { checkTeamUserPermissonByCode } from '@/common/permissions'
 import type { TeamUser } from '@/common/team'
-import { showModal } from '@/runtime/dialog'
+import type { Screen } from '@/composables/useScreen'
+import { useTeam } from '@/composables/useTeam'
 import type { TeamMember } from './api'
 
 export const TIPS = {
@@ -10,8 +11,11 @@ export const TIPS = {
   supervisors: '患者发来的消息会第一时间通知其主管医生，不同患者可以设置不同的主管医生。',
 }
 
-/** Whether the user may change the team last loaded. Reactive. */
-export const mayManage = () => checkTeamUserPermissonByCode('UpdateTeamUser')
+/** Whether the user may change the page's team. False until that is known. */
+export function useMayManage() {
+  const team = useTeam()
+  return computed(() => team.may('UpdateTeamUser') === true)
+}
 
 /** A membership of the member list as the one row that the wizards' members come in. */
 export function flatMember({ physicianModel, user, ...membership }: TeamUser): TeamMember {
@@ -43,14 +47,14 @@ export const clinicWarning = (members: readonly unknown[]) =>
     : '团队至少2名成员，当前未达到接诊状态，请尽快完善相关设置'
 
 /** Asks before a member is removed. The assistant never is: the doctor is offered to choose another. */
-export async function askRemoval(member: TeamMember, isAssistant: boolean) {
+export async function askRemoval({ ask }: Screen, member: TeamMember, isAssistant: boolean) {
   if (isAssistant) {
     const content = '该成员为团队医助，不可直接删除，请先变更团队医助人选。'
-    const changes = await showModal({ content, cancelText: '我再想想', confirmText: '变更医助' })
+    const changes = await ask({ content, cancelText: '我再想想', confirmText: '变更医助' })
     return changes ? 'changeAssistant' : 'keep'
   }
   const content = member.isSupervisor
     ? '若删除该成员，由他单独主管的患者将暂无医生负责，请及时设置新的主管医生。'
     : '确定删除此成员？'
-  return (await showModal({ content })) ? 'remove' : 'keep'
+  return (await ask({ content })) ? 'remove' : 'keep'
 }

@@ -1,13 +1,13 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
-import { getTeamId, getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
+import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
-import { useLooseLoader } from '@/composables/useLooseLoader'
-import { useScreen } from '@/composables/useScreen'
-import { useSubmit } from '@/composables/useSubmit'
+import { useLoader } from '@/composables/useLoader'
+import { useTeam } from '@/composables/useTeam'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -22,7 +22,7 @@ import { doctorsOf, draftOf } from './wizard/draft'
 interface Road {
   record(): Promise<Assistant | undefined>
   doctors(): Promise<TeamMember[] | undefined>
-  /** Resolves with whether the page is done. */
+  /** Resolves with whether the assistant is saved. */
   save(record: Assistant, loaded: Assistant): Promise<boolean>
 }
 
@@ -90,59 +90,63 @@ const serverRoad = (teamId: string, id: string | undefined, blank: Assistant): R
 
 /** The assistant page's state: for a wizard's draft, for a team that a transfer is about to create, or saved at once. */
 export function useAssistantForm(query: Query<'pages/team/assistant'>) {
-  const screen = useScreen()
   const { id, teamType, source, from } = query
-  const teamId = query.teamId || getTeamId()
+  const teamId = useTeam().id
   const isReferral = from === 'teamReferral'
   const blank: Assistant = { assistantDoctorType: teamType === 'Consultation' ? 'Team' : 'Platform' }
   const draftRoad = source === 'createTeam' && wizardRoad(teamId)
   const road = isReferral ? referralRoad : draftRoad || serverRoad(teamId, id, blank)
 
-  const record = useLooseLoader(road.record)
-  const doctors = useLooseLoader(road.doctors)
+  const record = useLoader(road.record)
+  const doctors = useLoader(road.doctors)
   onPageReturn(doctors.reload)
 
-  const choice = reactive<Omit<AssistantChoice, 'doctor'>>({ permissions: [] })
-  const userId = ref<string | null>()
-  const doctor = computed(() => doctors.data?.find((row) => row.userId === userId.value))
+  const choice = reactive<Omit<AssistantChoice, 'doctor'> & { userId?: string | null }>({ permissions: [] })
   const needsPermissions = computed(() => choice.kind !== 'Team' && !isReferral)
 
   watch(
     () => record.data,
-    (loaded = {}) => {
-      choice.kind = loaded.assistantDoctorType
-      choice.title = loaded.assistantTitleType
-      choice.permissions = (choice.kind === 'Platform' && loaded.permissions) || []
-      userId.value = loaded.userId ?? loaded.assistantDoctorUserId
+    (loaded) => {
+      if (!loaded) return
+      const { assistantDoctorType: kind, assistantTitleType: title } = loaded
+      const permissions = (kind === 'Platform' && loaded.permissions) || []
+      load({ kind, title, permissions, userId: loaded.userId ?? loaded.assistantDoctorUserId })
     },
   )
 
   const openPicker = useHandOver('teamPermission', (codes) => (choice.permissions = codes))
 
   function openPermissions() {
-    const teamUserId = (choice.kind === record.data?.assistantDoctorType && id) || ''
+    const teamUserId = (record.data && choice.kind === record.data.assistantDoctorType && id) || ''
     const address = linkTo('pages/team/team-user-permission', { teamUserId, source: 'assistant' })
     return openPicker(address, choice.permissions)
   }
 
-  const savesWithoutPermissions = () =>
-    screen.ask({ content: '医助还未设置任何权限,确定保存吗', cancelText: '去设置', confirmText: '暂不设置' })
+  /** The question whether a platform assistant is to have no rights at all. */
+  const asking = ref(false)
+  let hasAgreed = false
 
-  const save = useSubmit(async () => {
-    const loaded = record.data ?? {}
-    const chosen = { ...choice, doctor: doctor.value }
+  function saveWithoutRights() {
+    hasAgreed = true
+    return save()
+  }
+
+  async function send() {
+    const loaded = record.data || {}
+    const doctor = doctors.data ? doctors.data.find((row) => row.userId === choice.userId) : undefined
+    const chosen = { ...choice, doctor }
     const fault = assistantFault(chosen)
     if (fault) return msg(fault)
-    if (needsPermissions.value && !choice.permissions.length && !(await savesWithoutPermissions()))
-      return openPermissions()
+    if (needsPermissions.value && !choice.permissions.length && !hasAgreed) return void (asking.value = true)
+    hasAgreed = false
 
     const changed = assistantRecord(loaded, chosen, {
       userId: query.teamAdminUserId,
       name: query.teamAdminUserName,
     })
-    if (await road.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded))
-      await screen.leave()
-  })
+    return road.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded)
+  }
+  const { save, load } = useForm(choice, send, { done: '', delay: 0 })
 
-  return { record, doctors, choice, userId, needsPermissions, openPermissions, save }
+  return { record, doctors, choice, needsPermissions, openPermissions, asking, saveWithoutRights, save }
 }

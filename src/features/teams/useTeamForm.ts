@@ -1,13 +1,12 @@
 import { computed, reactive, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
-import { keepTeamRole } from '@/common/permissions'
+import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
 import { trackSuccess } from '@/common/trackSuccess'
-import { useFinish } from '@/composables/useFinish'
-import { useLooseReply } from '@/composables/useLooseLoader'
-import { useSubmit } from '@/composables/useSubmit'
+import { useForm } from '@/composables/useForm'
+import { useReply } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
 
 /** The code with which `/team/checkIsRecord` says that the doctor may not receive inquiries. */
@@ -19,52 +18,62 @@ export const takesInquiries = (teamType?: TeamType) =>
 interface Options {
   /** The team to edit; without it one is created. */
   id?: string
+  teamType?: TeamType
   source?: string
   /** Tells the team list to go back to the created teams. */
   announce?: boolean
-  onCreated: (team?: Team) => unknown
+  /** Asked before the team is sent. */
+  mayCreate?: () => unknown
+  /** Leaves the page; without it, that closes. */
+  onCreated?: (team?: Team) => unknown
 }
 
 /** The few fields with which a team begins, and their saving. */
-export function useTeamForm({ id, source, announce, onCreated }: Options) {
-  const form = reactive({
-    teamType: undefined as TeamType | undefined,
-    teamName: '',
-    specialty: '',
-    receiptInquiry: false,
-  })
-  const finish = useFinish()
+export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreated }: Options) {
+  const form = reactive({ teamType, teamName: '', specialty: '', receiptInquiry: false })
+  /** Present once it is created, should the doctor have typed on meanwhile. */
+  let created: Team | undefined
 
-  const loader = id ? useLooseReply('/team/get', () => ({ id })) : undefined
+  const loader = id ? useReply('/team/get', () => ({ id })) : undefined
   watch(
     () => loader?.data,
     (team) => {
-      const { teamType, teamName = '', specialty = '', receiptInquiry = false } = team ?? {}
-      Object.assign(form, { teamType, teamName, specialty, receiptInquiry })
+      if (!team) return
+      const { teamType, teamName = '', specialty = '', receiptInquiry = false } = team
+      load({ teamType, teamName, specialty, receiptInquiry })
     },
   )
 
   const fault = computed(() => {
     if (!form.teamType) return '请选择团队类型'
-    return form.teamName ? undefined : '请输入团队名称'
+    return form.teamName.trim() ? undefined : '请输入团队名称'
   })
 
-  const send = useSubmit(async () => {
+  async function send() {
+    if (mayCreate && !(await mayCreate())) return false
+    if (fault.value) return msg(fault.value)
+    const storedId = id || created?.id
     const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
-    const model = { ...form, id: id || undefined, receiptInquiry }
-    const reply = await request(id ? '/team/update' : '/team/add', { model }, { showLoading: true })
-    if (!reply.success) return
+    const model = { ...form, id: storedId, receiptInquiry }
+    const reply = await request(storedId ? '/team/update' : '/team/add', { model }, { showLoading: true })
+    if (!reply.success) return false
     if (announce) globalEvents.emit('checkTeamPageTab', { checked: true })
-    if (id) return finish('更新成功', { delay: 1200 })
+    if (storedId) return true
 
-    keepTeamRole(reply.data?.teamUser)
-    msg('创建成功')
+    created = reply.data
+    if (created) noteRole(created.id, created.teamUser)
     if (model.teamType === 'PatientManager' && source === 'orvena')
       trackSuccess('doctor_success_establish_group', reply, {
         doctor_click_time: storage.get('doctor_click_time'),
       })
-    await onCreated(reply.data)
+    return true
+  }
+
+  const { save, load } = useForm(form, send, {
+    ...(id ? { done: '更新成功', delay: 1200 } : { done: '创建成功', delay: 0 }),
+    leave: onCreated && !id ? () => onCreated(created) : undefined,
+    edits: ({ teamName, specialty }) => [teamName, specialty],
   })
 
-  return { form, loader, fault, send }
+  return { form, loader, fault, save }
 }

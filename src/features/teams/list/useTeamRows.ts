@@ -1,12 +1,12 @@
 import { watch, type Ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import type { TeamTab } from './sections'
 
 /** All teams of a tab. Nothing is loaded until the first `reload` or a change of tab. */
 export function useTeamRows(tab: Ref<TeamTab>) {
-  const rows = useLooseLoader(
+  const rows = useLoader(
     async () => {
       const query = { teamFromType: tab.value, sort: 'isDefault' } as const
       return rowsOf(await request('/team/list', { page: 1, size: 999, query }))
@@ -14,7 +14,7 @@ export function useTeamRows(tab: Ref<TeamTab>) {
     { immediate: false },
   )
   watch(tab, () => {
-    rows.data = undefined
+    rows.data = false
     return rows.reload()
   })
   return rows

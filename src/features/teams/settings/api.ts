@@ -39,10 +39,3 @@ declare module '@/common/metaData' {
     MdtConfig: { isTencentMeeting?: boolean; appLink?: string; receptionTime?: ReceptionDuration[] }
   }
 }
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** What the text editor has saved, for the settings page below it. */
-    backcardata: { kind: TeamTextKind; text: string }
-  }
-}

@@ -26,19 +26,23 @@ export const blankForm = (teamName = ''): SettingsForm => ({
   receiptInquiryAmountYuan: '',
 })
 
-/** Name and texts survive a reload. With `backcar` a text has come back from its editor, and stays even if empty. */
-export function reloaded(form: SettingsForm, team: Team, backcar: boolean): SettingsForm {
-  const kept = (typed: string, loaded = '') => (backcar ? typed : typed || loaded)
-  return {
-    id: team.id,
-    teamType: team.teamType,
-    teamName: form.teamName || team.teamName,
-    specialty: kept(form.specialty, team.specialty),
-    intro: kept(form.intro, team.intro),
-    receiptInquiry: !!team.receiptInquiry,
-    receiptInquiryAmountYuan: team.teamType === 'Personal' ? team.receiptInquiryAmountYuan : undefined,
-  }
-}
+export const formOf = (team: Team): SettingsForm => ({
+  id: team.id,
+  teamType: team.teamType,
+  teamName: team.teamName,
+  specialty: team.specialty ?? '',
+  intro: team.intro ?? '',
+  receiptInquiry: !!team.receiptInquiry,
+  receiptInquiryAmountYuan: team.teamType === 'Personal' ? team.receiptInquiryAmountYuan : undefined,
+})
+
+/** What the server holds `now`, with the edits that were made since it held `before`. */
+export const withEdits = <Form extends object>(edited: Form, before: Form, now: Form): Form => ({
+  ...now,
+  ...Object.fromEntries(
+    Object.entries(edited).filter(([field, value]) => value !== before[field as keyof Form]),
+  ),
+})
 
 export function priceFault({ teamType, receiptInquiryAmountYuan: price = '' }: SettingsForm) {
   if (teamType !== 'Personal') return undefined

@@ -1,77 +1,75 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
-import { checkLogin, getTeamId } from '@/common/signIn'
+import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
-import { useHandOver } from '@/composables/useHandOver'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLeaveGuard } from '@/composables/useLeaveGuard'
+import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { topPage } from '@/runtime/navigation'
-import { usePage } from '@/runtime/page'
+import { useTeam } from '@/composables/useTeam'
+import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { getTeam } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
-import { blankForm, modelOf, priceFault, reloaded } from './form'
+import { blankForm, formOf, modelOf, priceFault, withEdits } from './form'
 import { productOf, scheduleFault, scheduleOf } from './slots'
 
-/** The current team, and the copy of it that is being edited. */
+/** The page's team, and the copy of it that is being edited. */
 export function useTeamSettings() {
-  const page = usePage()
-  const id = getTeamId()
+  const screen = useScreen()
+  const { id } = useTeam()
   const form = shallowRef(blankForm())
   const schedule = shallowRef(scheduleOf())
-  const backcar = ref(false)
+  /** The same two as the server holds them. */
+  const stored = shallowRef({ form: form.value, schedule: schedule.value })
+  const isEdited = () =>
+    JSON.stringify(stored.value) !== JSON.stringify({ form: form.value, schedule: schedule.value })
 
-  const config = useLooseLoader(() => readMetaData('MdtConfig', { via: 'get' }))
-  const durations = computed(() => config.data?.receptionTime ?? [])
+  const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
+  const durations = computed(() => (config.data ? (config.data.receptionTime ?? []) : undefined))
 
-  async function fetchTeam() {
-    const reply = checkLogin() ? await getTeam({ id }) : undefined
-    return reply?.success ? reply.data : undefined
-  }
-
-  const team = useLooseLoader(async () => {
-    const loaded = await fetchTeam()
-    if (!loaded) return undefined
-    form.value = reloaded(form.value, loaded, backcar.value)
-    schedule.value = scheduleOf(loaded.serviceProduct)
-    storage.set('receptionTimeGroupList', loaded.serviceProduct?.receptionTimeGroupList ?? [])
-    return loaded
+  const team = useLoader(async () => {
+    const reply = await request('/team/get', { id })
+    if (reply.success) noteRole(id, reply.data?.teamUser)
+    return reply.success ? reply.data : undefined
   })
-
-  /** Brings the team and the viewer's rights up to date, and leaves the edits alone. */
-  const refresh = useSubmit(async () => (team.data = (await fetchTeam()) ?? team.data))
-
-  // Only a page above can have changed the team; a return to the app must not reset the edits.
   watch(
-    () => topPage() === page,
-    (onTop) => onTop && Promise.all([team.reload(), config.reload()]),
+    () => team.data,
+    (loaded) => {
+      if (!loaded) return
+      const now = { form: formOf(loaded), schedule: scheduleOf(loaded.serviceProduct) }
+      form.value = withEdits(form.value, stored.value.form, now.form)
+      schedule.value = withEdits(schedule.value, stored.value.schedule, now.schedule)
+      stored.value = now
+      storage.set('receptionTimeGroupList', loaded.serviceProduct?.receptionTimeGroupList ?? [])
+    },
   )
+  onPageReturn(() => Promise.all([team.reload(), config.reload()]))
 
-  const openEditor = useHandOver('backcardata', ({ kind, text }) => {
-    form.value = { ...form.value, [kind]: text }
-    backcar.value = true
-  })
   const editText = (type: TeamTextKind) =>
-    openEditor(linkTo('pages/team/editContent', { id, type, content: form.value[type] }))
+    screen.open(linkTo('pages/team/editContent', { id, type, content: form.value[type] }))
 
+  /** Resolves with true once the server has it. */
   const save = useSubmit(async () => {
-    const isClinic = form.value.teamType === 'Consultation'
-    const fault = isClinic ? scheduleFault(schedule.value, durations.value) : priceFault(form.value)
+    const sent = { form: form.value, schedule: schedule.value }
+    if (!sent.form.teamName.trim()) return msg('请先输入团队名称')
+    const isClinic = sent.form.teamType === 'Consultation'
+    const choices = durations.value ?? []
+    if (isClinic && !durations.value) return config.reload()
+    const fault = isClinic ? scheduleFault(sent.schedule, choices) : priceFault(sent.form)
     if (fault) return msg(fault)
     const serviceProduct = isClinic
-      ? productOf(schedule.value, durations.value, team.data?.serviceProduct)
+      ? productOf(sent.schedule, choices, (team.data || undefined)?.serviceProduct)
       : undefined
-    const reply = await request(
-      '/team/update',
-      { model: { ...modelOf(form.value), serviceProduct } },
-      { showLoading: true },
-    )
-    if (!reply.success) return
+    const model = { ...modelOf(sent.form), serviceProduct }
+    if (!(await request('/team/update', { model }, { showLoading: true })).success) return false
+    stored.value = sent
     msg('更新成功')
     await team.reload()
+    return true
   })
+  useLeaveGuard(isEdited, { save: async () => (await save()) === true && screen.leave() })
 
-  return { team, form, schedule, durations, refresh, editText, save }
+  return { team, form, schedule, config, durations, editText, save }
 }

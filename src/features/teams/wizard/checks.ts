@@ -6,20 +6,21 @@ export interface Situation {
   step: number
   source?: string
   mayManage: boolean
-  /** No bound holds until the setting has come. */
-  limits?: InquiryAmountSetting
+  limits: InquiryAmountSetting
 }
 
-export const mdtMaximum = (limits?: InquiryAmountSetting) => limits && (limits.mdtLimitAmount || 2000)
+export const mdtMaximum = (limits: InquiryAmountSetting) => limits.mdtLimitAmount || 2000
 
-function priceFault(price: number, limits?: InquiryAmountSetting) {
+function priceFault(price: number, limits: InquiryAmountSetting) {
   if (!price) return '请输入收费价格'
-  const min = limits?.followServiceAmount || 20
-  const max = limits?.followLimitAmount || 3000
-  if (limits && (price < min || price > max)) return `服务包价格设置区间${min}-${max}元/月`
+  const min = limits.followServiceAmount || 20
+  const max = limits.followLimitAmount || 3000
+  if (price < min || price > max) return `服务包价格设置区间${min}-${max}元/月`
 }
 
-function trialFault({ limitFreeSettingObj: trial }: FullTeam) {
+/** What is missing in a free trial that is switched on. */
+export function trialFault({ isLimitFree, limitFreeSettingObj: trial }: FullTeam) {
+  if (!isLimitFree) return undefined
   if (!trial?.limitFreeType) return '请选择限免类型'
   const amount = trial.limitFreeType === 'Time' ? trial.limitFreeDays : trial.limitFreeCount
   if (!amount) return '请选择限免天数或限免条数'
@@ -27,13 +28,12 @@ function trialFault({ limitFreeSettingObj: trial }: FullTeam) {
 
 function feeFault(team: FullTeam, { limits }: Situation) {
   if (!team.chargeType) return '请选择收费类型'
-  const price =
-    team.chargeType === 'Charge' ? priceFault(Number(team.followupServicePrice), limits) : undefined
-  return price ?? (team.isLimitFree ? trialFault(team) : undefined)
+  if (team.chargeType === 'Free') return undefined
+  return priceFault(Number(team.followupServicePrice), limits) ?? trialFault(team)
 }
 
 function nameFault({ teamName }: FullTeam, { source, mayManage }: Situation) {
-  if (!teamName && source === 'teamEdit' && mayManage) return '请输入团队名称'
+  if (!teamName?.trim() && source === 'teamEdit' && mayManage) return '请输入团队名称'
 }
 
 function promiseFault(team: FullTeam, { mayManage }: Situation) {
@@ -49,7 +49,7 @@ function assistantFault({ assistantDoctor }: FullTeam) {
 /** An amount that came from the server and was not typed again is not compared. */
 function amountFault({ receptionAmountYuan = 0 }: FullTeam, { limits }: Situation) {
   const max = mdtMaximum(limits)
-  if (max && receptionAmountYuan > max) return `接诊金额不能超过${max}元`
+  if (receptionAmountYuan > max) return `接诊金额不能超过${max}元`
 }
 
 type Check = (team: FullTeam, situation: Situation) => string | undefined

@@ -36,6 +36,17 @@ describe('the draft', () => {
     ])
   })
 
+  it('gives a member who was removed by a slip the stored row back', () => {
+    const draft = { ...team, ...removeMember(team, { userId: 'a' }) }
+    expect(addPicks(draft, [{ id: 'doctor-a', userId: 'a' }], ['InvitePatient'], team.teamUserList)).toEqual({
+      teamUserList: team.teamUserList,
+    })
+  })
+
+  it('saves a trial that was only begun as none', () => {
+    expect(careGroupBody({ ...team, chargeType: 'Free', isLimitFree: true }).isLimitFree).toBe(false)
+  })
+
   it('forgets a removed member as supervisor too', () => {
     expect(removeMember(team, { userId: 'a' })).toEqual({ teamUserList: [], supervisorUserIds: [] })
   })
@@ -67,14 +78,14 @@ describe('the checks of a step', () => {
     [{ followupServicePrice: '19' }, {}, RANGE],
     [{ followupServicePrice: '3001' }, { step: 1 }, RANGE],
     [{ followupServicePrice: '3000' }, {}, undefined],
-    [{ followupServicePrice: '19' }, { limits: undefined }, undefined],
-    [{ chargeType: 'Free', isLimitFree: true }, {}, '请选择限免类型'],
+    [{ isLimitFree: true }, {}, '请选择限免类型'],
+    [{ chargeType: 'Free', isLimitFree: true }, {}, undefined],
     [
       { isLimitFree: true, limitFreeSettingObj: { limitFreeType: 'Time', limitFreeCount: 3 } },
       {},
       '请选择限免天数或限免条数',
     ],
-    [{ teamName: '' }, { step: 2 }, '请输入团队名称'],
+    [{ teamName: '  ' }, { step: 2 }, '请输入团队名称'],
     [{ teamName: '' }, { source: 'teamAdd' }, undefined],
     [{ replyTime: '' }, {}, '请输入最长回复时间'],
     [{ replyTime: '' }, { step: 2, mayManage: false }, undefined],

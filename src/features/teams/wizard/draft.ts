@@ -3,12 +3,13 @@ import { storage } from '@/common/storage'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '../api'
 import { shownRule, wireRule } from '../reception/rules'
+import { trialFault } from './checks'
+import { NO_TRIAL } from './trialLists'
 
 /** A step reports what it changes, not the whole team. */
 export type TeamChange = Partial<FullTeam>
 
-/** Picks go with their draft, or they would join the next team that is opened. */
-export const clearDraft = () => storage.remove('create-team', 'selectDoctorInfo')
+export const clearDraft = () => storage.remove('create-team')
 
 /** A link can open one team while the draft of another is still stored. */
 export function draftOf(teamId?: string) {
@@ -32,19 +33,23 @@ export const careGroupDraft = (team: FullTeam): FullTeam => ({
   remindTypeObj: team.remindTypeObj?.length ? team.remindTypeObj : ['None'],
 })
 
-/** A doctor who is already a member keeps that row. A pick's `id` is no membership's, so it is dropped. */
+/**
+ * A doctor who is already a member keeps that row, and one who was removed from the draft gets the `stored` one
+ * back. A pick's `id` is no membership's, so it is dropped.
+ */
 export function addPicks(
   { teamUserList = [] }: FullTeam,
   picks: FoundDoctor[],
   defaults: string[],
+  stored: TeamMember[] = [],
 ): TeamChange {
+  const rowOf = (rows: TeamMember[], { userId }: FoundDoctor) => rows.find((row) => row.userId === userId)
   const added = picks
-    .filter(({ userId }) => !teamUserList.some((member) => member.userId === userId))
-    .map(({ id: _doctorId, role: _profession, user, ...doctor }) => ({
-      permissions: defaults,
-      headPic: user?.headPic,
-      ...doctor,
-    }))
+    .filter((pick) => !rowOf(teamUserList, pick))
+    .map((pick) => {
+      const { id: _doctorId, role: _profession, user, ...doctor } = pick
+      return rowOf(stored, pick) ?? { permissions: defaults, headPic: user?.headPic, ...doctor }
+    })
   return { teamUserList: [...teamUserList, ...added] }
 }
 
@@ -104,6 +109,8 @@ function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
 
 export const careGroupBody = (team: FullTeam): FullTeamBody => ({
   ...reduced(team, false),
+  // A free care group may hold a trial that was only begun.
+  ...(trialFault(team) && { isLimitFree: false, limitFreeSettingObj: NO_TRIAL }),
   remindTypeObj: team.remindTypeObj?.includes('None') ? [] : team.remindTypeObj,
 })
 

@@ -1,3 +1,7 @@
+import type { LimitFreeSetting } from '@/common/team'
+
+export const NO_TRIAL: LimitFreeSetting = { limitFreeType: null, limitFreeDays: null, limitFreeCount: null }
+
 const ONE_TO_TEN = Array.from({ length: 10 }, (_, index) => index + 1)
 
 /** How long a free trial may last, in days or in messages. */

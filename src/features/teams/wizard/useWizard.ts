@@ -1,33 +1,31 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { readMetaData } from '@/common/metaData'
-import { keepTeamRole } from '@/common/permissions'
+import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import type { TeamType } from '@/common/team'
 import { useGlobalEvent } from '@/composables/useEvent'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useHandOver } from '@/composables/useHandOver'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
+import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { FullTeam } from '../api'
-import { mayManage } from '../members'
+import { useMayManage } from '../members'
+import { loadPriceLimits } from '../priceLimits'
 import type { Situation } from './checks'
-import {
-  addPicks,
-  changeAssistant,
-  changeMember,
-  clearDraft,
-  defaultPermissions,
-  draftOf,
-  type TeamChange,
-} from './draft'
+import { addPicks, changeAssistant, clearDraft, defaultPermissions, draftOf, type TeamChange } from './draft'
 
 export const LAST_STEP = 3
 
 interface Kind {
   route: 'pages/team/create-team' | 'pages/team/create-team-mdt'
+  teamType: TeamType
   /** Makes a loaded team ready for the steps. */
   prepare?: (team: FullTeam) => FullTeam
   fault: (team: FullTeam, situation: Situation) => string | undefined
@@ -40,22 +38,23 @@ interface Kind {
 export type Wizard = ReturnType<typeof useWizard>
 
 /** One step of a wizard. Each step is a page of its own, so the team lives in storage until it is saved. */
-export function useWizard({ route, prepare = (team) => team, fault, save, onShow }: Kind) {
+export function useWizard({ route, teamType, prepare = (team) => team, fault, save, onShow }: Kind) {
   const screen = useScreen()
+  const rights = useTeam()
+  const mayManage = useMayManage()
   const query = useQuery(route)
   const { teamId, source } = query
   const firstStep = query.teamFromType === 'join' ? 2 : 1
   const step = Math.min(LAST_STEP, Math.max(firstStep, Math.trunc(Number(query.step)) || 1))
 
   const team = shallowRef(draftOf(teamId))
-  const config = useLooseLoader(() => readMetaData('PlatformCommonData'))
-  const limits = useLooseLoader(() => readMetaData('inquiryAmountSetting'))
-  const loader = useLooseReply('/team/getTeamFull', () => teamId && { teamId })
-  let isSaved = false
+  const config = useLoader(() => readMetaData('PlatformCommonData'))
+  const limits = useLoader(loadPriceLimits)
+  const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
   function keep(record: FullTeam) {
     team.value = record
-    if (!isSaved) storage.set('create-team', record)
+    storage.set('create-team', record)
   }
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
@@ -68,43 +67,74 @@ export function useWizard({ route, prepare = (team) => team, fault, save, onShow
       if (!loaded) return
       const draft = team.value
       if (!draft) clearDraft()
-      keepTeamRole(loaded.teamUserList?.find((member) => member.isCurrentUser))
+      noteRole(
+        loaded.teamId,
+        loaded.teamUserList?.find((member) => member.isCurrentUser),
+      )
       keep({ ...prepare(loaded), ...draft })
       if (!draft) onShow?.()
     },
   )
 
-  onPageShow(() => {
-    if (!checkLogin() || !team.value) return
-    const picks = storage.take('selectDoctorInfo')
-    if (picks) change((draft) => addPicks(draft, picks, defaultPermissions(config.data?.teamUserPermission)))
-    onShow?.()
+  onPageShow(() => checkLogin() && team.value && onShow?.())
+  useGlobalEvent('teamUserUpdate', (record) => change(changeAssistant(record)))
+
+  const pickDoctors = useHandOver('selectDoctorInfo', (picks) => {
+    const defaults = defaultPermissions((config.data || undefined)?.teamUserPermission)
+    change((draft) => addPicks(draft, picks, defaults, (loader.data || undefined)?.teamUserList))
   })
 
-  useGlobalEvent('teamUserUpdate', (record) => change(changeAssistant(record)))
-  useGlobalEvent('teamPermission', ({ userId, permissions }) =>
-    change((draft) => changeMember(draft, userId, { permissions })),
-  )
+  /** A new member starts with the catalogue's default rights, so nobody is picked before it has come. */
+  const addDoctors = useSubmit(async () => {
+    if (!(await rights.require('UpdateTeamUser'))) return
+    if (!config.data && !(await config.reload())) return
+    await screen.onTop(() => pickDoctors(urls.teamid(teamId, teamType, 'createTeam')))
+  })
 
   async function finish(record: FullTeam) {
     if (!(await save(record))) return
-    isSaved = true
-    clearDraft()
-    const { teamName, chargeType } = record
-    await screen.replace(linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }))
+    await screen.pickerClosed()
+    await screen.onTop(() => {
+      // What was changed during the save is still unsaved.
+      if (team.value !== record) return msg('保存成功')
+      clearDraft()
+      const { teamName, chargeType } = record
+      return screen.replace(
+        linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }),
+      )
+    })
   }
 
   /** Going on checks this step first; going on from the last one saves. */
   const goTo = useSubmit(async (target: number) => {
     if (target === step || target < firstStep) return
     if (target > step) {
-      if (!team.value || (step === LAST_STEP && !mayManage())) return
-      const text = fault(team.value, { step, source, mayManage: mayManage(), limits: limits.data })
+      if (!team.value || (step === LAST_STEP && !mayManage.value)) return
+      const bounds = limits.data || (await limits.reload())
+      if (!bounds) return
+      const text = fault(team.value, { step, source, mayManage: mayManage.value, limits: bounds })
       if (text) return msg(text)
       if (step === LAST_STEP) return finish(team.value)
     }
     await screen.replace(linkTo(route, { ...query, step: target }))
   })
 
-  return reactive({ team, loader, limits: computed(() => limits.data), step, firstStep, change, goTo })
+  /** Something is not saved yet. */
+  function isEdited() {
+    const stored = loader.data && prepare(loader.data)
+    return mayManage.value && !!stored && JSON.stringify(team.value) !== JSON.stringify(stored)
+  }
+
+  return reactive({
+    team,
+    loader,
+    limits: computed(() => limits.data || undefined),
+    step,
+    firstStep,
+    mayManage,
+    isEdited,
+    change,
+    addDoctors,
+    goTo,
+  })
 }
