@@ -62,14 +62,7 @@ const NOT_YET = [
   'src/features/records/host.ts',
   'src/features/records/timeline/CourseTimeline.vue',
   'src/features/search/targets.ts',
-  'src/features/sign-in/agreements.ts',
-  'src/features/sign-in/developer/useDevMode.ts',
-  'src/features/sign-in/pages/SignInPage.vue',
-  'src/features/sign-in/useSignOut.ts',
   'src/features/transfers/requests/audit.ts',
-  'src/features/video-meeting/useMeeting.ts',
-  'src/features/viewers/pages/CustomWebPage.vue',
-  'src/features/viewers/pages/DocumentPage.vue',
   'src/features/warnings/pages/SettingEditPage.vue',
 ]
 

@@ -62,7 +62,7 @@ export function useReply<P extends DataPath>(
     async () => {
       const asked = body()
       const reply = asked ? await request(path, asked, options) : undefined
-      return reply?.success && 'data' in reply ? (reply.data as Loadable & DataOf<P>) : undefined
+      return reply?.success && 'data' in reply ? (reply.data as Extract<DataOf<P>, Loadable>) : undefined
     },
     { immediate },
   )

@@ -1,5 +1,5 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { replacePage } from '@/runtime/navigation'
+import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 
 /** Whether the doctor has accepted the latest agreements; undefined when the server does not say. */
@@ -14,8 +14,8 @@ export const sendConsent = (consent: boolean) =>
   request('/userProtocol/consent', { userType: 'Doctor', consent })
 
 /** Puts the signing of the online reception agreement in this page's place. It ends at `redirectUrl`. */
-export async function signReceptionAgreement(redirectUrl: string, query?: { state: string }) {
+export async function signReceptionAgreement(screen: Screen, redirectUrl: string, query?: { state: string }) {
   const reply = await request('/physician/signature/getSignUrl', {}, { query, showLoading: true })
   const url = reply.success && reply.data?.shortUrl
-  if (url) await replacePage(linkTo('pages/signView', { url, redirectUrl }))
+  if (url) await screen.replace(linkTo('pages/signView', { url, redirectUrl }))
 }

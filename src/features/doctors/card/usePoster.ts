@@ -16,5 +16,5 @@ export function usePoster(
     return draw(holder.value, code).catch((error: unknown) => void logger.error('poster not drawn', error))
   })
   watch([holder, qrCode], poster.reload)
-  return computed(() => (poster.failed ? undefined : poster.data))
+  return computed(() => (!poster.failed && poster.data) || undefined)
 }
