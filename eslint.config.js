@@ -35,6 +35,7 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
+  'src/features/prescriptions/useReopening.ts',
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
   'src/features/messages/centre/rowActions.ts',
@@ -43,18 +44,7 @@ const NOT_YET = [
   'src/features/orders/follow/follow.ts',
   'src/features/orders/inquiry/inquiry.ts',
   'src/features/orders/mdt/mdt.ts',
-  'src/features/orvena/template.ts',
   'src/features/patient-detail/openChat.ts',
-  'src/features/patient-picker/handOn.ts',
-  'src/features/patients/choosers/pickedPatients.ts',
-  'src/features/patients/choosers/tagRules.ts',
-  'src/features/patients/choosers/useChooser.ts',
-  'src/features/patients/components/PatientItem.vue',
-  'src/features/patients/list/PatientFilter.vue',
-  'src/features/patients/list/menu.ts',
-  'src/features/patients/pages/OlderTeamPickerPage.vue',
-  'src/features/patients/pages/PatientListPage.vue',
-  'src/features/patients/pages/TagChooserPage.vue',
   'src/features/plans/deletion.ts',
   'src/features/records/adverse-events/adverseEvents.ts',
   'src/features/records/evaluations/actions.ts',
@@ -62,8 +52,6 @@ const NOT_YET = [
   'src/features/records/host.ts',
   'src/features/records/timeline/CourseTimeline.vue',
   'src/features/search/targets.ts',
-  'src/features/transfers/requests/audit.ts',
-  'src/features/warnings/pages/SettingEditPage.vue',
 ]
 
 /** Forbids globals by their bare name and as members of the window. */

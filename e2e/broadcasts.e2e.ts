@@ -4,7 +4,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App, Start } from './support/app'
-import { button, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
 
@@ -73,6 +73,43 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
       .map(({ id }) => id)
       .sort(),
   )
+})
+
+test('a text whose reply came too late is not sent again without a question', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
+  const compose = async () => {
+    await screen.getByRole('textbox').fill('明天停诊，请勿来院')
+    await openPicker(app)
+    await patientBoxes(app).first().click()
+    await tap(app.screen, '确认')
+    await tap(app.screen, '发送')
+  }
+  const sent = () => sandbox.received('/im-message/batch-send')
+  await app.open('/pages/patient/message/batch?type=Text')
+  sandbox.control('holdNext', { path: '/im-message/batch-send' })
+  await compose()
+  await expect.poll(sent).toHaveLength(1)
+  await page.clock.fastForward(20_000)
+  await app.expectToast('可能已提交成功')
+  sandbox.control('release')
+
+  await tap(app.screen, '发送')
+  await answer(app, '暂不提交')
+  await expect(screen.getByRole('textbox')).toHaveValue('明天停诊，请勿来院')
+  await app.back()
+  await answer(app, '不保存')
+  await app.visit('/pages/patient/message/batch?type=Text')
+  await compose()
+  await expect(page.getByRole('dialog')).toContainText('可能已经成功')
+  expect(sent()).toHaveLength(1)
+  await answer(app, '再次提交')
+  await app.expectToast('发送成功')
+  expect(receivers(sandbox, '明天停诊，请勿来院')).toHaveLength(2)
 })
 
 test('“全选” reaches those on pages that were never loaded, and nobody who is not offered', async ({

@@ -4,6 +4,7 @@ import { connectionsIn } from '../sandbox/socket'
 import type { App } from './support/app'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
+import { signedIn } from './support/storage'
 
 // Any page that calls the server on a tap would do.
 const HOSPITALS = '/pages/physician/hospital'
@@ -91,6 +92,24 @@ test('an ended sign-in shows one sign-in screen, and the same doctor goes on whe
   await expect(screen.getByPlaceholder('搜索医院')).toHaveValue('医院')
   expect(await app.routes()).toEqual(['pages/physician/hospital'])
   await expect.poll(() => sockets(sandbox)).toBe(1)
+})
+
+test('a tab sends nothing in the name of somebody whom another tab has signed in', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await openHospitals(app)
+  await page.evaluate(
+    (stored) => {
+      for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
+    },
+    signedIn(sandbox, 'member'),
+  )
+  const asked = sandbox.received(SEARCH).length
+  await search(app)
+  await app.expectRoute('pages/home')
+  expect(sandbox.received(SEARCH)).toHaveLength(asked)
 })
 
 test('a link opens its page once, but neither the developer settings nor the signing page', async ({

@@ -118,6 +118,7 @@ test("a banner's web page reports the visit under the banner's title", async ({ 
   await app.open()
   await button(app.screen, '全程管理入门指南').dispatchEvent('click')
   await app.expectRoute('pages/webview')
+  await expect(app.screen.locator('iframe')).toBeAttached()
   await app.back()
   await expect
     .poll(() => app.tracked('doctor_visit_article'))

@@ -53,7 +53,7 @@ test('every filter narrows the list, and together too', async ({ app, screen, sa
   await button(screen, '重点关注').click()
   await button(screen, '确认').click()
 
-  await button(screen, '更多筛选(1)').click()
+  await button(screen, '更多筛选(2)').click()
   await button(screen, 'EGFR').click()
   await button(screen, '女').click()
   await screen.getByLabel('最小年龄').fill('58')
@@ -80,7 +80,7 @@ test('every filter narrows the list, and together too', async ({ app, screen, sa
   await expect.poll(() => namesOf(screen)).toEqual(['白玉竹'])
 })
 
-test('a stored disease applies after a restart, until the drawer names others', async ({
+test('bar and drawer show the same diseases, and a stored one applies after a restart', async ({
   app,
   screen,
   sandbox,
@@ -88,10 +88,48 @@ test('a stored disease applies after a restart, until the drawer names others', 
   await app.open(TAB, { storage: { ...storage, filterIllnessId: '4' } })
   await expect.poll(() => namesOf(screen)).toEqual(['石决明'])
   await button(screen, /更多筛选/).click()
-  await button(screen.getByRole('dialog'), '结直肠癌').click()
+  await button(screen.getByRole('dialog'), '胃癌').click()
+  await button(screen.getByRole('dialog'), '肺癌').click()
+  await button(screen, 'EGFR').click()
   await button(screen, '确认').click()
-  await expect.poll(() => namesOf(screen)).toContain('杜远志')
-  expect(sandbox.received(LIST).at(-1)?.query?.diseases).toEqual(['结直肠癌'])
+  await expect(rowsOf(screen).first()).toContainText('肺癌')
+
+  // No patient with this disease has the gene, which its drawer does not offer either.
+  await pick(screen, /^肺癌/, '结直肠癌')
+  await expect(screen.getByText('共5名患者')).toBeVisible()
+  expect(sandbox.received(LIST).at(-1)?.query).toMatchObject({ diseases: ['结直肠癌'], tagGroups: [] })
+})
+
+test('a group also finds those who have left, until it is taken back', async ({ app, screen }) => {
+  await app.open(TAB, { storage })
+  const count = screen.getByText(/^共\d+名患者$/)
+  const managed = await count.textContent()
+  const statuses = screen.getByRole('region', { name: '管理状态' })
+  for (const widened of [true, false]) {
+    await button(screen, /^分组/).click()
+    if (widened) await screen.getByRole('checkbox', { name: '化疗中' }).click()
+    else await button(screen, '重置').click()
+    await button(screen, '确认').click()
+    await button(screen, /更多筛选/).click()
+    await expect(statuses.locator('[aria-pressed=true]')).toHaveCount(widened ? 3 : 1)
+    await button(screen, '关闭').click()
+  }
+  await expect(count).toHaveText(managed ?? '')
+  await expect(button(screen, '重置')).toBeHidden()
+})
+
+test('ages apply on closing the drawer, and not in the wrong order', async ({ app, screen, sandbox }) => {
+  await app.open(TAB, { storage })
+  const asked = () => sandbox.received(LIST).at(-1)?.query?.tagGroups
+  await button(screen, /更多筛选/).click()
+  await screen.getByLabel('最小年龄').fill('60')
+  await button(screen, '关闭').click()
+  await expect.poll(asked).toMatchObject([{ ageBegin: 60 }])
+  await button(screen, '更多筛选(2)').click()
+  await screen.getByLabel('最长年龄').fill('20')
+  await button(screen, '关闭').click()
+  await expect.poll(asked).toEqual([])
+  await expect(button(screen, '更多筛选(1)')).toBeVisible()
 })
 
 test('the drawer keeps its drugs and takes a quick range of days', async ({ app, screen, sandbox }) => {
@@ -157,7 +195,7 @@ test('patients picked in another team join a group of that team', async ({ app, 
   await button(screen, '加入分组').click()
 
   await app.expectRoute('pages/patient/list')
-  await expect(screen.getByRole('article', { name: '白玉竹' })).toContainText('安宁疗护')
+  await expect(button(screen, /肿瘤全程管理组/)).toBeVisible()
   expect(teamPatientOf(sandbox.world, TEAM.paid, PATIENT.breast)?.groupIds).toContain(
     groupId('palliative', TEAM.paid),
   )

@@ -26,12 +26,17 @@ test('an invited colleague registers, and the inviter earns points', async ({
   await register()
   await app.expectToast('同意协议后方可登录')
   await screen.getByRole('checkbox').check()
+  sandbox.control('dropNext', { path: '/activity/invitation/saveInvitationRelation' })
   // The button drops taps for a second after the last.
+  await expect(async () => {
+    await register()
+    await expect(app.toast).toContainText('网络不稳定', { timeout: 1000 })
+  }).toPass()
   await expect(async () => {
     await register()
     await expect(page.getByRole('dialog')).toContainText('恭喜完成第一步', { timeout: 1500 })
   }).toPass()
-  expect(sandbox.received('/activity/invitation/saveInvitationRelation')).toMatchObject([
+  expect(sandbox.received('/activity/invitation/saveInvitationRelation').slice(1)).toMatchObject([
     { qrCodeId: 'a&b', trackingId: 'invitation-new-1', departmentId: expect.stringMatching(/^\d+$/) },
   ])
   sandbox.control('dropNext', { path: '/data/tracking/addPhysicianPullNewRecord' })

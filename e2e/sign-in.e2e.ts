@@ -53,6 +53,26 @@ test('a new doctor solves the captcha, mistypes the code once and is asked who s
   await expect.poll(() => sandbox.received('/physician/updateActiveTime')).not.toEqual([])
 })
 
+test('a clock set back lengthens no wait for a code, and a lost connection is told', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LOGIN, { as: null })
+  await field(screen, '手机号').fill(phoneNo)
+  await button(screen, '获取验证码').click()
+  await expect(screen.getByRole('button', { name: /^\d+s$/ })).toBeVisible()
+  await page.clock.setSystemTime(Date.now() - 3_600_000)
+  await page.clock.runFor(2000)
+  await expect(screen.getByRole('button', { name: /^5\ds$/ })).toBeVisible()
+
+  sandbox.control('dropNext', { path: '/user/login' })
+  await signIn(app)
+  await page.clock.runFor(200)
+  await app.expectToast('网络不稳定')
+})
+
 test('the form says what is missing and sends nothing until it is whole', async ({
   app,
   screen,

@@ -14,7 +14,7 @@ test('with the filter on another team, everything about a patient is saved under
   await app.open('/pages/patient/list', { storage: { isShowTip: 'true', teamId: TEAM.main } })
   await expect(screen.getByRole('article').first()).toBeVisible()
   for (const path of ['/team/list', '/team/get']) {
-    sandbox.control('delayNext', { path, ms: 2000 })
+    sandbox.control('holdNext', { path })
     sandbox.control('failNext', { path, times: 99 })
   }
   await app.visit(patientPage(PATIENT.breast, { teamId: TEAM.paid }))

@@ -3,6 +3,7 @@ import type { Page, Request } from '@playwright/test'
 import type { PageSettings } from '@/runtime/page'
 import { withQuery } from '@/runtime/address'
 import { pageTable, type Route } from '@/urls/pageTable'
+import type { Sandbox } from '../../sandbox/server'
 import type { World } from '../../sandbox/world'
 import type { App } from './app'
 import { expect } from './journey'
@@ -10,6 +11,10 @@ import { sampleOf } from './samples'
 
 /** A page that asks nothing of the server. Each route is opened on top of it. */
 const BASE = 'pages/contact'
+/** Where a doctor goes on to. It asks nothing of the server either. */
+const NEXT = withQuery('/pages/physician/intro', { id: 'physician-doctor', intro: '下一页' })
+const WRITES =
+  /^(保存|提交|确定|确认|发送|发布|完成|删除|移除|同意|拒绝|通过|接受|注册|开始|下一步|立即|添加|设置|切换|结束|签署|审核|申请|邀请|发放|推荐)/
 /** A page may have a dialog, a guide and a sheet to close before it goes. */
 const BACK_PRESSES = 4
 
@@ -119,5 +124,54 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
     await expect.configure({ soft: true }).poll(flaws, route).toEqual([])
     if (!standsAlone && !sample.holdsBack) await leaves(route)
     expect.soft(app.uncaught.splice(0), `uncaught errors on ${route}`).toEqual([])
+  }
+}
+
+/**
+ * On each route something that writes is tapped while the server holds every reply. The doctor goes back and opens
+ * another page, and only then the replies come: they must not touch it.
+ */
+export async function walkOn(app: App, { world, control }: Sandbox, routes: Route[]) {
+  const { page, screen } = app
+  const settled = watchRequests(page)
+  const dialogs = page.getByRole('dialog')
+  await page.clock.install()
+
+  for (const route of routes) {
+    const { query, as, storage, handOver, leadsTo = route } = sampleOf(route, world)
+    await app.open(`/${BASE}`, { as, storage: { ...storage, ...handOver } })
+    await openOnTop(page, route, withQuery(`/${route}`, query))
+    await settled()
+    for (const field of await screen.locator('input[type=text]:enabled, textarea:enabled').all())
+      await field.fill('12', { timeout: 1000 }).catch(() => {})
+
+    const writing = screen.getByRole('button', { name: WRITES, disabled: false }).filter({ visible: true })
+    if ((await screen.getAttribute('data-route')) !== leadsTo || !(await writing.count())) continue
+    control('holdNext', { path: '', times: Infinity })
+    await writing
+      .last()
+      .click({ timeout: 2000 })
+      .catch(() => {})
+    const confirm = dialogs.last().getByRole('button', { name: WRITES }).last()
+    await confirm.click({ timeout: 300 }).catch(() => {})
+
+    for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
+      // From the first page, the browser's back button would leave the app.
+      await page.evaluate(() => void (history.state?.depth && history.back()))
+      const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
+      await drop.click({ timeout: 300 }).catch(() => {})
+    }
+    await app.visit(NEXT)
+    await expect(screen.getByRole('textbox')).toHaveValue('下一页')
+    const team = await app.stored('teamId')
+
+    control('clearFaults')
+    control('release')
+    await settled()
+    await page.clock.runFor(3000)
+    await settled()
+    const now = [await screen.getAttribute('data-route'), await dialogs.count(), await app.stored('teamId')]
+    expect.soft(now, `after ${route}`).toEqual(['pages/physician/intro', 0, team])
+    expect.soft(app.uncaught.splice(0), `uncaught errors after ${route}`).toEqual([])
   }
 }

@@ -1,4 +1,5 @@
 import { exchange, NetworkError } from '@/platform/http'
+import { restartApp } from '@/platform/lifeCycle'
 import { logger } from '@/platform/logger'
 import { systemInfo } from '@/platform/system'
 import { withQuery } from '@/runtime/address'
@@ -10,14 +11,18 @@ import { getAppVersion, getHost, getVersionCode, isSecureAddress } from './envir
 import { isRecord, parseJson } from './json'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
+import { isSignInTaken } from './signIn'
 import { storage } from './storage'
+import { askToRepeat, mayHaveArrived } from './unanswered'
 
 export { NetworkError }
 
 export interface RequestOptions {
   showLoading?: boolean
-  /** False keeps a failure from showing its toast. */
-  showError?: boolean
+  /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
+  showError?: boolean | 'network'
+  /** The same call may arrive twice, so a repeat after a lost reply needs no question. */
+  repeatable?: boolean
   platform?: 'APP' | 'H5'
   /** With "get" the body travels as the query. */
   method?: 'POST' | 'get'
@@ -56,8 +61,15 @@ function isOwnServer(url: string) {
 /** A header field cannot hold Chinese, which a device's brand or model may be. */
 const headerSafe = (text: string) => text.replace(/[^\x20-\x7e]+/g, encodeURIComponent)
 
-/** The header fields of a call. Who is calling is told to the app's own server only. */
+/**
+ * The header fields of a call. Who is calling is told to the app's own server only. Nothing goes out in the
+ * name of somebody whom another tab has signed in: the app starts anew as theirs.
+ */
 export function requestHeaders(url: string, platform = 'APP'): Record<string, string> {
+  if (isSignInTaken()) {
+    void restartApp()
+    throw new NetworkError()
+  }
   const device = systemInfo()
   const own = isOwnServer(url)
   return {
@@ -75,11 +87,13 @@ export function requestHeaders(url: string, platform = 'APP'): Record<string, st
   }
 }
 
-/** Comes late, so that the caller's own handling of the reply has run. */
-function showFailure(message: unknown) {
-  if (typeof message !== 'string') return
-  const lines = [message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
-  setTimeout(() => msg(lines.filter(Boolean).join('\n')), TOAST_DELAY)
+/** Comes late, so that the caller's own handling of the failure has run. */
+function showFailure(failure: { message?: unknown }) {
+  setTimeout(() => {
+    const { message } = failure
+    if (typeof message !== 'string') return
+    msg([message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)].filter(Boolean).join('\n'))
+  }, TOAST_DELAY)
 }
 
 let promptOpen = false
@@ -130,6 +144,7 @@ export function abortRequest({ url }: { url?: string } = {}) {
 
 async function send(path: string, body: unknown, options: RequestOptions) {
   const { showError = true, offerUpdate = true, method = 'POST' } = options
+  if (mayHaveArrived(path, body) && !(await askToRepeat(path, body))) throw new NetworkError()
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform)
   const content =
@@ -160,15 +175,17 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       if (storage.get('token') === sentBy) endSignIn?.()
     } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
       void promptUpdate(reply)
-    } else if (showError) {
-      showFailure(reply.message)
+    } else if (showError === true) {
+      showFailure(reply)
     }
     return reply
   } catch (error) {
     if (error instanceof NetworkError) {
-      if (showError) showFailure(error.message)
+      const duration = Date.now() - sentAt
+      if (!options.repeatable) error.call = { path, body, duration }
+      if (showError) showFailure(error)
       const res = { response: { errMsg: String(error.cause) } }
-      logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
+      logger.track('request', { url: path, success: false, duration, res })
     }
     throw error
   } finally {

@@ -32,3 +32,12 @@ export const getTeamId = () => storage.get('teamId') ?? ''
 export const getPatientId = () => storage.get('patientId') ?? ''
 
 export const getUserId = () => storage.get('user')?.id
+
+/** The last to sign in here. In a browser, another tab can sign in somebody else for both. */
+let ownId = storage.get('userId')
+
+export function keepUserId(id: string | undefined) {
+  storage.set('userId', (ownId = id))
+}
+
+export const isSignInTaken = () => ![ownId, undefined].includes(storage.get('userId'))

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { ignoreNetworkError } from '@/common/httpClient'
+import { noteUnanswered } from '@/common/unanswered'
 
 export interface Submit<Args extends unknown[], Result> {
   /** Resolves with undefined when the call was dropped or the network failed. */
@@ -7,7 +8,10 @@ export interface Submit<Args extends unknown[], Result> {
   readonly busy: boolean
 }
 
-/** Wraps a write: it runs once however fast the taps, and `busy` ends however it ends. */
+/**
+ * Wraps a write: it runs once however fast the taps, `busy` ends however it ends, and what may have
+ * arrived is not sent again without a question.
+ */
 export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Result | Promise<Result>,
 ) {
@@ -19,6 +23,7 @@ export function useSubmit<Args extends unknown[], Result>(
     try {
       return await action(...args)
     } catch (error) {
+      noteUnanswered(error)
       return ignoreNetworkError(error)
     } finally {
       busy.value = false

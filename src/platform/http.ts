@@ -3,6 +3,8 @@ const TIMEOUT = 20_000
 /** No reply arrived: no network, a time-out or an abort. The user has been told, if the caller wanted that. */
 export class NetworkError extends Error {
   override name = 'NetworkError'
+  /** What was sent, unless a repeat of it does no harm. */
+  call?: { path: string; body: unknown; duration: number }
 }
 
 export interface Exchange {

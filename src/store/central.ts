@@ -4,6 +4,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { parseJson } from '@/common/json'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
 import { forgetRoles, keepTeamRole, teamUserRole } from '@/common/permissions'
+import { keepUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { UserInfo, UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
@@ -88,7 +89,7 @@ export const useStore = defineStore('central', () => {
 
   function setUser(value?: UserInfo) {
     storage.set('user', (user.value = value))
-    storage.set('userId', value?.id)
+    keepUserId(value?.id)
     userId.value = value?.id ?? ''
   }
 

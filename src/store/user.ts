@@ -2,6 +2,7 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpC
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { clearForSignOut, storage } from '@/common/storage'
+import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { systemInfo } from '@/platform/system'
 import { currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
@@ -14,11 +15,12 @@ import { usePatientsStore } from './patients'
 function forgetUser() {
   useStore().logout()
   clearForSignOut()
+  forgetUnanswered()
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 
 /**
- * Signs in and resolves with the reply. A failed one changes nothing and shows no toast. `isBack`: the server had
+ * Signs in and resolves with the reply. A refusal changes nothing and shows no toast. `isBack`: the server had
  * ended this doctor's sign-in, and whatever was open or typed then is still there.
  */
 export async function login({ phoneNo, captcha, outerAuth, consent }: Credentials) {
@@ -27,7 +29,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   const reply = await request(
     '/user/login',
     { phoneNo, captcha, outerAuth, consent, userType: 'Doctor', systemVersion, deviceModel, trackingId },
-    { showLoading: true, showError: false },
+    { showLoading: true, showError: 'network', repeatable: true },
   )
   if (!reply.success) return reply
   const { data, token } = reply

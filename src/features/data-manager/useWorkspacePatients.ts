@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import type { Team } from '@/common/team'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import type { TeamPatient } from '@/features/patients/api'
 import { filterQuery, PATIENT_SORT } from '@/features/patients/listQuery'
@@ -28,7 +28,7 @@ export function useWorkspacePatients(planId: string) {
   const keyword = ref('')
   /** The number of patients, whatever is being searched for. */
   const totalAll = ref<number>()
-  const lookup = useLooseLoader(findTeams, { immediate: false })
+  const lookup = useLoader(findTeams, { immediate: false })
 
   const patients = usePaging<TeamPatient>(
     (page, size) => {
@@ -48,7 +48,7 @@ export function useWorkspacePatients(planId: string) {
   }
 
   async function load() {
-    const [found] = (await lookup.reload()) ?? []
+    const [found] = (await lookup.reload()) || []
     if (!found) return
     team.value = found
     const { id: dataManageTeamId, teamName, teamPermissionEnumList, teamRole } = found

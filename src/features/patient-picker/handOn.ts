@@ -1,37 +1,31 @@
 import { hasId, idsOf } from '@/common/lists'
-import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
-import { handBack } from '@/composables/useHandOver'
-import { openPage } from '@/runtime/navigation'
+import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
-import { setGlobalTeamId } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { TeamPatient } from '@/features/patients/api'
 import type { Handler } from '@/features/patients/picker/modes'
 
-type Action = (rows: TeamPatient[], button: number) => unknown
+type Action = (screen: Screen, rows: TeamPatient[], button: number) => unknown
 
-const handBackRows: Action = (rows) => handBack('selectPatientList', rows)
+const handBackRows: Action = (screen, rows) => screen.handBack('selectPatientList', rows)
 
 /** Where each mode takes the chosen rows. Issuing a plan is the page's own matter. */
 export const HAND_ON: Partial<Record<Handler, Action>> = {
-  async group(rows, button) {
-    // The choosers offer the groups and tags of the current team, which must be these patients' team.
-    const teamId = rows[0]?.teamId
-    if (teamId && teamId !== getTeamId()) await setGlobalTeamId(teamId)
-    if (teamId && teamId !== getTeamId()) return
+  group(screen, rows, button) {
     usePatientsStore().setTeamPatientList(rows)
     const route = button ? 'pages/patient/manage/tag/tag' : 'pages/patient/manage/group/group'
-    await openPage(linkTo(route, { source: 'select', type: 'add' }))
+    return screen.open(linkTo(route, { source: 'select', type: 'add' }))
   },
-  warning(rows) {
+  warning(screen, rows) {
     const applied = storage.get('applyPatients') ?? []
-    return handBack('applyPatients', [...applied, ...rows.filter(({ id }) => !hasId(applied, id))])
+    return screen.handBack('applyPatients', [...applied, ...rows.filter(({ id }) => !hasId(applied, id))])
   },
-  team(rows) {
+  team(screen, rows) {
     storage.set('teamPatients', JSON.stringify(rows))
     storage.set('teamPatientIds', JSON.stringify(idsOf(rows)))
-    return openPage(linkTo('pages/patient/manage/team/select-team-or-doctor', { nowTeamId: rows[0]?.teamId }))
+    const nowTeamId = rows[0]?.teamId
+    return screen.open(linkTo('pages/patient/manage/team/select-team-or-doctor', { nowTeamId }))
   },
   teampatientadd: handBackRows,
   batch: handBackRows,

@@ -1,20 +1,19 @@
 import { useGlobalEvent } from '@/composables/useEvent'
-import { useScreen } from '@/composables/useScreen'
+import { goBack } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { pagesOfFlow } from '@/store/signing/wayBack'
 
 /** After some signatures the signing page opens a page anew. This makes the older copy lead the way back. */
 export function useReopening(page: 'add' | 'finish', isNewCopy: boolean) {
-  const screen = useScreen()
   if (isNewCopy) return
   const store = useStore()
   const olderCopy = usePage()
 
   useGlobalEvent('closePage', ({ type, delta }) => {
-    if (type === page) return screen.leave(pagesOfFlow(olderCopy))
+    if (type === page) return goBack(pagesOfFlow(olderCopy))
     if (type !== 'isPharmacist' || page !== 'add' || store.isBackAddPrescription) return
     store.setIsBackAddPrescription(true)
-    return screen.leave(delta || 1)
+    return goBack(delta || 1)
   })
 }

@@ -52,12 +52,13 @@ export function useCodeRequest({ phoneNo, onFault, onSent, onTooSoon }: CodeRequ
     if (captchaVerification === undefined) return
 
     const { path, sentText } = CHANNELS[wanted]
-    const reply = await request(path, {
+    const body = {
       authType: 'PhoneNumber',
       phoneNumber,
       smsTemplateType: 'Login',
       captchaVerification,
-    })
+    } as const
+    const reply = await request(path, body, { repeatable: true })
     if (!reply.success) return
     start()
     msg(sentText)

@@ -10,6 +10,8 @@ export function useCountdown(seconds: number) {
   const ticks = useIntervalFn(tick, 1000, { immediate: false })
 
   function tick() {
+    // A clock that is set back must not lengthen the wait.
+    endsAt = Math.min(endsAt, Date.now() + remaining.value * 1000)
     remaining.value = Math.max(0, Math.round((endsAt - Date.now()) / 1000))
     if (remaining.value) return
     hasEnded.value = true

@@ -47,6 +47,7 @@ test('the picked team is ticked, becomes current and brings its own rights', asy
     props: {
       modelValue: true,
       teamList: filter.teamList.value,
+      loader: filter.loader,
       teamId: 'led',
       onSelectItem: filter.selectTeam,
     },

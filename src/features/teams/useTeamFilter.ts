@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { getTeamId } from '@/common/signIn'
@@ -22,13 +22,15 @@ const QUIET = { showError: false }
 /**
  * The state behind `PatientFilterTeam`. It keeps the user's role in step with the chosen team:
  *
- *     const { teamList, team, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
+ *     const { teamList, loader, team, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
  *     onPageShow(getTeamList)
- *     <PatientFilterTeam v-model="open" :team-list :team-id="team?.id" @select-item="selectTeam" />
+ *     <PatientFilterTeam v-model="open" :team-list :loader :team-id="team?.id" @select-item="selectTeam" />
  */
 export function useTeamFilter(options: Options = {}) {
   const { isAllTeam = true, isDefault = false, isCache = false, teamPermissionList = null } = options
-  const teamList = shallowRef<TeamChoice[]>([])
+  /** None until they have come: that the user has no team is known only then. */
+  const teamList = shallowRef<TeamChoice[]>()
+  const loading = ref(false)
   /** None until the list has come, and while the doctor has yet to choose. */
   const team = shallowRef<TeamChoice>()
   const beginList = latestOnly()
@@ -53,6 +55,7 @@ export function useTeamFilter(options: Options = {}) {
   /** Loads the rows and settles `team`, on `teamId` if it is given. False if that failed or was overtaken. */
   async function getTeamList(teamId?: string): Promise<boolean> {
     const isLatest = beginList()
+    loading.value = true
     const reply = await request(
       '/team/list',
       {
@@ -63,6 +66,7 @@ export function useTeamFilter(options: Options = {}) {
       },
       QUIET,
     ).catch(ignoreNetworkError)
+    loading.value = false
     if (!reply?.success || !isLatest()) return false
 
     const teams = reply.list ?? []
@@ -70,12 +74,19 @@ export function useTeamFilter(options: Options = {}) {
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
     if (team.value) await selectTeam(team.value)
-    else if (!teams.length) {
+    else if (!teams.length && !teamPermissionList) {
       setCurrentTeam(undefined)
       storage.remove('teamId')
     }
     return true
   }
 
-  return { teamList, team, getTeamList, getTeam, selectTeam }
+  return {
+    teamList,
+    loader: reactive({ loading, reload: () => getTeamList() }),
+    team,
+    getTeamList,
+    getTeam,
+    selectTeam,
+  }
 }

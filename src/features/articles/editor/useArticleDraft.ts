@@ -51,7 +51,7 @@ export function useArticleDraft(id: string | undefined) {
   const write = useSubmit(async () => {
     if (!(await uploads.allArrived())) return undefined
     const stored = original.data
-    const options = { showError: false }
+    const options = { showError: 'network' } as const
     return stored
       ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
       : request('/article/add', { model: model() }, options)

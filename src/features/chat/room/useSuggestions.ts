@@ -39,7 +39,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
       title: extData?.title ?? '',
     }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
-    const reply = await request('/orvenaReplyTemplate/send', body, { showError: false })
+    const reply = await request('/orvenaReplyTemplate/send', body, { showError: 'network' })
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
       const sendPlain = await screen.ask({
         title: '提示',

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { isLogin } from '@/common/signIn'
 import { useDelay } from '@/composables/useDelay'
 import { useLoader } from '@/composables/useLoader'
@@ -33,8 +34,7 @@ export function useSchedule() {
     async () => {
       const labelType = KINDS[current.value]
       if (!labelType) return undefined
-      const reply = await request('/app/home/schedule', { labelType, day: store.activedate })
-      return reply.success ? (reply.list ?? []) : undefined
+      return rowsOf(await request('/app/home/schedule', { labelType, day: store.activedate }))
     },
     { immediate: false },
   )

@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import type { PageQuery } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
 import { usePaging } from '@/composables/usePagedList'
+import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
 import type { GroupQuery, GroupType, PatientGroup } from './api'
 import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
@@ -17,9 +17,10 @@ interface Options {
   shape?: (rows: PatientGroup[]) => PatientGroup[]
 }
 
-/** The current team's groups or tags. Nothing loads before `list.reload()`; every change reloads. */
+/** The groups or tags of the page's team. Nothing loads before `list.reload()`; every change reloads. */
 export function useCatalogue(type: GroupType, options: Options) {
   const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutNoGroup } = options
+  const team = useTeam()
   /** As typed; `search` applies it. */
   const keyword = ref('')
   const name = ref('')
@@ -28,7 +29,7 @@ export function useCatalogue(type: GroupType, options: Options) {
 
   const list = usePaging<PatientGroup>(
     async (page) => {
-      const query = { type, teamId: getTeamId(), name: name.value, ...options.query?.() }
+      const query = { type, teamId: team.id, name: name.value, ...options.query?.() }
       const reply = await request('/team/patient/group/list', { page, size, query, sort })
       if (!reply.success) return reply
       if (page === 1) isEmpty.value = !reply.list && !query.name && !keyword.value
@@ -51,10 +52,11 @@ export function useCatalogue(type: GroupType, options: Options) {
     return true
   }
 
-  const modelOf = (text: string) => ({ teamId: getTeamId(), name: text, type })
+  const modelOf = (text: string) => ({ teamId: team.id, name: text, type })
 
   return reactive({
     type,
+    team,
     list,
     keyword,
     isEmpty,
@@ -69,7 +71,7 @@ export function useCatalogue(type: GroupType, options: Options) {
       change(request('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
     togglePin: (row: PatientGroup) =>
       change(
-        requestPinToggle(row, type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag'),
+        requestPinToggle(row, type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag', team.id),
         '操作成功',
       ),
   })

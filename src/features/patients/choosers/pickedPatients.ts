@@ -1,6 +1,5 @@
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
-import { switchTab } from '@/runtime/navigation'
+import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 import type { GroupQuery, GroupType, GroupUpdate } from '../catalogue/api'
@@ -15,7 +14,7 @@ export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQ
 
 export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList([])
 
-export const setGroups = (update: Omit<GroupUpdate, 'groupType' | 'teamId'>) =>
-  request('/team/patient/group-update', { groupType: 'Cate', teamId: getTeamId(), ...update })
+export const setGroups = (update: Omit<GroupUpdate, 'groupType'>) =>
+  request('/team/patient/group-update', { groupType: 'Cate', ...update })
 
-export const toPatientsTab = () => switchTab(linkTo('pages/patient/list'))
+export const toPatientsTab = (screen: Screen) => screen.switchTab(linkTo('pages/patient/list'))

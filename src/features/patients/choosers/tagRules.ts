@@ -1,5 +1,5 @@
 import { hasId } from '@/common/lists'
-import { showModal } from '@/runtime/dialog'
+import type { Screen } from '@/composables/useScreen'
 import type { PatientProfile, PatientTag } from '../api'
 import type { PatientGroup, TagUpdate } from '../catalogue/api'
 import { isProject } from '../catalogue/catalogue'
@@ -14,8 +14,8 @@ export const isEnrolled = (tag: PatientGroup, patient?: Pick<PatientProfile, 'pa
 export const isKeptOn = (tag: PatientGroup, type?: string) =>
   isProject(tag) && type === 'remove' && tag.projectStatus === 'Doing'
 
-export const explainEnrolment = () =>
-  showModal({
+export const explainEnrolment = (screen: Screen) =>
+  screen.ask({
     title: '温馨提示',
     content: '该患者已通过项目纳排，请移至项目科研库剔除患者，删除标签',
     confirmText: '我知道了',

@@ -1,16 +1,16 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { hasId, idsOf, toggled } from '@/common/lists'
-import { getTeamId } from '@/common/signIn'
-import { useLooseReply } from '@/composables/useLooseLoader'
-import { goBack } from '@/runtime/navigation'
+import { useReply } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
+import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
 import { usePatientsStore } from '@/store/patients'
 import { useQuery } from '@/urls/useQuery'
+import type { PatientProfile } from '../api'
 import type { GroupType } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
-import { ALL_STATUSES } from '../listQuery'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
 
 const MODES = ['screen', 'select', 'setting'] as const
@@ -25,9 +25,11 @@ export function useChooser(kind: GroupType) {
   const { source, type, patientId, teamPatientId } = useQuery('pages/patient/manage/group/group')
   const mode = MODES.find((each) => each === source) ?? 'screen'
   const filter = usePatientListStore()
+  const screen = useScreen()
+  const team = useTeam()
   const field = kind === 'Cate' ? 'groupIds' : 'tagIds'
 
-  const patient = useLooseReply('/patient/get', () => patientId && { id: patientId, teamId: getTeamId() }, {
+  const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: team.id }, {
     immediate: false,
   })
   const catalogue = useCatalogue(kind, {
@@ -45,11 +47,9 @@ export function useChooser(kind: GroupType) {
   const isLoaded = ref(false)
 
   function startingIds() {
-    const held =
-      kind === 'Cate'
-        ? patient.data?.patientGroupList?.filter((group) => group.type === kind)
-        : patient.data?.patientTag
-    const ids = mode === 'screen' ? [...filter[field]] : idsOf(held ?? [])
+    const { patientGroupList = [], patientTag = [] }: Partial<PatientProfile> = patient.data || {}
+    const held = kind === 'Cate' ? patientGroupList.filter((group) => group.type === kind) : patientTag
+    const ids = mode === 'screen' ? [...filter[field]] : idsOf(held)
     return kind === 'Cate' ? ids : idsOf(list.rows).filter((id) => ids.includes(id))
   }
 
@@ -70,6 +70,7 @@ export function useChooser(kind: GroupType) {
 
   return reactive({
     mode,
+    team,
     type,
     patient,
     catalogue,
@@ -81,12 +82,9 @@ export function useChooser(kind: GroupType) {
       chosenIds.value = []
       return catalogue.search('')
     },
-    /** Whoever is in a chosen group is to be found, also after leaving the team. */
     applyFilter() {
       filter.setFilterState({ type: field, list: chosenIds.value })
-      if (chosenIds.value.length)
-        filter.setFilterState({ type: 'statusList', list: ALL_STATUSES.map((value) => ({ value })) })
-      return goBack()
+      return screen.leave()
     },
   })
 }

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
+import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
 import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
 
@@ -19,6 +20,7 @@ export function useOlderChooser() {
     back,
   } = useQuery('pages/patient/manage/group/updateGroup')
   const finish = useFinish()
+  const screen = useScreen()
   onScopeDispose(forgetPickedPatients)
 
   return {
@@ -28,6 +30,7 @@ export function useOlderChooser() {
     /** Otherwise the choice is all that one patient is to have. */
     isBatch: from !== 'detail',
     canManage: type !== 'remove',
-    leave: () => finish('操作成功', { delay: 500, leave: back === undefined ? toPatientsTab : undefined }),
+    leave: () =>
+      finish('操作成功', { delay: 500, leave: back === undefined ? () => toPatientsTab(screen) : undefined }),
   }
 }

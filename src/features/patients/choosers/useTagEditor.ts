@@ -1,6 +1,7 @@
-import { reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { hasId } from '@/common/lists'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { PatientGroup } from '../catalogue/api'
@@ -20,25 +21,32 @@ export interface TagSource {
 
 export type TagEditor = ReturnType<typeof useTagEditor>
 
-/** A choice of tags that are tapped, searched for, or typed as new. It starts over whenever the page shows. */
+/** A choice of tags that are tapped, searched for, or typed as new. Tags that were renamed or deleted meanwhile are so here too. */
 export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSource) {
-  const loader = useLooseLoader(load, { immediate: false })
+  const loader = useLoader(load, { immediate: false })
   const chosen = ref<ChosenTag[]>([])
   const text = ref('')
   const results = shallowRef<PatientGroup[]>([])
   const activeName = ref<string>()
-  const tags = () => loader.data?.tags ?? []
+  const tags = computed(() => (loader.data ? loader.data.tags : []))
+  const screen = useScreen()
 
   watch(
     () => loader.data,
-    (data) => (chosen.value = data?.chosen ?? []),
+    (data, former) => {
+      if (!data) return
+      const known = [...data.tags, ...data.chosen]
+      chosen.value = former
+        ? chosen.value.flatMap((tag) => (tag.isNew ? tag : (known.find(({ id }) => id === tag.id) ?? [])))
+        : data.chosen
+    },
   )
   onPageShow(loader.reload)
 
   function search() {
     const wanted = text.value.toLowerCase()
     activeName.value = undefined
-    results.value = tags().filter(
+    results.value = tags.value.filter(
       ({ id, name }) => wanted && name.toLowerCase().includes(wanted) && !hasId(chosen.value, id),
     )
   }
@@ -51,7 +59,7 @@ export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSou
   function toggle(tag: ChosenTag) {
     const isChosen = hasId(chosen.value, tag.id)
     activeName.value = undefined
-    if (isFixed?.(tag, isChosen)) void explainEnrolment()
+    if (isFixed?.(tag, isChosen)) void explainEnrolment(screen)
     else if (isChosen) chosen.value = chosen.value.filter(({ id }) => id !== tag.id)
     else if (!isFull()) chosen.value = [...chosen.value, tag]
   }
@@ -71,7 +79,8 @@ export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSou
     if (chosen.value.some((tag) => tag.name === name)) {
       activeName.value = name
       msg('标签已存在')
-    } else chooseResult(tags().find((tag) => tag.name === name) ?? { id: `new:${name}`, name, isNew: true })
+    } else
+      chooseResult(tags.value.find((tag) => tag.name === name) ?? { id: `new:${name}`, name, isNew: true })
   }
 
   /** Creates the new tags in the order of the choice. One that fails stays new, so a retry makes no tag twice. */
@@ -92,6 +101,7 @@ export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSou
 
   return reactive({
     loader,
+    tags,
     chosen,
     text,
     results,

@@ -1,5 +1,5 @@
 import { trackTap } from '@/common/trackTap'
-import { openPage } from '@/runtime/navigation'
+import type { Screen } from '@/composables/useScreen'
 
 /** In the order of their analytics codes. */
 const ENTRIES = [
@@ -16,7 +16,7 @@ const ENTRIES = [
 export type MenuName = (typeof ENTRIES)[number]
 
 /** Reports the tap on an entry of the patients tab and follows it. */
-export function openMenuEntry(name: MenuName, address: string) {
+export function openMenuEntry(screen: Screen, name: MenuName, address: string) {
   trackTap('doc_patient_menu', { name, type: ENTRIES.indexOf(name) })
-  return openPage(address)
+  return screen.open(address)
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { TeamChoice } from '@/features/teams/teamChoice'
@@ -20,20 +20,30 @@ export type TabFilter = ReturnType<typeof useTabFilter>
 /** Everything that narrows the patients tab. Team, scope and disease survive a restart. */
 export function useTabFilter() {
   const store = usePatientListStore()
-  const { team, teamList, getTeamList, selectTeam } = useTeamFilter({ isDefault: true, isCache: true })
+  const { team, teamList, loader, getTeamList, selectTeam } = useTeamFilter({
+    isDefault: true,
+    isCache: true,
+  })
   const teamId = ref(getTeamId())
   const keyword = ref('')
   const scopeId = ref(storage.get('filterMangeId') ?? ALL_PATIENTS.id)
-  const illnessId = ref(storage.get('filterIllnessId') ?? ALL_ILLNESSES.id)
   const illnesses = shallowRef<(typeof ALL_ILLNESSES)[]>([])
 
   const scope = computed(() => SCOPES.find(({ id }) => id === scopeId.value) ?? ALL_PATIENTS)
-  const illness = computed(() => illnesses.value.find(({ id }) => id === illnessId.value) ?? ALL_ILLNESSES)
-  const cancerType = computed(() => (illness.value === ALL_ILLNESSES ? '' : illness.value.name))
-  const screening = useScreening({ shared: true, cancerType: () => cancerType.value })
+  /** The diseases that the list is filtered by, whether picked in the bar or in the drawer. */
+  const illness = computed(() => {
+    const name = store.diseases?.join('、')
+    return name ? (illnesses.value.find((each) => each.name === name) ?? { id: '', name }) : ALL_ILLNESSES
+  })
+  const screening = useScreening({ shared: true })
 
   const setScope = (id: string) => storage.set('filterMangeId', (scopeId.value = id))
-  const setIllness = (id: string) => storage.set('filterIllnessId', (illnessId.value = id))
+  const setIllness = ({ id, name }: typeof ALL_ILLNESSES) =>
+    (store.diseases = id === ALL_ILLNESSES.id ? [] : [name])
+  watch(
+    () => store.diseases,
+    (diseases) => diseases && storage.set('filterIllnessId', illness.value.id || ALL_ILLNESSES.id),
+  )
 
   /** Groups and tags belong to one team. */
   function followTeam() {
@@ -41,26 +51,26 @@ export function useTabFilter() {
     teamId.value = getTeamId()
   }
 
-  async function restoreIllnesses() {
-    const items = await loadIllnesses()
+  /** The disease outlives a restart, and whatever empties the filter but a weekly summary's own patients. */
+  async function restoreIllness() {
+    const items = illnesses.value.length ? undefined : await loadIllnesses()
     if (items)
       illnesses.value = [ALL_ILLNESSES, ...items.map(({ value, title }) => ({ id: value, name: title }))]
+    const stored = illnesses.value.find(({ id }) => id === storage.get('filterIllnessId'))
+    if (illnesses.value.length && !store.diseases) setIllness((!store.skipSource && stored) || ALL_ILLNESSES)
   }
 
   /** Takes up the current team at once; resolves when the lists have confirmed or replaced the choices. */
   async function initTeamList() {
     followTeam()
     setScope(scopeId.value)
-    setIllness(illnessId.value)
-    await Promise.all([getTeamList().then(followTeam), illnesses.value.length || restoreIllnesses()])
+    await Promise.all([getTeamList().then(followTeam), restoreIllness()])
   }
 
   function query(): TeamPatientQuery {
-    const shared = filterQuery(store, keyword.value)
     return {
       teamId: teamId.value,
-      ...shared,
-      diseases: shared.diseases.length || !cancerType.value ? shared.diseases : [cancerType.value],
+      ...filterQuery(store, keyword.value),
       allTeam: !teamId.value || null,
       isMeSupervisor: scope.value === SUPERVISED || null,
     }
@@ -70,6 +80,7 @@ export function useTabFilter() {
     team,
     teamId,
     teamList,
+    teamLoader: loader,
     scope,
     illness,
     illnesses,
@@ -78,6 +89,12 @@ export function useTabFilter() {
     initTeamList,
     setScope,
     setIllness,
+    /** Team, scope, disease and search text stay. */
+    reset() {
+      const { diseases } = store
+      screening.reset()
+      store.diseases = diseases
+    },
     search: (text: string) => void (keyword.value = text),
     setTeam(choice: TeamChoice) {
       void selectTeam(choice)

@@ -8,8 +8,11 @@ import { PATIENT_SORT } from '../listQuery'
 
 const SIZE = 10
 
-/** The rows of the patients tab. Coming back from a patient's page reloads that one row and keeps the place. */
-export function useTabRows(query: () => TeamPatientQuery) {
+/**
+ * The rows of the patients tab. Coming back from a patient's page reloads that one row and keeps the place.
+ * `settled` holds a load until the query is final.
+ */
+export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
   const store = useStore()
   /** The query of the rows shown. The drawer changes the filter long before the list is to follow. */
   let shown: TeamPatientQuery | undefined
@@ -17,7 +20,11 @@ export function useTabRows(query: () => TeamPatientQuery) {
   let isReturning = false
 
   const list = usePaging<TeamPatient>(
-    (page, size) => {
+    async (page, size) => {
+      if (page === 1) {
+        await settled?.()
+        shown = query()
+      }
       const body = { page, size, query: shown, sort: PATIENT_SORT }
       isReturning = false
       store.SET_TEAMINFO(body)

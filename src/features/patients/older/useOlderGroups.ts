@@ -1,5 +1,4 @@
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
 import type { PatientGroup } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
@@ -19,7 +18,7 @@ export function useOlderGroups(size: number, { searches = false } = {}) {
     ...catalogue,
     add: (name: string) =>
       catalogue.change(
-        request('/team/patient/group/add', { model: { teamId: getTeamId(), name } }, COVERED),
+        request('/team/patient/group/add', { model: { teamId: catalogue.team.id, name } }, COVERED),
         '添加成功',
       ),
     rename: (row: PatientGroup, name: string) =>

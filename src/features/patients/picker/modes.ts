@@ -43,6 +43,9 @@ export type Handler = keyof typeof operationMap
 export const handlerOf = (name: string | undefined, otherwise: Handler) =>
   name && Object.hasOwn(operationMap, name) ? (name as Handler) : otherwise
 
+/** The rows with which the opening page starts a picker. */
+export const preselected = () => storage.get('batchPatientList') ?? []
+
 export const modeOf = (handler: Handler): PickerMode => operationMap[handler]
 
 /** Whom a mode lists, given the search text and the states chosen in the screening drawer. */

@@ -4,6 +4,7 @@ import { storage } from '@/common/storage'
 import { msg } from '@/runtime/toast'
 import type { TeamPatient, WholeQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
+import { preselected } from './modes'
 import type { Picker } from './usePicker'
 
 export interface Selection {
@@ -20,8 +21,8 @@ type Source = Pick<Picker, 'list' | 'turn' | 'mode' | 'query'>
 /** A selection among the loaded rows. */
 export function useTickedRows(picker: Source) {
   const { preselects, limit = Infinity } = picker.mode
-  const preselected = idsOf((preselects && storage.get('batchPatientList')) || [])
-  const ids = ref(new Set(preselected))
+  const startIds = preselects ? idsOf(preselected()) : []
+  const ids = ref(new Set(startIds))
   const has = (row: TeamPatient) => ids.value.has(row.id)
   const rows = computed(() => picker.list.rows.filter(has).map((row) => ({ ...row, check: true })))
   const count = computed(() => rows.value.length)
@@ -34,7 +35,7 @@ export function useTickedRows(picker: Source) {
 
   watch(
     () => picker.turn,
-    () => (ids.value = new Set(preselected)),
+    () => (ids.value = new Set(startIds)),
   )
 
   return reactive({

@@ -1,15 +1,14 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
+import { useTeam } from '@/composables/useTeam'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
-import { useStore } from '@/store/central'
 import { usePatientListStore } from '@/store/patientList'
 import type { TeamPatient, TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 import { useScreening } from '../screening/useScreening'
-import { modeQuery, type PickerMode } from './modes'
+import { modeQuery, preselected, type PickerMode } from './modes'
 
 interface Options {
   mode: PickerMode
@@ -25,12 +24,10 @@ export type Picker = ReturnType<typeof usePicker>
 
 /** The team, the filters and the rows of a patient picker. Draw them with `PatientPicker`. */
 export function usePicker({ mode, permission, query: fixed, saved }: Options) {
-  // What the picker does not set goes as the patients tab last sent it.
-  const template: TeamPatientQuery | undefined = useStore().teamInfo?.query
   usePatientListStore().setCleanAll()
 
   const teams = useTeamFilter({ isAllTeam: false, teamPermissionList: permission ? [permission] : [] })
-  const startId = saved?.teamId || getTeamId()
+  const startId = saved?.teamId || (mode.preselects && preselected()[0]?.teamId) || useTeam().id
   /** Empty until the doctor has chosen one, or the team list has confirmed the permission. */
   const teamId = computed(() => teams.team.value?.id || (permission ? '' : startId))
   const choosingTeam = ref(false)
@@ -44,11 +41,9 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
   const groupIds = ref(saved?.patientGroupIds ?? [])
   const tagIds = ref(saved?.patientTagIds ?? [])
   const screening = useScreening({ hidefilter: !!mode.anyStatus, showSurvivalState: false })
-  screening.initSelect(saved?.tagGroups)
-  screening.filter.diseases = saved?.diseases
+  Object.assign(screening.filter, { filters: saved?.tagGroups ?? [], diseases: saved?.diseases })
 
   const query = computed<TeamPatientQuery>(() => ({
-    ...template,
     teamId: teamId.value,
     patientGroupIds: groupIds.value,
     patientTagIds: tagIds.value,
@@ -66,11 +61,14 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
   const reloads = ref(0)
   /** How often the doctor has asked anew. Each time the rows start over, and so does a selection. */
   const turn = ref(0)
+  function startOver() {
+    if (list.loading || list.failed || list.reply) turn.value += 1
+    list.clear()
+  }
   watch(
     () => JSON.stringify([query.value, reloads.value]),
     () => {
-      if (list.loading || list.failed || list.reply) turn.value += 1
-      list.clear()
+      startOver()
       if (teamId.value) void list.reload()
     },
   )
@@ -86,6 +84,9 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     team: teams.team,
     teamId,
     teamList: teams.teamList,
+    teamLoader: reactive({ loading: computed(() => teams.loader.loading), reload: loadTeams }),
+    /** The user has a team, but none in which this may be done. */
+    isBarred: computed(() => !!permission && !!startId && !teams.teamList.value?.length),
     choosingTeam,
     keyWords,
     groupIds,
@@ -94,8 +95,10 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     selectTeam: teams.selectTeam,
     chooseTeam() {
       choosingTeam.value = true
-      if (!teams.teamList.value.length) void loadTeams()
+      if (!teams.teamList.value?.length) void loadTeams()
     },
+    /** The search text is being changed: what was found by the former one is no longer on offer. */
+    startOver,
     reload: () => void (reloads.value += 1),
   })
 }

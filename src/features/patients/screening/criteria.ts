@@ -9,11 +9,11 @@ export interface DayRange {
   end?: string | null
 }
 
-/** What is chosen in the drawer. Items and ranges are kept by the id of their group. */
+/** What criteria mean in the drawer. Items and ranges are kept by the id of their group. */
 export interface Choice {
   itemIds: Record<string, string[]>
   ranges: Record<string, DayRange>
-  drugs: Drug[]
+  drugs: Pick<Drug, 'id' | 'parentId'>[]
   drugRange: DayRange
   ageBegin: string
   ageEnd: string
@@ -29,6 +29,7 @@ export const noChoice = (): Choice => ({
 })
 
 export const DISEASE = '疾病'
+const AGES = 'ageRange'
 
 const SEX: Category = {
   id: 'sexList',
@@ -48,6 +49,12 @@ const ACTIVITY: Category = {
   ],
 }
 
+/** The part of a choice that a weekly summary may have set. */
+export const summaryPart = ({ itemIds, ranges }: Choice) =>
+  JSON.stringify(
+    [BIND_TIME, ACTIVITY].map(({ id }) => [itemIds[id] ?? [], ranges[id]?.start, ranges[id]?.end]),
+  )
+
 /** The drawer's groups: the server's without its first and those of drugs, and three of the app's own. */
 export function criteriaGroups(categories: Category[]): Category[] {
   const served = categories.slice(1)
@@ -63,9 +70,6 @@ export function criteriaGroups(categories: Category[]): Category[] {
 
 const chosenIn = ({ id, children = [] }: Category, choice: Choice) =>
   children.map((item) => item.id).filter((itemId) => choice.itemIds[id]?.includes(itemId))
-
-export const chosenDiseases = (groups: Category[], choice: Choice) =>
-  groups.filter(({ name }) => name === DISEASE).flatMap((group) => chosenIn(group, choice))
 
 const timesOf = ({ start, end }: DayRange) => ({
   startTime: start && midnightOf(start),
@@ -91,30 +95,35 @@ function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
   }))
 }
 
-function ageCriteria({ ageBegin, ageEnd }: Choice): TagGroupFilter[] {
-  if (!ageBegin && !ageEnd) return []
-  const ages = { ageBegin: Number(ageBegin) || null, ageEnd: Number(ageEnd) || null }
-  return [{ tagGroupId: 'ageRange', tagIds: [], startTime: null, endTime: null, ...ages }]
+function ageCriteria(choice: Choice): TagGroupFilter[] {
+  const ages = { ageBegin: Number(choice.ageBegin) || null, ageEnd: Number(choice.ageEnd) || null }
+  if ((!ages.ageBegin && !ages.ageEnd) || agesReversed(choice)) return []
+  return [{ tagGroupId: AGES, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
+/** The criteria of a choice, as far as these groups offer it. Diseases have a field of their own. */
 export const toTagGroups = (groups: Category[], choice: Choice) => [
   ...groups.flatMap((group) => groupCriteria(group, choice)),
   ...drugCriteria(choice),
   ...ageCriteria(choice),
 ]
 
-/** The choice with the items and ranges of these criteria added. Drugs and ages are not restored. */
-export function fromTagGroups(criteria: TagGroupFilter[], choice: Choice): Choice {
-  const itemIds = { ...choice.itemIds }
-  const ranges = { ...choice.ranges }
-  for (const { tagGroupId: id, tagIds, startTime, endTime } of criteria) {
-    itemIds[id] = [...new Set([...(itemIds[id] ?? []), ...(tagIds ?? [])])]
-    ranges[id] = {
-      start: dayOf(startTime) || ranges[id]?.start,
-      end: dayOf(endTime) || ranges[id]?.end,
+export function fromTagGroups(criteria: TagGroupFilter[]): Choice {
+  const choice = noChoice()
+  for (const { tagGroupId: id, tagIds, startTime, endTime, ...rest } of criteria) {
+    const range = { start: startTime && dayOf(startTime), end: endTime && dayOf(endTime) }
+    if (rest.drug) {
+      choice.drugs.push(...(tagIds ?? []).map((drugId) => ({ id: drugId, parentId: id })))
+      choice.drugRange = range
+    } else if (id === AGES) {
+      choice.ageBegin = String(rest.ageBegin ?? '')
+      choice.ageEnd = String(rest.ageEnd ?? '')
+    } else {
+      choice.itemIds[id] = tagIds ?? []
+      choice.ranges[id] = range
     }
   }
-  return { ...choice, itemIds, ranges }
+  return choice
 }
 
 /** Why a range cannot take this day on that side, if it cannot. */
@@ -124,5 +133,5 @@ export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: 
   return undefined
 }
 
-export const agesReversed = ({ ageBegin, ageEnd }: Choice) =>
-  !!ageBegin && !!ageEnd && Number(ageEnd) < Number(ageBegin)
+export const agesReversed = ({ ageBegin, ageEnd }: Pick<Choice, 'ageBegin' | 'ageEnd'>) =>
+  Number(ageEnd) > 0 && Number(ageEnd) < Number(ageBegin)

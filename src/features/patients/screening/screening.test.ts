@@ -67,32 +67,29 @@ test('unticking survival leaves the rest of the filter, and the chips follow an 
   const store = usePatientListStore()
   const screening = useScreening({ shared: true })
   await flushPromises()
-  store.groupIds = ['group']
-  screening.toggleItem('疾病', '肺癌')
+  screening.toggleItem(screening.groups[0]!, '肺癌')
   screening.toggleSurvival(true)
   expect([store.isDeath, store.statusList.length, screening.checkboxNum]).toEqual([true, 3, 3])
+  store.groupIds = ['group']
   screening.toggleSurvival(true)
-  expect(store.$state).toMatchObject({
-    isDeath: undefined,
-    statusList: ['Bind'],
-    groupIds: ['group'],
-    diseases: ['肺癌'],
-  })
+  expect(store.$state).toMatchObject({ isDeath: undefined, groupIds: ['group'], diseases: ['肺癌'] })
+  // Whoever is in the group is still to be found.
+  expect(store.statusList).toHaveLength(3)
+  store.groupIds = []
+  expect(store.statusList).toEqual(['Bind'])
   store.setCleanAll()
   expect(screening.checkboxNum).toBe(1)
 })
 
 test('starts from initial items and from saved criteria', async () => {
-  const saved = {
-    tagGroupId: 'patientBindTime',
-    tagIds: null,
-    startTime: '2026-01-01 00:00:00',
-    endTime: null,
-  }
+  const saved = [
+    { tagGroupId: 'patientBindTime', tagIds: null, startTime: '2026-01-01 00:00:00', endTime: null },
+    { tagGroupId: 'a', tagIds: ['0'], startTime: '', endTime: null, name: '药物', drug: true },
+    { tagGroupId: 'ageRange', tagIds: [], startTime: null, endTime: null, ageBegin: 20, ageEnd: null },
+  ]
   const screening = useScreening({ initActive: [{ parentName: '建档', name: '建档甲' }] })
-  screening.filter.filters = [saved]
-  screening.setOption()
+  screening.filter.filters = saved
   await flushPromises()
-  expect(screening.tagGroups).toMatchObject([saved, { tagIds: ['建档-1'] }])
+  expect(screening.tagGroups).toMatchObject([saved[0], { tagIds: ['建档-1'] }, saved[1], saved[2]])
   expect(usePatientListStore().filters).toEqual([])
 })

@@ -1,20 +1,17 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import type { Category } from '@/common/categories'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { latestOnly } from '@/common/latest'
 import { toggled } from '@/common/lists'
+import { useLoader } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
-import { noFilter, usePatientListStore, type PatientFilter, type TagGroupFilter } from '@/store/patientList'
-import type { Drug } from '../api'
+import { noFilter, usePatientListStore, type PatientFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'
-import { ALL_STATUSES } from '../listQuery'
 import {
   agesReversed,
-  chosenDiseases,
   criteriaGroups,
   DISEASE,
   fromTagGroups,
-  noChoice,
+  summaryPart,
   toTagGroups,
   type Choice,
   type DayRange,
@@ -23,12 +20,11 @@ import {
 interface StatusOption {
   name: string
   value: string
-  active?: boolean
   disabled?: boolean
 }
 
 interface Options {
-  /** The choice goes into the store's filter, which the patients tab reads, and not into one of its own. */
+  /** The drawer works on the filter of the patients tab, and not on one of its own. */
   shared?: boolean
   /** Shows the section "管理状态". */
   hidefilter?: boolean
@@ -36,22 +32,21 @@ interface Options {
   newOptions?: StatusOption[]
   /** Items that are chosen as soon as the groups have come. */
   initActive?: { parentName: string; name: string }[]
-  /** Narrows the groups to those of one disease. */
-  cancerType?: () => string
 }
 
 const STATUS_OPTIONS: StatusOption[] = [
-  { name: '管理中', value: 'Bind', active: true },
+  { name: '管理中', value: 'Bind' },
   { name: '已转移', value: 'Transfer' },
   { name: '已解绑', value: 'UnBind' },
 ]
 
+/** Whoever is in a group, takes a drug or has died is to be found also after leaving the team. */
+const findsThoseWhoLeft = ({ groupIds, tagIds, filters, isDeath }: PatientFilter) =>
+  !!(groupIds.length || tagIds.length || isDeath) || filters.some(({ drug }) => drug)
+
 export type Screening = ReturnType<typeof useScreening>
 
-/**
- * The state behind `SelectScreening`. A list puts `tagGroups` into its query, and takes diseases, statuses
- * and survival from `filter`; both follow each change in the drawer.
- */
+/** The state behind `SelectScreening`. What the drawer shows is read from `filter`, which a list asks for. */
 export function useScreening(options: Options = {}) {
   const {
     hidefilter = true,
@@ -62,152 +57,145 @@ export function useScreening(options: Options = {}) {
   const store = options.shared ? usePatientListStore() : undefined
   const filter: PatientFilter = store ?? reactive(noFilter())
 
-  /** Empty until they have come, and with them the `initActive` choice. */
-  const groups = shallowRef<Category[]>([])
-  const choice = ref(noChoice())
-  const statuses = ref(newOptions.filter(({ active }) => active).map(({ value }) => value))
-  /** The chosen values of `isDeath`. */
+  /** The chosen values of `isDeath`; both are as good as none. */
   const survival = ref<boolean[]>([])
-  /** The criteria as last reported; null after a reset. */
-  const tagGroups = shallowRef<TagGroupFilter[] | null>([])
+  /** Ages in the wrong order stay in their fields, and do not apply. */
+  const wrongAges = ref<Pick<Choice, 'ageBegin' | 'ageEnd'>>()
+  const wasReset = ref(false)
+  const choice = computed<Choice>(() => ({ ...fromTagGroups(filter.filters), ...wrongAges.value }))
 
-  const criteria = computed(() => toTagGroups(groups.value, choice.value))
-  const diseases = computed(() => chosenDiseases(groups.value, choice.value))
-  const diseaseGroup = computed(() => groups.value.find(({ name }) => name === DISEASE))
   const checkboxNum = computed(
     () =>
-      criteria.value.length +
-      [diseases.value.length, hidefilter, survival.value.length].filter(Boolean).length,
+      filter.filters.length +
+      [filter.diseases?.length, hidefilter, survival.value.length].filter(Boolean).length,
   )
-  const isActive = computed(
+  /** Something but a disease narrows or widens the list. */
+  const isNarrowed = computed(
     () =>
-      !!(filter.filters.length || tagGroups.value?.length || filter.diseases?.length) ||
+      !!filter.filters.length ||
       filter.isDeath !== undefined ||
-      statuses.value.some((status) => status !== 'Bind'),
+      filter.statusList.some((status) => status !== 'Bind'),
   )
 
-  function report(change: Partial<Choice> = {}) {
-    Object.assign(choice.value, change)
-    filter.filters = tagGroups.value = criteria.value
-    if (diseaseGroup.value) filter.diseases = diseases.value
+  /** Only the groups of the disease that is filtered by, if it is one. */
+  const cancerType = computed(() => (store && filter.diseases?.length === 1 ? filter.diseases[0] : ''))
+  const loader = useLoader(
+    async () => {
+      const query = {
+        groupType: 'Tag',
+        categoryType: 'Patient',
+        isVevaruShow: true,
+        cancerType: cancerType.value,
+      } as const
+      const quiet = { showError: false }
+      const [reply, illnesses] = await Promise.all([
+        request('/category/list', { query, page: 1, size: 100 }, quiet).catch(ignoreNetworkError),
+        loadIllnesses(),
+      ])
+      if (!reply?.success) return undefined
+      const children = illnesses?.map(({ title, description }) => ({ id: title, name: description || title }))
+      return criteriaGroups(reply.list ?? []).map((group) =>
+        group.name === DISEASE && children ? { ...group, children } : group,
+      )
+    },
+    { immediate: false },
+  )
+  const groups = computed(() => loader.data || [])
+
+  function change(wanted: Partial<Choice> = {}) {
+    const next = { ...choice.value, ...wanted }
+    if (summaryPart(next) !== summaryPart(choice.value)) filter.skipSource = ''
+    filter.filters = toTagGroups(groups.value, next)
+    wasReset.value = false
   }
 
-  const beginGroups = latestOnly()
-  async function getTags() {
-    const isLatest = beginGroups()
-    const cancerType = options.cancerType?.() ?? ''
-    const reply = await request(
-      '/category/list',
-      {
-        query: { groupType: 'Tag', categoryType: 'Patient', isVevaruShow: true, cancerType },
-        page: 1,
-        size: 100,
-      },
-      { showError: false },
-    ).catch(ignoreNetworkError)
-    if (!reply?.success || !isLatest()) return
-    if (groups.value.length) Object.assign(choice.value, { itemIds: {}, ranges: {} })
-    groups.value = criteriaGroups(reply.list ?? [])
-    if (initActive.length) chooseInitial()
-
-    const illnesses = await loadIllnesses()
-    if (!illnesses || !isLatest()) return
-    const children = illnesses.map(({ title, description }) => ({ id: title, name: description || title }))
-    groups.value = groups.value.map((group) => (group.name === DISEASE ? { ...group, children } : group))
+  function toggleItem(group: Category, itemId: string) {
+    if (group.name === DISEASE) filter.diseases = toggled(filter.diseases ?? [], itemId)
+    else {
+      const { itemIds } = choice.value
+      change({ itemIds: { ...itemIds, [group.id]: toggled(itemIds[group.id] ?? [], itemId) } })
+    }
   }
 
   function chooseInitial() {
     for (const { parentName, name } of initActive) {
       const group = groups.value.find((each) => each.name === parentName)
       const item = group?.children?.find((each) => each.name === name)
-      if (group && item) (choice.value.itemIds[group.id] ??= []).push(item.id)
+      if (group && item) toggleItem(group, item.id)
     }
-    tagGroups.value = criteria.value
   }
 
   function forget() {
-    choice.value = noChoice()
-    statuses.value = ['Bind']
     survival.value = []
-    tagGroups.value = null
+    wrongAges.value = undefined
   }
 
-  void getTags()
+  watch(() => loader.data, chooseInitial, { once: true, flush: 'sync' })
+  let loading: Promise<unknown> = loader.reload()
+  // What another disease does not offer could not be seen in the drawer.
   watch(
-    () => options.cancerType?.(),
-    () => {
-      // At once, or the diseases chosen here would still outrank the one just picked.
-      filter.diseases = undefined
-      return getTags()
+    cancerType,
+    () => (loading = loader.reload().then((came) => came && filter.filters.length && change())),
+    {
+      flush: 'sync',
     },
-    { flush: 'sync' },
   )
-  // Another screen may empty the shared filter: the chips follow.
+  const everyStatus = newOptions.filter(({ disabled }) => !disabled).map(({ value }) => value)
+  watch(
+    () => findsThoseWhoLeft(filter),
+    (widens, widened) => {
+      if (widens || widened) filter.statusList = widens ? everyStatus : ['Bind']
+    },
+    { flush: 'sync', immediate: true },
+  )
+  // Another screen may empty the shared filter.
   store?.$onAction(({ name }) => name === 'setCleanAll' && forget())
-  // Diseases that were set before the groups came, as from a saved query.
-  watch(diseaseGroup, (group) => group && (choice.value.itemIds[group.id] ??= filter.diseases ?? []))
 
   return reactive({
     hidefilter,
     showSurvivalState,
     newOptions,
     filter,
+    loader,
     groups,
     choice,
-    statuses,
     survival,
-    tagGroups,
+    /** The criteria as a picker sends them; null after a reset. */
+    tagGroups: computed(() => (wasReset.value ? null : filter.filters)),
     checkboxNum,
-    isActive,
+    isNarrowed,
+    isActive: computed(() => isNarrowed.value || !!filter.diseases?.length),
 
-    toggleItem(groupId: string, itemId: string) {
-      choice.value.itemIds[groupId] = toggled(choice.value.itemIds[groupId] ?? [], itemId)
-      report()
-    },
+    /** Resolves when no criterion is left that the disease does not offer. */
+    settled: () => (filter.filters.length ? loading : undefined),
+    toggleItem,
+    chosenIn: (group: Category) =>
+      group.name === DISEASE ? filter.diseases : choice.value.itemIds[group.id],
     setRange: (groupId: string, range: DayRange) =>
-      report({ ranges: { ...choice.value.ranges, [groupId]: range } }),
-    setDrugRange: (drugRange: DayRange) => report({ drugRange }),
-    setDrugs(drugs: Drug[]) {
-      if (drugs.length) filter.statusList = ALL_STATUSES
-      report({ drugs })
-    },
-    /** Ages are reported with the next change, or on confirming. */
+      change({ ranges: { ...choice.value.ranges, [groupId]: range } }),
+    setDrugRange: (drugRange: DayRange) => change({ drugRange }),
+    setDrugs: (drugs: Choice['drugs']) => change({ drugs }),
     setAge(side: 'ageBegin' | 'ageEnd', text: string) {
-      choice.value[side] = text
+      const { ageBegin, ageEnd } = choice.value
+      const ages = { ageBegin, ageEnd, [side]: text }
+      change(ages)
+      wrongAges.value = agesReversed(ages) ? ages : undefined
     },
     toggleSurvival(isDeath: boolean) {
       survival.value = toggled(survival.value, isDeath)
       filter.isDeath = survival.value.length === 1 ? survival.value[0] : undefined
-      if (isDeath && survival.value.includes(true)) filter.statusList = ALL_STATUSES
-      else if (!survival.value.length) filter.statusList = statuses.value
     },
     toggleStatus(status: string) {
-      const wanted = toggled(statuses.value, status)
+      const wanted = toggled(filter.statusList, status)
       if (wanted.length)
-        statuses.value = newOptions.map(({ value }) => value).filter((each) => wanted.includes(each))
+        filter.statusList = newOptions.map(({ value }) => value).filter((each) => wanted.includes(each))
       else msg('管理状态必选，请至少选择一个选项')
-      filter.statusList = statuses.value
-    },
-    /** False while the ages are in the wrong order. */
-    confirm() {
-      if (agesReversed(choice.value) && Number(choice.value.ageEnd) > 0) return false
-      report()
-      if (statuses.value.length) filter.statusList = statuses.value
-      return true
     },
     /** Empties the whole filter, groups and tags included. */
     reset() {
       forget()
-      Object.assign(filter, noFilter())
-    },
-    /** Marks what the filter already holds. */
-    setOption() {
-      choice.value = fromTagGroups(filter.filters, choice.value)
-    },
-    /** Starts from the criteria of a saved query. */
-    initSelect(saved?: TagGroupFilter[] | null) {
-      filter.filters = tagGroups.value = saved ?? []
-      choice.value = fromTagGroups(filter.filters, choice.value)
+      wasReset.value = true
+      Object.assign(filter, noFilter(), { diseases: [] })
     },
   })
 }

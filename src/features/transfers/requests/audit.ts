@@ -1,10 +1,10 @@
 import { computed, reactive } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { request } from '@/common/httpClient'
 import { updateApp } from '@/common/update'
 import type { Tone } from '@/components/tone'
 import { useFinish } from '@/composables/useFinish'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
 
@@ -19,27 +19,26 @@ export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone;
 
 const TOO_OLD = '当前版本不支持审核该类患者转移申请，请升级APP至最新版本'
 
-async function offerUpdate() {
-  const content = '当前版本不支持审核该患者转移，\n请升级APP至最新版本'
-  if (await showModal({ content, confirmText: '立即更新' })) await updateApp()
-}
-
 /** Passes or refuses one patient of a request. `done` runs once the success has been read. */
 export function useTransferAudit(
   subject: () => { transferId: string; transferPatientId: string },
   done: (status: TransferAudit['status']) => unknown,
 ) {
   const finish = useFinish()
+  const screen = useScreen()
+
+  async function offerUpdate() {
+    const content = '当前版本不支持审核该患者转移，\n请升级APP至最新版本'
+    if (await screen.ask({ content, confirmText: '立即更新' })) await updateApp()
+  }
 
   const send = useSubmit(async (verdict: Omit<TransferAudit, 'transferId' | 'transferPatientIds'>) => {
     const { transferId, transferPatientId } = subject()
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
-    const reply = await request('/team/patient/transfer/request/audit', body, { showError: false }).catch(
-      ignoreNetworkError,
-    )
-    if (reply?.success) return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
-    if (reply?.message === TOO_OLD) return offerUpdate()
-    msg(reply ? reply.message : '网络不稳定')
+    const reply = await request('/team/patient/transfer/request/audit', body, { showError: 'network' })
+    if (reply.success) return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
+    if (reply.message === TOO_OLD) return offerUpdate()
+    msg(reply.message)
   })
 
   return reactive({

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { useLooseReply } from '@/composables/useLooseLoader'
+import { useReply } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import { onPageHide, onPageReturn } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
@@ -72,8 +72,11 @@ export function useTransferRequests({
     targetId = undefined
   }
 
-  const waiting = useLooseReply('/team/patient/transfer/non-checked', () => ({}), { showError: false })
-  const tabs = computed(() => [{ name: SENT.name }, { name: RECEIVED.name, count: waiting.data }])
+  const waiting = useReply('/team/patient/transfer/non-checked', () => ({}), { showError: false })
+  const tabs = computed(() => [
+    { name: SENT.name },
+    { name: RECEIVED.name, count: waiting.data || undefined },
+  ])
 
   // Waiting requests turn the screen to them, unless it was opened for something else or is in use by then.
   const stay = watch(

@@ -1,11 +1,11 @@
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import type { TeamQuery } from '@/common/team'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 
 /** The doctor's care groups that can take patients. Nothing loads before the first `reload`. */
 export const useCareGroups = (filter: () => TeamQuery = () => ({})) =>
-  useLooseLoader(
+  useLoader(
     async () => {
       const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager'], ...filter() }
       return rowsOf(await request('/team/list', { page: 1, size: 100, query }))
