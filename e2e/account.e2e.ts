@@ -33,6 +33,21 @@ test('a doctor edits the profile, sees it in the head, and switches platform and
   await expect.poll(app.routes).toEqual(['pages/home'])
 })
 
+test('a late change of platform waits for the page that asked', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/user')
+  sandbox.control('holdNext', { path: '/user/changePlatformRole' })
+  await tap(screen, '切换平台')
+  await tap(screen, '个人中心')
+  await tap(screen, '更多')
+  await screen.getByRole('menuitem', { name: '编辑' }).click()
+  await screen.getByLabel('我的简介').fill('专注肺癌全程管理')
+  sandbox.control('release')
+  await tap(screen, '保存')
+  await app.expectToast('更新成功')
+  await app.back()
+  await app.expectRoute('pages/dataManage/patient')
+})
+
 test('a feedback draft is kept until it is sent; clearing the cache keeps the sign-in', async ({
   app,
   page,

@@ -83,7 +83,7 @@ test('the bills ask for the agreement until it is signed', async ({ app, screen,
   await sign('拒绝签署')
   await app.expectToast('刷脸失败，请重试')
   await sign('签署成功')
-  await expect(screen.getByText('筛选业务类型，查看该业务明细账单')).toBeVisible()
+  await expect(screen.getByRole('tab', { name: '个人问诊' })).toHaveAttribute('aria-selected', 'true')
   await expect(screen.getByRole('dialog')).toBeHidden()
   expect(userOf(sandbox.world, 'member').userReception?.esignStatus).toBe(true)
 })

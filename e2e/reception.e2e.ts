@@ -28,12 +28,14 @@ test('a filed doctor signs, opens a room, is offered the bank account and finds 
 }) => {
   await app.open('/pages/user', { as: 'colleague-5' })
   await tap(screen, '接诊设置')
+  await screen.getByLabel('诊室名称').fill('韩医生的诊室')
+  await screen.getByLabel('个人介绍').fill('从医二十年')
   await tap(screen, '立即签署')
   await screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
   await expect(screen).toContainText('协议文件正在生成')
   await expect(screen.getByRole('switch')).toBeDisabled()
 
-  await screen.getByLabel('诊室名称').fill('韩医生的诊室')
+  await expect(screen.getByLabel('诊室名称')).toHaveValue('韩医生的诊室')
   sandbox.control('finishAgreementFile', { user: 'colleague-5' })
   await app.visit('/pages/user/aboutus')
   await app.expectRoute('pages/user/aboutus')
@@ -53,7 +55,7 @@ test('a filed doctor signs, opens a room, is offered the bank account and finds 
   await tap(page.getByRole('dialog').filter({ hasText: '是否去设置银行卡信息' }), '前往')
   await app.expectRoute('pages/user/bankCard')
   expect(sandbox.received('/team/add')).toMatchObject([
-    { model: { receptionPeriodTime: { showWeek: '每周一、三、五' } } },
+    { model: { specialty: '从医二十年', receptionPeriodTime: { showWeek: '每周一、三、五' } } },
   ])
 
   await tap(screen, '返回')

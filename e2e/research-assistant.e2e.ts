@@ -118,7 +118,8 @@ test('a session that fails to open gets no questions, and a broken stream frees 
 
   sandbox.control('failNext', { path: '/api/llm/chatMsg/baseChat' })
   await ask(screen, '新的问题')
-  await expect(screen.getByRole('article', { name: '提问' })).toBeVisible()
+  await app.expectToast('网络不稳定')
+  await expect(screen.getByRole('article', { name: '提问' })).toBeHidden()
   await expect(button(screen, '发送')).toBeVisible()
   await expect(screen.getByLabel('研究问题')).toHaveValue('新的问题')
   expect(sandbox.received('/api/llm/chatMsg/createSession')).toHaveLength(1)

@@ -91,6 +91,11 @@ test("an MDT clinic's text and duration are saved; a refused right is not shown 
   await screen.getByRole('radio', { name: '90分钟' }).click()
   await tap(screen, '完成')
 
+  await tap(screen, /^团队介绍/)
+  await app.expectRoute('pages/team/editContent')
+  await app.back()
+  await expect(screen).toContainText('90分钟')
+
   sandbox.control('failNext', { path: '/team/user/permissions/update', message: '服务繁忙' })
   await screen.getByRole('switch').first().click()
   await app.expectToast('服务繁忙')

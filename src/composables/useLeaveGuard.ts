@@ -1,6 +1,13 @@
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { useScreen } from './useScreen'
 
+/** Where there is nothing to save, only to finish. */
+export const DROP_QUESTION = {
+  content: '填写的内容尚未保存，确定放弃吗？',
+  confirmText: '放弃',
+  cancelText: '继续填写',
+}
+
 type Question =
   /** Asks "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes. */
   | { save: () => unknown; leave?: () => unknown }

@@ -73,5 +73,5 @@ export function useReply<P extends DataPath>(
       return loader.reload()
     },
   )
-  return loader
+  return loader as Loader<NonNullable<DataOf<P>>>
 }

@@ -1,6 +1,6 @@
 import { noteClickTime } from '@/common/trackSuccess'
 import type { Tone } from '@/components/tone'
-import { openPage } from '@/runtime/navigation'
+import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 import type { TemplateState } from './api'
 
@@ -32,7 +32,7 @@ export const SOURCES = [
 ]
 
 /** Opens a screen on which something is created. */
-export function startCreating(address: string | undefined) {
+export function startCreating({ open }: Screen, address: string | undefined) {
   noteClickTime()
-  return openPage(address)
+  return open(address)
 }

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { onPageShow } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { settleStoredTeam } from '@/store/team'
@@ -10,21 +10,22 @@ const LATER = { immediate: false }
 /** What both "my" pages show, and refresh for the whole app, each time they show. */
 export function useProfile({ inWorkspace = false } = {}) {
   const store = useStore()
-  const activity = useLooseReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
-  const loadedUser = useLooseLoader(async () => {
+  const activity = useReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
+  const loadedUser = useLoader(async () => {
     const reply = await refreshUser({ inWorkspace })
     return reply.success ? reply.data : undefined
   }, LATER)
-  const teams = useLooseLoader(
+  const teams = useLoader(
     () =>
       settleStoredTeam({ teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] }),
     LATER,
   )
-  const lamps = useLooseReply('/activityInvitation/getCount', () => ({}), LATER)
+  const lamps = useReply('/activityInvitation/getCount', () => ({}), LATER)
 
   async function loadActivity() {
     await activity.reload()
-    if (!activity.loading) store.SETINVITEACTIVE(!activity.failed && !!activity.data?.isShow)
+    if (!activity.loading)
+      store.SETINVITEACTIVE(!activity.failed && !!activity.data && !!activity.data.isShow)
   }
 
   onPageShow(() =>
@@ -37,5 +38,10 @@ export function useProfile({ inWorkspace = false } = {}) {
     ]),
   )
 
-  return { user: computed(() => store.userInfo), loadedUser, teams, lamps }
+  return {
+    user: computed(() => store.userInfo),
+    loadedUser,
+    teams,
+    lamps: computed(() => lamps.data || undefined),
+  }
 }

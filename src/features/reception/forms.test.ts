@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  fenOf,
   followupBody,
   followupFault,
   followupFormOf,
@@ -51,6 +52,26 @@ test.each([
       limits.mdtMax,
     ),
   ).toBe(fault)
+})
+
+test('an MDT amount that nobody touched keeps its fen', () => {
+  const row = mdtRowOf({ receptionAmount: 30050 })
+  expect([fenOf(row), fenOf({ ...row, receptionAmountYuan: '300' })]).toEqual([30050, 30000])
+})
+
+test.each([
+  ['none of its own', {}],
+  ["a copy of the doctor's under the same names", { intro: '从医二十年', specialty: '肺癌' }],
+])('a room with %s has the expertise under 擅长疾病 and the biography under 个人介绍', (_, texts) => {
+  const physician = { intro: '从医二十年', specialty: '肺癌' }
+  const room = roomFormOf({
+    id: 'a',
+    teamName: '诊室',
+    isManualUpdateTeamInfo: 'intro' in texts,
+    ...texts,
+    physician,
+  })
+  expect(room).toMatchObject({ intro: '肺癌', specialty: '从医二十年' })
 })
 
 const stored = followupFormOf({ amount: 20, replyTime: 10, remindType: '[]' })

@@ -7,8 +7,16 @@ import { missedEnd, type Range } from './limits'
 /** The fault of a value outside its range. Its card blinks, where any other fault is said in a toast. */
 export const OUT_OF_RANGE = 'outOfRange'
 
+/** A room's `intro` is the doctor's expertise and its `specialty` the biography; the doctor's own are the reverse. */
+function textsOf({ isManualUpdateTeamInfo, intro, specialty, physician = {} }: Team) {
+  // Rooms were once saved with the doctor's texts under the doctor's names.
+  const isCopy = intro === physician.intro && specialty === physician.specialty
+  if (isManualUpdateTeamInfo && !isCopy) return { intro, specialty }
+  return { intro: physician.specialty, specialty: physician.intro }
+}
+
 export function roomFormOf(team?: Team): RoomModel {
-  const texts = team?.isManualUpdateTeamInfo ? team : team?.physician
+  const texts = team && textsOf(team)
   return {
     id: team?.id ?? '',
     teamName: team?.teamName ?? '',
@@ -21,22 +29,29 @@ export function roomFormOf(team?: Team): RoomModel {
   }
 }
 
-export function roomFault(room: RoomModel, range?: Range) {
+export function roomFault(room: RoomModel, range: Range) {
   if (!room.teamName.trim()) return '请输入诊室名称'
   if (!room.receiptInquiryAmountYuan) return '请输入问诊价格'
   if (missedEnd(room.receiptInquiryAmountYuan, range)) return OUT_OF_RANGE
   if (room.receptionPeriodType === CUSTOM && !room.receptionPeriodDate?.length) return '请选择自定义日期'
 }
 
+const yuanOf = ({ receptionAmount }: MdtSetting) =>
+  receptionAmount ? String(Math.round(receptionAmount / 100)) : ''
+
 export const mdtRowOf = (setting: MdtSetting): MdtRow => ({
   ...setting,
-  receptionAmountYuan: setting.receptionAmount ? String(Math.round(setting.receptionAmount / 100)) : '',
+  receptionAmountYuan: yuanOf(setting),
 })
 
-export const typedFen = (row: MdtRow) => 100 * Number(row.receptionAmountYuan)
+export const isTyped = (row: MdtRow) => row.receptionAmountYuan !== yuanOf(row)
+
+/** An amount that nobody touched stays as it is, to the fen. */
+export const fenOf = (row: MdtRow) =>
+  isTyped(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
 
 export function mdtFault(rows: MdtRow[], max: number) {
-  if (!rows.every(typedFen)) return '请设置团队金额'
+  if (!rows.every(fenOf)) return '请设置团队金额'
   if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
 }
 

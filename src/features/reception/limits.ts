@@ -17,8 +17,8 @@ export const limitsOf = (setting: InquiryAmountSetting = {}) => ({
 })
 
 /** Which end of the range a typed amount misses. Nothing typed misses neither. */
-export function missedEnd(digits: string, range?: Range) {
-  if (!digits || !range) return undefined
+export function missedEnd(digits: string, range: Range) {
+  if (!digits) return undefined
   if (Number(digits) > range.max) return 'max'
   return Number(digits) < range.min ? 'min' : undefined
 }

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
-import { readMetaData } from '@/common/metaData'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useLoader, useReply } from '@/composables/useLoader'
+import { loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
 import type { MdtRow } from './api'
 import {
@@ -12,7 +12,7 @@ import {
   mdtRowOf,
   roomFault,
   roomFormOf,
-  typedFen,
+  fenOf,
 } from './forms'
 import { publishedTime } from './hours'
 import { limitsOf } from './limits'
@@ -20,40 +20,40 @@ import { useTabForm } from './useTabForm'
 
 /** The doctor, the price limits and the forms of the three tabs, with their requests. */
 export function useReceptionForms() {
-  const user = useLooseReply('/user/current-get', () => ({}), { immediate: false })
-  const setting = useLooseLoader(() => readMetaData('inquiryAmountSetting'), { immediate: false })
-  /** Undefined while the server has given none. */
-  const limits = computed(() => setting.data && limitsOf(setting.data))
-  const limitsOrDefaults = computed(() => limitsOf(setting.data))
+  const user = useReply('/user/current-get', () => ({}), { immediate: false })
+  const setting = useLoader(loadPriceLimits, { immediate: false })
+  /** No form shows before they have come. */
+  const limits = computed(() => limitsOf(setting.data || undefined))
 
   let createdRoomId = ''
   const room = useTabForm({
     empty: roomFormOf(),
-    faultOf: (form) => roomFault(form, limits.value?.personal),
+    faultOf: (form) => roomFault(form, limits.value.personal),
     async load() {
-      const id = user.data?.userReception?.inquiryTeamId || createdRoomId
+      const id = (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
       if (!id) return roomFormOf()
       const reply = await request('/team/get', { id })
       return reply.success ? roomFormOf(reply.data) : undefined
     },
     async send(form) {
-      const model = { ...form, receptionPeriodTime: publishedTime(form) }
-      const reply = await request(form.id ? '/team/update' : '/team/add', { model }, { showLoading: true })
+      const id = form.id || createdRoomId
+      const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
+      const reply = await request(id ? '/team/update' : '/team/add', { model }, { showLoading: true })
       if (!reply.success) return undefined
-      createdRoomId = reply.data?.id ?? form.id
+      createdRoomId = reply.data?.id ?? id
       return { ...model, id: createdRoomId }
     },
   })
 
   const mdt = useTabForm<MdtRow[]>({
     empty: [],
-    faultOf: (rows) => mdtFault(rows, limitsOrDefaults.value.mdtMax),
+    faultOf: (rows) => mdtFault(rows, limits.value.mdtMax),
     async load() {
       const reply = await request('/team/userSetting/getByUserId', { teamType: 'Consultation' })
       return reply.success ? (reply.data ?? []).map(mdtRowOf) : undefined
     },
     async send(rows) {
-      const teamUserSetting = rows.map((row) => ({ ...row, receptionAmount: typedFen(row) }))
+      const teamUserSetting = rows.map((row) => ({ ...row, receptionAmount: fenOf(row) }))
       const reply = await request(
         '/team/userSetting/updateByUserId',
         { teamUserSetting },
@@ -76,7 +76,7 @@ export function useReceptionForms() {
 
   const followup = useTabForm({
     empty: followupFormOf(),
-    faultOf: (form) => followupFault(form, limitsOrDefaults.value.followup),
+    faultOf: (form) => followupFault(form, limits.value.followup),
     async load() {
       const reply = await request('/physicianReception/followupSetting/get', {})
       if (!reply.success) return undefined
@@ -103,5 +103,5 @@ export function useReceptionForms() {
     return (await room.reload()) && !!room.form.id
   }
 
-  return { user, limits, limitsOrDefaults, room, mdt, followup, answerChange, reload }
+  return { user, setting, limits, room, mdt, followup, answerChange, reload }
 }

@@ -8,7 +8,7 @@ import { certificationEntry } from '@/features/doctors/certification/certificati
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
-import { typedFen } from './forms'
+import { isTyped } from './forms'
 import type { useReceptionForms } from './useReceptionForms'
 
 export const TAB = { room: 0, mdt: 1, followup: 2 } as const
@@ -33,7 +33,8 @@ export function useReceptionTabs(
   const finish = useFinish()
 
   const roomChanged = () => !!room.form.id && room.isEdited
-  const unsavedRows = () => mdt.form.filter((row) => row.receptionAmount !== typedFen(row))
+  const mdtChanged = () => mdt.form.some(isTyped)
+  const isEdited = () => room.isEdited || mdtChanged() || followup.isEdited
 
   function show(tab: Tab) {
     current.value = tab
@@ -41,7 +42,7 @@ export function useReceptionTabs(
   }
 
   async function offerBankAccount() {
-    if (user.data?.userReception?.bankName) return msg('保存成功')
+    if (user.data && user.data.userReception?.bankName) return msg('保存成功')
     if (await screen.ask({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
       await screen.replace(linkTo('pages/user/bankCard', { showBtn: true }))
   }
@@ -57,14 +58,15 @@ export function useReceptionTabs(
   }
 
   async function saveAndLeave() {
-    const holdsChange = [roomChanged(), unsavedRows().length > 0, false]
+    const holdsChange = [room.isEdited, mdtChanged(), followup.isEdited]
     // The shown tab is saved too, unless it was never touched and only its gaps would keep the doctor here.
     holdsChange[current.value] ||= shown.value.isEdited || (shown.value.isLoaded && !shown.value.fault)
     const delay = current.value === TAB.room ? 1200 : 800
     for (const tab of Object.values(TAB)) {
       if (holdsChange[tab] && !(await tabs[tab].save())) return void (current.value = tab)
     }
-    await finish('保存成功', { delay })
+    // What was typed during the save is still unsaved.
+    await finish('保存成功', { delay, leave: () => isEdited() || screen.leave() })
   }
 
   async function saveAndFile() {
@@ -72,7 +74,7 @@ export function useReceptionTabs(
     if (!(await tabs[tab].save())) return
     if (tab !== TAB.room) msg('保存成功')
     if (tab === TAB.followup) void followup.reload()
-    await screen.open(certificationEntry(user.data?.physician, 'Settings'))
+    await screen.open(certificationEntry(user.data ? user.data.physician : undefined, 'Settings'))
   }
 
   /** One lock for all four, so that no two saves overlap. */
@@ -82,7 +84,7 @@ export function useReceptionTabs(
     const next = laterTab(index) ?? TAB.room
     const holdsChange = {
       [TAB.room]: roomChanged(),
-      [TAB.mdt]: unsavedRows().some((row) => row.receptionAmount && row.receptionAmountYuan),
+      [TAB.mdt]: mdtChanged(),
       [TAB.followup]: false,
     }
     if (next === current.value || !holdsChange[current.value]) return show(next)
@@ -94,7 +96,7 @@ export function useReceptionTabs(
     await forms.reload()
   }
 
-  useLeaveGuard(() => roomChanged() || unsavedRows().length > 0, { save: () => saving(saveAndLeave) })
+  useLeaveGuard(isEdited, { save: () => saving(saveAndLeave) })
 
   return {
     current,

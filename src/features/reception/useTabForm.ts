@@ -1,6 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { useDelay } from '@/composables/useDelay'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader, type Loadable } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
 import { OUT_OF_RANGE } from './forms'
 
@@ -16,13 +16,13 @@ interface Source<Form> {
 }
 
 /** The form of one tab. It is never saved before it has loaded, and a reload leaves its edits alone. */
-export function useTabForm<Form>({ empty, load, faultOf, send }: Source<Form>) {
+export function useTabForm<Form extends Loadable>({ empty, load, faultOf, send }: Source<Form>) {
   const form = ref(empty) as Ref<Form>
   const snapshot = ref(JSON.stringify(empty))
   const isEdited = computed(() => JSON.stringify(form.value) !== snapshot.value)
   const fault = computed(() => faultOf(form.value))
-  const loader = useLooseLoader(load, { immediate: false })
-  const isLoaded = computed(() => loader.data !== undefined)
+  const loader = useLoader(load, { immediate: false })
+  const isLoaded = computed(() => loader.data !== false)
   const loading = computed(() => loader.loading || !loader.failed)
   const blinking = ref(false)
   const wait = useDelay()
@@ -51,9 +51,14 @@ export function useTabForm<Form>({ empty, load, faultOf, send }: Source<Form>) {
     if (!isLoaded.value) return false
     if (fault.value === OUT_OF_RANGE) void blink()
     else msg(fault.value)
-    const stored = fault.value ? undefined : await send(form.value)
-    if (stored) take(stored)
-    return !!stored
+    if (fault.value) return false
+    const sent = JSON.stringify(form.value)
+    const stored = await send(form.value)
+    if (!stored) return false
+    // What was typed during the save stays, and is still unsaved.
+    if (JSON.stringify(form.value) === sent) take(stored)
+    else snapshot.value = JSON.stringify(stored)
+    return true
   }
 
   return reactive({ form, isLoaded, loading, isEdited, fault, blinking, reload, save })

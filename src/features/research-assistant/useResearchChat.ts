@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
@@ -23,7 +23,7 @@ export function useResearchChat(onGrow: () => unknown) {
   const closing = new AbortController()
   onScopeDispose(() => closing.abort())
 
-  const welcome = useLooseLoader(async () => {
+  const welcome = useLoader(async () => {
     const texts = await readMetaData('AiChatWelcomeMsg', { via: 'get' })
     return Array.isArray(texts) ? texts.filter(Boolean).reverse() : []
   })
@@ -56,7 +56,14 @@ export function useResearchChat(onGrow: () => unknown) {
         merge(data)
         if (awaited.value === answer) onGrow()
       },
-    }).catch((error) => closing.signal.aborted || logger.errLogger(error))
+    }).catch((error) => {
+      if (closing.signal.aborted) return
+      logger.errLogger(error)
+      msg('网络不稳定')
+      // The question is there to be asked again, and stands in the conversation only beside an answer.
+      query.value ||= question
+      if (!answer.loadingType) turns.value = turns.value.slice(0, -2)
+    })
 
     answer.loadingType = undefined
     if (awaited.value === answer) awaited.value = undefined

@@ -1,5 +1,5 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { replacePage } from '@/runtime/navigation'
+import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 
 /** Whether the doctor has accepted the latest agreements; undefined when the server does not say. */
@@ -13,9 +13,9 @@ export async function agreementsAreLatest() {
 export const sendConsent = (consent: boolean) =>
   request('/userProtocol/consent', { userType: 'Doctor', consent })
 
-/** Puts the signing of the online reception agreement in this page's place. It ends at `redirectUrl`. */
-export async function signReceptionAgreement(redirectUrl: string, query?: { state: string }) {
+/** Opens the signing of the online reception agreement, which comes back to this page at `redirectUrl`. */
+export async function signReceptionAgreement(screen: Screen, redirectUrl: string, query?: { state: string }) {
   const reply = await request('/physician/signature/getSignUrl', {}, { query, showLoading: true })
   const url = reply.success && reply.data?.shortUrl
-  if (url) await replacePage(linkTo('pages/signView', { url, redirectUrl }))
+  if (url) await screen.open(linkTo('pages/signView', { url, redirectUrl }))
 }

@@ -1,6 +1,6 @@
 import { computed, onUnmounted } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
 import { useQuery } from '@/urls/useQuery'
@@ -10,14 +10,14 @@ export function useReport() {
   const query = useQuery('pages/user/summary')
   const isMySelf = ['', 'true', '1'].includes(query.isMySelf ?? '')
 
-  const loader = useLooseLoader(
+  const loader = useLoader(
     async () => {
       const reply = await request('/physicianAnnualReport/extract', { userId: query.userId })
       return reply.success ? reply.data : undefined
     },
     { immediate: false },
   )
-  const report = computed(() => (loader.failed ? undefined : loader.data))
+  const report = computed(() => (loader.failed ? undefined : loader.data || undefined))
   const ownerId = computed(() => query.userId || report.value?.userId)
 
   /** A colleague's reading is not counted as the owner's. */

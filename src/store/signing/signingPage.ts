@@ -30,10 +30,10 @@ export const mayReportSignature = (address: string) =>
 
 const isRefused = (result: FaceVerificationAnswer) => result.code != null && !isSigned(result)
 
-/** For an agreement or a report: the server keeps the signature, and the page that asked opens anew. */
-export function handleDocumentResult(result: FaceVerificationAnswer, redirectUrl: string) {
+/** For an agreement or a report: the server keeps the signature, and `goBack` leads to the page that asked. */
+export function handleDocumentResult(result: FaceVerificationAnswer, goBack: () => void) {
   if (isRefused(result)) reportFailure(result)
-  afterPause(() => replacePage(redirectUrl))
+  afterPause(goBack)
 }
 
 /** All that the signing page does with the result that its web page posts. `source` is from its own query. */
