@@ -48,7 +48,7 @@ export const useTabSignals = defineStore('tabSignals', () => {
   async function getStats() {
     const isLatest = beginStats()
     const reply = await request('/team/stats', { teamId: '' }, QUIET).catch(ignoreNetworkError)
-    if (reply?.success && isLatest()) stats.value = reply
+    if (reply && isLatest()) stats.value = reply.success ? reply : undefined
   }
 
   // The next doctor on this phone sees nothing of the last one's, not even from a late reply.
