@@ -36,11 +36,6 @@ const PAGE_MOVES = {
 }
 const NOT_YET = [
   'src/features/prescriptions/useReopening.ts',
-  'src/features/home/dashboard/HomeBanners.vue',
-  'src/features/meetings/editor/useMeetingDraft.ts',
-  'src/features/meetings/links.ts',
-  'src/features/meetings/pages/MeetingEditPage.vue',
-  'src/features/meetings/pages/RemindersPage.vue',
   'src/features/orders/follow/follow.ts',
   'src/features/orders/inquiry/inquiry.ts',
   'src/features/orders/mdt/mdt.ts',
@@ -51,12 +46,6 @@ const NOT_YET = [
   'src/features/records/evaluations/useEvaluationEditor.ts',
   'src/features/records/host.ts',
   'src/features/records/timeline/CourseTimeline.vue',
-  'src/features/sign-in/developer/useDevMode.ts',
-  'src/features/sign-in/pages/SignInPage.vue',
-  'src/features/sign-in/useSignOut.ts',
-  'src/features/video-meeting/useMeeting.ts',
-  'src/features/viewers/pages/CustomWebPage.vue',
-  'src/features/viewers/pages/DocumentPage.vue',
 ]
 
 const OWN_TEAM = {
