@@ -128,9 +128,10 @@ test('on a slow line each text arrives once and in order, and leaves the box', a
   screen,
   sandbox,
 }) => {
-  const log = await openChat(app, sandbox)
-  await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
-  sandbox.control('dropSocket', {})
+  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
+  const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await app.visit(chat)
+  await expect(screen).toContainText('林半夏')
   sandbox.control('holdNext', { path: SEND })
   await boxOf(screen).pressSequentially('请停药三天。')
   await button(screen, '发送').click()
@@ -140,7 +141,8 @@ test('on a slow line each text arrives once and in order, and leaves the box', a
 
   // The chat is left and opened anew before the first reply.
   await app.back()
-  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`)
+  await expect(screen).toContainText('杜远志')
+  await app.visit(chat)
   await expect(boxOf(screen)).toHaveValue('请停药三天。周一复查。记得空')
   sandbox.control('release', {})
   await expect(boxOf(screen)).toHaveValue('记得空')

@@ -19,21 +19,37 @@ export function useDraft() {
   const chat = useChat()
   const { room } = chat
   const key = `im-${room.patientId ?? ''}-${room.teamId}` as const
-  const text = ref(storage.get(key) ?? '')
+  const stored = () => storage.get(key) ?? ''
+  const text = ref(stored())
   let picked: Member[] = []
 
   /** What was changed since counts as a new text. */
   function sent() {
     const texts = unanswered.get(key) ?? []
-    const box = storage.get(key) ?? ''
+    const box = stored()
     return texts.filter((_, index) => box.startsWith(texts.slice(0, index + 1).join('')))
+  }
+
+  /**
+   * Has arrived, but stays in the field as long as a word is being composed behind it, which the change would
+   * break off.
+   */
+  let lingering = ''
+  const isComposing = ref(false)
+
+  function readBox() {
+    const left = stored()
+    lingering =
+      isComposing.value && left && text.value.endsWith(left) ? text.value.slice(0, -left.length) : ''
+    text.value = lingering + left
   }
 
   function write(next: string) {
     text.value = next
+    if (!next.startsWith(lingering)) lingering = ''
     picked = picked.filter((member) => next.includes(mentionWords([member])))
-    storage.set(key, next || undefined)
-    unanswered.set(key, sent())
+    storage.set(key, next.slice(lingering.length) || undefined)
+    if (unanswered.get(key)?.length) unanswered.set(key, sent())
   }
 
   /** Puts the members in place of the "@" before `cursor`, and gives the position after them. */
@@ -51,7 +67,7 @@ export function useDraft() {
     const typed = typedAs.get(outgoing)
     const [first, ...later] = sent()
     if (!typedAs.delete(outgoing) || !first || typed !== first) return
-    const rest = storage.get(key)?.slice(first.length) ?? ''
+    const rest = stored().slice(first.length)
     storage.set(key, rest.trim() ? rest : undefined)
     unanswered.set(key, later)
   }
@@ -74,19 +90,19 @@ export function useDraft() {
   /** A text that failed may have arrived: it goes again as it was, and what was typed behind it goes after it. */
   function send() {
     const texts = sent()
-    const fresh = text.value.slice(texts.join('').length)
+    const fresh = stored().slice(texts.join('').length)
     if (fresh.trim()) unanswered.set(key, [...texts, fresh])
     else if (!texts.length) write('')
     return deliver()
   }
 
-  const readBox = () => (text.value = storage.get(key) ?? '')
   chat.onAccepted(takeOut)
   onPageReturn(readBox)
-  watch(() => unanswered.get(key), readBox, { flush: 'sync' })
+  watch([() => unanswered.get(key), isComposing], readBox, { flush: 'sync' })
 
   return reactive({
     text,
+    noteComposing: (on: boolean) => void (isComposing.value = on),
     sending: computed(() => underWay.has(key) && text.value === unanswered.get(key)?.join('')),
     write,
     mention,
