@@ -61,9 +61,7 @@ const OWN_TEAM = {
 /** Folders with a filter by the chosen team, or not converted yet. */
 const CHOSEN_TEAM = [
   'account',
-  'answers',
   'articles',
-  'broadcasts',
   'case-files',
   'chat/room',
   'messages',
