@@ -20,17 +20,16 @@ export const RECORD_PARTS = [
 export type RecordField = NonNullable<(typeof RECORD_PARTS)[number]['field']>
 export type RecordTexts = Record<RecordField, string>
 
-/** What the order already knows. The present history and the advice are always the doctor's own words. */
-export function startingRecord({ extData, diseaseDescription }: Partial<DataOf<'/trade/get'>> = {}) {
-  const known = parseJson<MedicalAdvice>(extData) ?? { chiefComplaint: diseaseDescription }
-  const texts: RecordTexts = {
-    chiefComplaint: known.chiefComplaint ?? '',
-    presentHistory: '',
-    pastHistory: known.pastHistory ?? '',
-    allergicHistory: known.allergicHistory ?? '',
-    pastMedicalHistory: known.pastMedicalHistory ?? '',
-    dispose: '',
+const FIELDS = RECORD_PARTS.flatMap(({ field }) => field ?? [])
+
+/** What the order already knows: the record as it was last saved, else the patient's own description. */
+export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}) {
+  const known: MedicalAdvice = {
+    ...(parseJson<MedicalAdvice>(order.extData) ?? { chiefComplaint: order.diseaseDescription }),
+    ...order.physicianMedicalAdvice,
   }
+  const textOf = (field: RecordField) => (known[field] ?? '').slice(0, TEXT_LIMIT)
+  const texts = Object.fromEntries(FIELDS.map((field) => [field, textOf(field)])) as RecordTexts
   return { texts, diagnoses: diagnosesOf(known) }
 }
 
