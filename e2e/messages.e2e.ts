@@ -81,7 +81,7 @@ test('a message that arrives moves nothing that is on the screen', async ({ app,
 test('a group of system messages that was opened leaves the unread rows', async ({ app, sandbox }) => {
   await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":1,"version":0}' })
   await row(app, '一周小结').click()
-  await app.expectRoute('pages/message/sys')
+  await expect(app.screen.getByText('您的一周小结已出炉').first()).toBeVisible()
   await app.back()
   await app.expectRoute('pages/message/index')
   await expect(row(app, '一周小结')).toBeHidden()
@@ -318,6 +318,16 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
     tagGroups: [{ tagGroupId: 'patientActivity', tagIds: ['noImMessae'] }],
   })
   expect((await app.stored('teamUserRole'))?.role).toContain('Admin')
+
+  // The drawer shows why, and lifts it.
+  await screen.getByRole('button', { name: /更多筛选/ }).click()
+  const reason = screen.getByRole('button', { name: '未沟通', exact: true })
+  await expect(reason).toHaveAttribute('aria-pressed', 'true')
+  await reason.click()
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  await expect
+    .poll(() => sandbox.received('/team/patient/list').at(-1)?.query)
+    .toMatchObject({ tagGroups: [], skipSource: '' })
 })
 
 test('scripts in a system message do nothing', async ({ app, screen, sandbox, page }) => {
