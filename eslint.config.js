@@ -65,6 +65,34 @@ const NOT_YET = [
   'src/features/viewers/pages/DocumentPage.vue',
 ]
 
+const OWN_TEAM = {
+  '@typescript-eslint/no-restricted-imports': [
+    'error',
+    {
+      name: '@/common/signIn',
+      importNames: ['getTeamId'],
+      message: 'That is what the filters chose. Use useTeam().',
+    },
+  ],
+}
+/** Folders with a filter by the chosen team, or not converted yet. */
+const CHOSEN_TEAM = [
+  'account',
+  'answers',
+  'articles',
+  'broadcasts',
+  'case-files',
+  'chat/room',
+  'messages',
+  'orders',
+  'patient-picker',
+  'patients',
+  'plans',
+  'team-statistics',
+  'teams',
+  'warnings',
+].map((folder) => `src/features/${folder}/**`)
+
 /** Forbids globals by their bare name and as members of the window. */
 function forbid(...groups) {
   const globals = groups.flatMap(({ names, message }) => names.map((name) => ({ name, message })))
@@ -113,5 +141,6 @@ export default defineConfig(
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...NOT_YET], rules: PAGE_MOVES },
+  { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )

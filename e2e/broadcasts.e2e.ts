@@ -105,7 +105,7 @@ test('a text whose reply came too late is not sent again without a question', as
   await answer(app, '不保存')
   await app.visit('/pages/patient/message/batch?type=Text')
   await compose()
-  await expect(page.getByRole('dialog')).toContainText('可能已经成功')
+  await expect(page.getByRole('dialog')).toContainText('可能已经提交成功')
   expect(sent()).toHaveLength(1)
   await answer(app, '再次提交')
   await app.expectToast('发送成功')

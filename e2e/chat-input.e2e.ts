@@ -168,20 +168,15 @@ test('a quote whose reply and echo were lost is not sent a second time', async (
   expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
 })
 
-test("the kept role counts while the server is silent, but never another team's", async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await openChat(app, sandbox)
-  await expect(boxOf(screen)).toBeVisible()
+test('only a known lack of the right locks the box', async ({ app, page, screen, sandbox }) => {
+  const locked = button(screen, '仅支持给其他医生发送消息或使用快捷回复')
+  await openChat(app, sandbox, { patient: PATIENT.joined, team: TEAM.joined })
+  await expect(locked).toBeVisible()
   await page.route('**/team/user/current-get', (route) => route.abort())
-  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
-  await expect(screen).toContainText('杜远志')
-  await expect(boxOf(screen)).toBeVisible()
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.paid}&patient_id=${PATIENT.breast}`)
-  await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
+  await expect(screen).toContainText('白玉竹')
+  await expect(boxOf(screen)).toBeVisible()
+  await expect(locked).toBeHidden()
 })
 
 test("the plus-menu's tasks reach the patient, and a doctors' room offers only pictures", async ({
@@ -222,7 +217,7 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
   await page.keyboard.press('Enter')
   await expect(newest).toContainText('周四讨论')
   await button(screen, '团队管理').click()
-  await expect(screen).toContainText('疑难病例讨论组')
+  await expect(screen.getByLabel('团队名称')).toHaveValue('疑难病例讨论组')
   await app.expectRoute('pages/team/user-list')
 })
 

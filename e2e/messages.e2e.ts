@@ -81,7 +81,7 @@ test('a message that arrives moves nothing that is on the screen', async ({ app,
 test('a group of system messages that was opened leaves the unread rows', async ({ app, sandbox }) => {
   await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":1,"version":0}' })
   await row(app, '一周小结').click()
-  await app.expectRoute('pages/message/sys')
+  await expect(app.screen.getByText('您的一周小结已出炉').first()).toBeVisible()
   await app.back()
   await app.expectRoute('pages/message/index')
   await expect(row(app, '一周小结')).toBeHidden()

@@ -23,7 +23,7 @@ test('a changed remark, group and tag show on the page and in the list', async (
   sandbox.control('failNext', { path: '/patient/remark-update', message: '服务繁忙' })
   await button(screen, '保存').click()
   await app.expectToast('服务繁忙')
-  await button(screen, '返回').click()
+  await app.back()
   await button(screen, '立即保存').click()
   await app.expectRoute('pages/patient/detail')
 
@@ -37,8 +37,12 @@ test('a changed remark, group and tag show on the page and in the list', async (
   for (const text of [REMARK, '术后随访', '外地患者'])
     await expect(screen.locator('header').last()).toContainText(text)
 
+  sandbox.control('failNext', { path: '/team/patient/list' })
   await button(screen, '备注：').click()
+  await expect(button(screen, '保存')).toBeHidden()
+  await button(screen, '重新加载').click()
   await expect(screen.getByLabel('患者备注')).toHaveValue(REMARK)
+  expect(decodeURIComponent(screen.page().url())).not.toContain(REMARK)
   await button(screen, '返回').click()
   await app.expectRoute('pages/patient/detail')
   await app.back()

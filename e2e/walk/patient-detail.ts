@@ -13,6 +13,6 @@ export const samples = {
     storage: { userPlatform: { dataManageTeamId: TEAM.dataManage, teamRole: ['Admin'] } },
   },
   'pages/patient/info': { query: { id: patientId } },
-  'pages/patient/remark': { query: { patientId, isPermission: true, remark: '皮疹2级，复诊时留意' } },
+  'pages/patient/remark': { query: { patientId, teamId, isPermission: true } },
   'pages/patient/overview-settings': { query: { patientId, teamId } },
 } satisfies Samples

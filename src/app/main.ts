@@ -7,7 +7,7 @@ import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
 import { ownHosts } from '@/common/webAddress'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
-import { takeWordsAsTyped } from '@/platform/keyboard'
+import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { settings } from '@/platform/settings'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
@@ -24,6 +24,7 @@ onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 takeWordsAsTyped()
+keepSizeWhileTyping()
 onBackKey(() => requestBack() || quitApp())
 if (!isEmbedded) forgetLastRun()
 

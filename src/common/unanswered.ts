@@ -28,7 +28,7 @@ export const mayHaveArrived = (path: string, body: unknown) =>
   unanswered.size > 0 && unanswered.has(callOf(path, body))
 
 export async function askToRepeat(path: string, body: unknown) {
-  const content = '刚才的提交没有收到回复，可能已经成功。要再提交一次吗？'
+  const content = '刚才可能已经提交成功，要再提交一次吗？'
   const agreed = await showModal({ content, confirmText: '再次提交', cancelText: '暂不提交' }, topPage())
   if (agreed) unanswered.delete(callOf(path, body))
   return agreed

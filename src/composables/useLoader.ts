@@ -62,10 +62,10 @@ export function useReply<P extends DataPath>(
     async () => {
       const asked = body()
       const reply = asked ? await request(path, asked, options) : undefined
-      return reply?.success && 'data' in reply ? (reply.data as Loadable & DataOf<P>) : undefined
+      return reply?.success && 'data' in reply ? (reply.data as Loadable) : undefined
     },
     { immediate },
-  )
+  ) as Loader<NonNullable<DataOf<P>>>
   watch(
     () => JSON.stringify(body()),
     () => {

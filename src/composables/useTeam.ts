@@ -4,7 +4,7 @@ import { getTeamId } from '@/common/signIn'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { loadRole } from '@/store/team'
+import { loadDefaultTeam, loadRole } from '@/store/team'
 
 export type PageTeam = ReturnType<typeof useTeam>
 
@@ -45,5 +45,16 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     return allowed
   }
 
-  return reactive({ id, may, require })
+  /**
+   * For a screen about the things of one team: while all are chosen, the page takes the doctor's default one.
+   * Resolves with its id; empty for a doctor without a team, undefined if it could not be asked.
+   */
+  async function one() {
+    if (id.value) return id.value
+    const found = await loadDefaultTeam()
+    if (found) page.team = found
+    return found
+  }
+
+  return reactive({ id, may, require, one })
 }

@@ -16,3 +16,10 @@ export function takeWordsAsTyped() {
     (event.target as Element).matches('input, textarea') && event.stopPropagation()
   addEventListener('compositionstart', keep, { capture: true })
 }
+
+/** iOS magnifies the page around a field with small text, and leaves it so. With this, only fingers zoom there. */
+export function keepSizeWhileTyping() {
+  const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')
+  // A property of iOS alone. Others would take the zoom from the fingers too.
+  if (viewport && CSS.supports('-webkit-touch-callout', 'none')) viewport.content += ', maximum-scale=1'
+}

@@ -1,3 +1,4 @@
+import { createCanvas, exportCanvas } from './canvas'
 import { saveFile } from './download'
 import { provider, requireProvider } from './providers'
 import { isShell } from './system'
@@ -50,16 +51,13 @@ export const pickVideo = async (): Promise<File | undefined> => (await pickFiles
 /** A JPEG copy at a quality of 1 to 100. Rejects when the picture cannot be read. */
 export async function compress(picture: Blob, quality: number): Promise<File> {
   const bitmap = await createImageBitmap(picture)
-  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height)
-  const context = canvas.getContext('2d')
-  if (!context) throw new Error('the picture is too large to draw')
+  const context = createCanvas(bitmap.width, bitmap.height)
   // JPEG has no transparency, and would show it as black.
   context.fillStyle = '#fff'
-  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.fillRect(0, 0, bitmap.width, bitmap.height)
   context.drawImage(bitmap, 0, 0)
   bitmap.close()
-  const copy = await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 })
-  return new File([copy], 'picture.jpg', { type: copy.type })
+  return exportCanvas(context, 'picture.jpg', quality / 100)
 }
 
 /** Saves a picture to the album, or to the downloads in a browser. Rejects when that is refused. */

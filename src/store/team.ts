@@ -1,5 +1,6 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { keepTeamRole, noteRole } from '@/common/permissions'
+import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { Team, TeamQuery } from '@/common/team'
 import { useStore } from './central'
@@ -39,6 +40,7 @@ async function askRole(teamId: string) {
   )
   if (!reply?.success || !isSameUser()) return false
   noteRole(teamId, reply.data)
+  if (teamId === getTeamId()) keepTeamRole(reply.data)
   return true
 }
 
@@ -47,6 +49,13 @@ export function loadRole(teamId: string) {
   const call = roleCalls.get(teamId) ?? askRole(teamId).finally(() => roleCalls.delete(teamId))
   roleCalls.set(teamId, call)
   return call
+}
+
+/** The id of the doctor's default team; empty without a team, undefined if it could not be asked. */
+export async function loadDefaultTeam() {
+  const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager'], sort: 'isDefault' }
+  const reply = await request('/team/list', { page: 1, size: 1, query })
+  return reply.success ? (reply.list[0]?.id ?? '') : undefined
 }
 
 /** Forgets the user's role, also one that is still being loaded. */

@@ -90,7 +90,7 @@ export interface RouteQueries {
   'pages/patient/request-list': 'keywords' | 'msgCategoryGroup' | 'createDate'
   'pages/patient/detail': 'planPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'transferId' | 'toTeamId' | 'transferPatientId' | 'status' | 'current' | 'from' | 'filter' | 'targetId' | 'subTargetId' | 'discussMeetingId' | 'currentPatientId' | 'bindUserId' | 'toUserId' | 'showTransferButton' | 'synchroConfigs' | 'showTag' | 'showRemark' | 'reviewStatus'
   'pages/patient/detail-management-recommend': 'patientId' | 'patientName' | 'teamId'
-  'pages/patient/remark': 'patientId' | 'isPermission' | 'remark' | 'teamId'
+  'pages/patient/remark': 'patientId' | 'isPermission' | 'teamId' | 'toUserId' | 'toTeamId'
   'pages/patient/overview-settings': 'patientId' | 'teamId'
   'pages/patient/info': 'id' | 'tabIndex' | 'source' | 'caseId'
   'pages/patient/add-ae': 'patientId' | 'id' | 'type' | 'fromId' | 'editType' | 'aeName' | 'startDate' | 'ctcaeLevel' | 'teamId'

@@ -1,13 +1,13 @@
 import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { copyOf } from '@/common/json'
-import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
 import { currentPages } from '@/runtime/navigation'
 import { onPageShow, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -46,6 +46,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const store = useStore()
   const role = roleOf(store.userInfo)
   const wait = useDelay()
+  const team = useTeam()
   const fromRecord = diagnosesFromRecord(query.tradeId)
   // Each save makes a new prescription, which the page is about from then on.
   let { prescriptionId, tradeId } = query
@@ -118,7 +119,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     const fault = prescriptionFault(diagnoses.value, draft.value)
     if (fault) return msg(fault)
     const { source = '' } = query
-    const teamId = prescription.value?.teamId || getTeamId()
+    const teamId = prescription.value?.teamId || team.id
     const reply = await request('/prescription/init', {
       prescription: { patientId, teamId, ...diagnosisLists(diagnoses.value), tradeId: tradeId || null },
       prescriptionItemList: draft.value.map(lineToSend),

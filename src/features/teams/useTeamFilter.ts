@@ -60,7 +60,8 @@ export function useTeamFilter(options: Options = {}) {
       '/team/list',
       {
         page: 1,
-        size: 50,
+        // All of them: a team that is missing here could not stay the chosen one.
+        size: 999,
         teamPermissionList,
         query: { teamFromType: 'all', teamTypes: ['PatientManager'], showAll: true },
       },

@@ -13,7 +13,7 @@ import IconPicture from '~icons/tabler/photo'
 import IconClinic from '~icons/tabler/stethoscope'
 import IconMdt from '~icons/tabler/users-group'
 import { request } from '@/common/httpClient'
-import { getTeamId, getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/signIn'
 import { useDelay } from '@/composables/useDelay'
 import { useLayer } from '@/composables/useLayer'
 import { useScreen } from '@/composables/useScreen'
@@ -67,7 +67,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
       : msg('您目前暂未加入任何团队，可联系平台工作人员协助操作')
 
   function inviteToBind() {
-    logger.track('doctor_invite_binding', { user_id: getUserId(), teamId: getTeamId() })
+    logger.track('doctor_invite_binding', { user_id: getUserId(), teamId })
     return sendCard('InviteBind')
   }
 

@@ -1,18 +1,12 @@
-import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
-import {
-  checkTeamUserPermissonByCode,
-  keepTeamRole,
-  teamUserRole,
-  type Membership,
-  type Permission,
-} from '@/common/permissions'
+import { computed, onUnmounted, reactive, ref } from 'vue'
+import { request } from '@/common/httpClient'
 import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useTeam } from '@/composables/useTeam'
 import { topPage } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
-import { setCurrentTeam } from '@/store/team'
+import { loadRole, setCurrentTeam } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 
 export type Room = ReturnType<typeof useRoom>
@@ -22,6 +16,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const { team_id: teamId = '', patient_id: patientId } = query
   const isChatRecord = query.type === 'chatRecord'
   const page = usePage()
+  const team = useTeam(() => teamId)
 
   const lookup = useLooseLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined
@@ -36,20 +31,12 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const teamType = computed(() => record.value?.team?.teamType ?? record.value?.teamType)
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
 
-  // In the current team the kept role counts until the server has named it anew.
-  const membership = shallowRef<Membership | undefined>(
-    getTeamId() === teamId ? teamUserRole.value : undefined,
-  )
-  async function enterTeam() {
-    if (!teamId) return
-    // The former team's role must not count here, not even until the reply has come.
-    if (!isChatRecord && getTeamId() !== teamId) setCurrentTeam({ id: teamId })
-    const reply = await request('/team/user/current-get', { teamId }).catch(ignoreNetworkError)
-    if (!reply?.success) return
-    membership.value = reply.data
-    if (getTeamId() === teamId) keepTeamRole(reply.data)
+  /** The filters follow the doctor into the room's team. */
+  function enterTeam() {
+    if (teamId && !isChatRecord && getTeamId() !== teamId) setCurrentTeam({ id: teamId })
+    if (teamId) void loadRole(teamId)
   }
-  void enterTeam()
+  enterTeam()
 
   const members = useLooseLoader(async () => {
     const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
@@ -71,8 +58,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   onPageReturn(() => {
     void lookup.reload()
     void members.reload()
-    // A chat of another team may have been open on top, or the role may never have come.
-    if (!membership.value || (!isChatRecord && getTeamId() !== teamId)) void enterTeam()
+    enterTeam()
   })
   onUnmounted(() => topPage()?.route === page.route || storage.set('imChatRoomId', ''))
 
@@ -97,7 +83,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     isDied: computed(() => !!patient.data?.isDeath || declinedTemporary.value),
     teamUsers: computed(() => members.data ?? []),
     supervisors,
-    /** Whether the user holds a permission in the room's team. */
-    can: (code: Permission) => checkTeamUserPermissonByCode(code, membership.value ?? {}),
+    /** Whether the user holds a permission in the room's team; undefined until that is known. */
+    can: team.may,
   })
 }

@@ -13,7 +13,7 @@ export function useSelection(room: Room, rows: () => readonly ImMessage[]) {
     /** In list order. */
     ticked: computed(() => (ids.size ? rows().filter(({ id }) => ids.has(id)) : [])),
     allows: (message: ImMessage) =>
-      active.value && room.bind && room.can('IntoTask') && !!kindOf(message).extractable?.(message),
+      active.value && room.bind && !!room.can('IntoTask') && !!kindOf(message).extractable?.(message),
     has: ({ id }: ImMessage) => ids.has(id),
     toggle: ({ id }: ImMessage) => void (ids.delete(id) || ids.add(id)),
     clear: () => ids.clear(),

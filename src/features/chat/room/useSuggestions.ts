@@ -59,8 +59,8 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
     /** The suggestion in the edit panel. */
     edited,
     edit(suggestion: ImMessage) {
-      if (room.can('CustomReply')) edited.value = suggestion
-      else msg('您还没有自定义回复患者的权限')
+      if (room.can('CustomReply') === false) msg('您还没有自定义回复患者的权限')
+      else edited.value = suggestion
     },
     /** Sends a suggestion, or an edited copy of it. Resolves true once the server has taken it. */
     send: useSubmit(sendAnswer),

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { isLogin } from '@/common/signIn'
 import { useLooseLoader } from '@/composables/useLooseLoader'
 import { onPageShown, onPullDown } from '@/runtime/page'
@@ -30,8 +31,7 @@ export function useSchedule() {
     async () => {
       const labelType = KINDS[current.value]
       if (!labelType) return undefined
-      const reply = await request('/app/home/schedule', { labelType, day: store.activedate })
-      return reply.success ? reply.list : undefined
+      return rowsOf(await request('/app/home/schedule', { labelType, day: store.activedate }))
     },
     { immediate: false },
   )

@@ -29,9 +29,9 @@ export function useMessageList() {
   const failed = ref(false)
   const reply = shallowRef<{ next_page?: boolean }>()
   const finished = computed(() => !!reply.value && !reply.value.next_page)
-  /** So many of the server's first rows are shown. */
+  /** So many of the server's first rows are shown for certain. */
   let reach = 0
-  /** For each row that may have left its place, a later one has moved up. */
+  /** For each row that may have left its place, a later one may have moved up unseen. */
   const shift = (count: number) => (reach = Math.max(0, reach - count))
 
   const begin = latestOnly()
@@ -112,7 +112,7 @@ export function useMessageList() {
 
   const processImChatQueue = useSubmit(async () => {
     if (loading.value || !isLogin() || !(behind || imChatQueue.length)) return
-    const isValid = isCurrent
+    const isStillCurrent = isCurrent
     const all = behind
     const size = all ? sizeShown() : REFRESH_SIZE
     const ids = imChatQueue.splice(0, REFRESH_SIZE)
@@ -120,7 +120,7 @@ export function useMessageList() {
     const answer = await fetchRows(1, size, all ? undefined : ids)
     if (answer && !answer.success && !failing) msg(answer.message)
     failing = !answer?.success
-    if (!answer?.success || !isValid()) {
+    if (!answer?.success || !isStillCurrent()) {
       behind ||= all
       enqueue(ids)
     } else if (all) {

@@ -1,11 +1,11 @@
 import { request } from '@/common/httpClient'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { linkTo } from '@/urls/links'
 import type { PatientInTeam, PlanRecommendation } from '../api'
 
 /** The plans that the server recommends for a patient. Nothing is asked before the first `reload`. */
 export const useRecommendations = (subject: () => PatientInTeam) =>
-  useLooseLoader(
+  useLoader(
     async () => {
       if (!subject().patientId) return undefined
       const reply = await request('/managementPlanRecommend/getManagementPlanByPatientId', subject())

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
@@ -11,14 +11,14 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const screen = useScreen()
   const planPatientId = ref(firstId)
 
-  const plans = useLooseLoader(
+  const plans = useLoader(
     async () => {
       if (!subject().patientId) return undefined
       return rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() }))
     },
     { immediate: false },
   )
-  const listed = (id?: string) => plans.data?.find((plan) => plan.id === id)
+  const listed = (id?: string) => (plans.data ? plans.data.find((plan) => plan.id === id) : undefined)
 
   /** Read by itself: newer than the list's entry, or not in the list yet. */
   const fetched = shallowRef<ManagementPlanPatient>()
@@ -26,7 +26,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     fetched.value?.id === planPatientId.value ? fetched.value : listed(planPatientId.value),
   )
 
-  const timeline = useLooseLoader(
+  const timeline = useLoader(
     async () => {
       if (!planPatientId.value) return undefined
       const query = { planPatientId: planPatientId.value }
@@ -38,7 +38,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     },
     { immediate: false },
   )
-  watch(planPatientId, () => (timeline.data = undefined), { flush: 'sync' })
+  watch(planPatientId, () => (timeline.data = false), { flush: 'sync' })
 
   const mourned = new Set<string>()
 
