@@ -7,7 +7,11 @@ import { pickDay } from './support/wheels'
 
 const LIST = '/pages/dataManage/patient'
 
-test('a data manager adds a patient, sees the total rise, and finds her by name', async ({ app, screen }) => {
+test('a data manager adds a patient, sees the total rise, and finds her by name', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(LIST, { as: 'dataManager' })
   await expect(screen.getByRole('article')).toHaveCount(10)
   await expect(screen.getByRole('button', { name: '上传病历' }).first()).toBeEnabled()
@@ -29,7 +33,11 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, /出生日期/)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
+  sandbox.control('holdNext', { path: '/team/addPatient' })
   await tap(screen, '提交')
+  await tap(screen, '取消')
+  await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+  sandbox.control('release', {})
   await app.expectToast('添加成功')
   await expect(total).toHaveText(String(before + 1))
 

@@ -318,6 +318,16 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
     tagGroups: [{ tagGroupId: 'patientActivity', tagIds: ['noImMessae'] }],
   })
   expect((await app.stored('teamUserRole'))?.role).toContain('Admin')
+
+  // The drawer shows why, and lifts it.
+  await screen.getByRole('button', { name: /更多筛选/ }).click()
+  const reason = screen.getByRole('button', { name: '未沟通', exact: true })
+  await expect(reason).toHaveAttribute('aria-pressed', 'true')
+  await reason.click()
+  await screen.getByRole('button', { name: '确认', exact: true }).click()
+  await expect
+    .poll(() => sandbox.received('/team/patient/list').at(-1)?.query)
+    .toMatchObject({ tagGroups: [], skipSource: '' })
 })
 
 test('scripts in a system message do nothing', async ({ app, screen, sandbox, page }) => {

@@ -278,5 +278,7 @@ test("back from a patient's page, only that row is loaded again", async ({ app, 
   await expect(row).toContainText('安宁疗护')
   await expect(row).toBeInViewport()
   expect(await scrolled()).toBe(place)
-  expect(sandbox.received(LIST).at(-1)?.query).toHaveProperty('patientId', opened)
+  // A further page may come at any time.
+  const first = sandbox.received(LIST).filter(({ page }) => page === 1)
+  expect(first.at(-1)?.query).toHaveProperty('patientId', opened)
 })

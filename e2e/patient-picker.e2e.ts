@@ -1,3 +1,4 @@
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
@@ -67,4 +68,45 @@ test('no patient is asked for in a team where the right is missing', async ({ ap
   await expect(screen.getByRole('button', { name: '选择团队' })).toHaveAttribute('aria-expanded', 'true')
   await expect(screen.getByRole('option', { name: /肿瘤全程管理组/ })).toBeHidden()
   expect(sandbox.received(LIST)).toEqual([])
+})
+
+test('the recipients are those whom the search box names, and open in their own team', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const RECIPIENTS = '/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply'
+  await app.open(RECIPIENTS, { storage })
+  const search = screen.getByRole('searchbox')
+  const all = screen.getByRole('checkbox', { name: '全选' })
+  await search.fill('肺癌')
+  await expect(screen.getByRole('article').first()).toContainText('肺癌')
+  await all.click()
+  sandbox.control('holdNext', { path: LIST })
+  await search.fill('胃癌')
+  await expect(screen.getByRole('article')).toHaveCount(0)
+  await expect(screen.getByText('已选0人')).toBeVisible()
+  await expect(all).toBeDisabled()
+  await expect.poll(() => sandbox.received(LIST).at(-1)?.query?.keyWords).toBe('胃癌')
+  sandbox.control('release', {})
+  await all.click()
+  await tapLast(screen, '确认')
+  await expect.poll(() => app.stored('selectAll')).toMatchObject({ query: { keyWords: '胃癌' } })
+
+  const chosen = {
+    id: '',
+    ...teamPatientOf(sandbox.world, TEAM.paid, PATIENT.breast),
+    patientId: PATIENT.breast,
+  }
+  await app.open(RECIPIENTS, { storage: { ...storage, batchPatientList: [chosen] } })
+  await expect(screen.getByRole('button', { name: '乳腺肿瘤随访组' })).toBeVisible()
+  await expect(screen.getByRole('checkbox', { name: '白玉竹' })).toBeChecked()
+})
+
+test('whoever may not send to patients is told so', async ({ app, screen }) => {
+  await app.open('/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply', {
+    as: 'member',
+    storage,
+  })
+  await expect(screen.getByText('您还没有操作权限，请联系领衔医生')).toBeVisible()
 })

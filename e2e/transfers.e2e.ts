@@ -65,12 +65,21 @@ test("a check-in is refused from the patient's page, whose bar then goes", async
   sandbox,
 }) => {
   await app.open('/pages/patient/request-list')
+  const waiting = screen.getByRole('article')
+  await expect(waiting).toHaveCount(4)
+  for (const box of await screen.getByRole('checkbox').all()) await box.click()
   await tap(screen.getByRole('article', { name: '金樱子' }), '查看详情')
   await app.expectRoute('pages/patient/detail')
   await tap(screen, '拒绝')
   await app.expectToast('审核成功')
   await expect(screen.getByRole('button', { name: '同意，下一步' })).toBeHidden()
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.waiting)?.status).toBe('Rejected')
+
+  // The others are still ticked, and are refused together.
+  await app.back()
+  await expect(waiting).toHaveCount(3)
+  await tap(screen, '拒绝')
+  await expect(screen.getByText('暂无报到患者或全部审核完成')).toBeVisible()
 })
 
 test('a doctor transfers two patients; the receiver passes one and refuses one; both see it', async ({

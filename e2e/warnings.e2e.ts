@@ -2,7 +2,9 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
+import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { openTab, patientPage } from './support/patientPage'
 
 const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
@@ -32,6 +34,33 @@ test('a warning is set for several patients, and deleted', async ({ app, page, s
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
+})
+
+test('the indicator of the chart is filled in, and a refused warning loses nothing', async ({
+  app,
+  screen,
+}) => {
+  await app.open(patientPage(PATIENT.lung), lead)
+  await openTab(screen, '检查')
+  await tap(screen, '自定义预警')
+  await tap(screen, '添加预警')
+  await expect(screen.getByRole('button', { name: '检验项目 血常规' })).toBeVisible()
+  await expect(screen.getByRole('button', { name: '预警指标 白细胞' })).toBeVisible()
+  const lower = screen.getByLabel('自定义范围下限')
+  await expect(lower).not.toHaveValue('')
+  await lower.fill('350')
+  await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
+  await screen.getByRole('checkbox', { name: '短信' }).check()
+  await tap(screen, '保存')
+  await expect(app.page.getByRole('dialog')).toContainText('下限不高于上限')
+  await answer(app, '确定')
+  await expect(lower).toHaveValue('350')
+
+  await lower.fill('3.7')
+  await app.page.goBack()
+  await answer(app, '保存并离开')
+  await app.expectRoute('pages/patient/warning/index')
+  await expect(screen).toContainText('3.7-9.5')
 })
 
 test('changing a bound loses no notice time, channel or patient', async ({ app, screen }) => {

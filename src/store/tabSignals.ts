@@ -24,9 +24,9 @@ export const useTabSignals = defineStore('tabSignals', () => {
   const store = useStore()
   /** Unread chat and system messages together. */
   const unReadCount = ref(0)
-  /** The figures over all the doctor's teams. */
-  const stats = shallowRef<TeamStats>({})
-  const patientNum = computed(() => (stats.value.patientApplyCount ?? 0) + (stats.value.transferApply ?? 0))
+  /** The figures over all the doctor's teams, once they are known. */
+  const stats = shallowRef<TeamStats>()
+  const patientNum = computed(() => (stats.value?.patientApplyCount ?? 0) + (stats.value?.transferApply ?? 0))
   const showHpoct = ref(false)
 
   const beginUnRead = latestOnly()
@@ -48,7 +48,7 @@ export const useTabSignals = defineStore('tabSignals', () => {
   async function getStats() {
     const isLatest = beginStats()
     const reply = await request('/team/stats', { teamId: '' }, QUIET).catch(ignoreNetworkError)
-    if (reply && isLatest()) stats.value = reply.success ? reply : {}
+    if (reply && isLatest()) stats.value = reply.success ? reply : undefined
   }
 
   // The next doctor on this phone sees nothing of the last one's, not even from a late reply.
@@ -58,7 +58,7 @@ export const useTabSignals = defineStore('tabSignals', () => {
       beginUnRead()
       beginStats()
       unReadCount.value = 0
-      stats.value = {}
+      stats.value = undefined
       showHpoct.value = false
     },
     { flush: 'sync' },

@@ -13,7 +13,7 @@ export function startingAnswer({ reply, msgType, voiceTime, formInput = [] }: Fo
 export function replyFault({ contentType, content, voiceUrl, voiceTitle }: Answer, saveToTemplate: boolean) {
   const isVoice = contentType === 'Voice'
   if (isVoice && saveToTemplate && !voiceTitle) return "'保存到模板'请输入语音标题"
-  return (isVoice ? voiceUrl : content) ? undefined : '回复内容不能为空'
+  return (isVoice ? voiceUrl : content.trim()) ? undefined : '回复内容不能为空'
 }
 
 export function replyFields({
