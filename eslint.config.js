@@ -38,11 +38,6 @@ const NOT_YET = [
   'src/features/prescriptions/useReopening.ts',
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
-  'src/features/home/dashboard/HomeBanners.vue',
-  'src/features/meetings/editor/useMeetingDraft.ts',
-  'src/features/meetings/links.ts',
-  'src/features/meetings/pages/MeetingEditPage.vue',
-  'src/features/meetings/pages/RemindersPage.vue',
   'src/features/messages/centre/rowActions.ts',
   'src/features/messages/system/cards.ts',
   'src/features/messages/system/open.ts',
@@ -57,12 +52,6 @@ const NOT_YET = [
   'src/features/records/host.ts',
   'src/features/records/timeline/CourseTimeline.vue',
   'src/features/search/targets.ts',
-  'src/features/sign-in/developer/useDevMode.ts',
-  'src/features/sign-in/pages/SignInPage.vue',
-  'src/features/sign-in/useSignOut.ts',
-  'src/features/video-meeting/useMeeting.ts',
-  'src/features/viewers/pages/CustomWebPage.vue',
-  'src/features/viewers/pages/DocumentPage.vue',
 ]
 
 const OWN_TEAM = {

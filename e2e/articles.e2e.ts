@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
-import { pickFromMenu, tap } from './support/buttons'
+import { answer, pickFromMenu, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
@@ -123,6 +123,37 @@ test('a body written elsewhere, and tags that never loaded, survive a new title'
   await expect(screen.locator('script')).toHaveCount(0)
 })
 
+test('an article keeps its own tags and its new name, and no edit is lost to back', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const stored = () => found(articlesIn(sandbox.world), ARTICLE.chemo)
+  const { categoryIds, title = '' } = stored()
+  // Without a current team the default one counts.
+  await app.open(LIST)
+  await screen.getByRole('checkbox', { name: title }).check()
+  await row(screen, title).getByRole('button').first().click()
+  await choose(app, '编辑')
+  await screen.getByRole('textbox', { name: '标题' }).fill('新名称')
+
+  await app.visit('/pages/article/teaching-edit?type=add')
+  await screen.getByRole('button', { name: '添加标签' }).click()
+  await screen.getByRole('button', { name: '营养饮食' }).click()
+  await tap(screen, '完成')
+  await app.back()
+  await answer(app, '暂不保存')
+
+  await expect(screen.getByRole('textbox', { name: '标题' })).toHaveValue('新名称')
+  await app.back()
+  await answer(app, '保存并离开')
+  await app.expectRoute('pages/article/teaching-detail')
+  expect(stored()).toMatchObject({ title: '新名称', categoryIds })
+  await app.back()
+  await tap(screen, '确定')
+  expect(await app.stored('patientEducation_mass')).toMatchObject([{ title: '新名称' }])
+})
+
 test('a public article is included, pinned and excluded', async ({ app, page, screen }) => {
   const title = '肺癌免疫治疗常见问题'
   const openOriginal = async () => {
@@ -191,10 +222,14 @@ test('news from a link is shared to WeChat, and back leads home', async ({ app, 
     .toMatchObject([['WXSceneTimeline', { summary: '肺癌专题：梳理近期证据，给出随访建议。' }]])
   await app.back()
   await expect(screen.getByRole('dialog')).toBeHidden()
-  await app.page.evaluate(() => localStorage.setItem('isUrlscheme', 'true'))
+  await app.back()
+  await app.expectRoute('pages/news/list')
+
+  const link = encodeURIComponent(`tavio://pages/column-detail?id=${NEWS.illustrated}`)
+  await app.page.goto(`${app.page.url().split('#')[0]}?link=${link}`)
+  await app.expectRoute('pages/column-detail')
   await app.back()
   await app.expectRoute('pages/home')
-  expect(await app.stored('isUrlscheme')).toBe(false)
 })
 
 test('news is sorted, liked, saved and shared, for one view', async ({ app, page, screen, sandbox }) => {

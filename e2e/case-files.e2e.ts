@@ -90,6 +90,8 @@ test('going back keeps the modules, and entering again ticks everything anew', a
   await button(screen, '生成文件').click()
   await expect(screen.getByRole('dialog')).toBeVisible()
   await app.back()
+  await expect(screen.getByRole('dialog')).toBeHidden()
+  await button(screen, '上一步').click()
   await tickModules(screen, '生存状态')
   await button(screen, '下一步').click()
   await generate(screen, '基因')

@@ -1,7 +1,7 @@
 import { olderRecordsIn } from '../sandbox/seed/doctors'
 import { userOf } from '../sandbox/seed/users'
 import type { App } from './support/app'
-import { button, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 
@@ -22,7 +22,7 @@ async function choose(app: App, row: string, ...wheels: string[]) {
 
 async function submit(app: App) {
   await tap(app.screen, '提交审核')
-  await button(app.screen, '确认提交').dblclick()
+  await button(app.page.getByRole('dialog'), '确认提交').dblclick()
 }
 
 test('a new doctor hands in her certification and waits for the review', async ({ app, screen, sandbox }) => {
@@ -92,14 +92,21 @@ test('a refused doctor comes back as a nurse and is approved', async ({ app, scr
   await expect(screen.getByRole('textbox')).toBeHidden()
 })
 
-test('a change made from the reception settings ends with the filing popup', async ({ app, screen }) => {
+test('a change made from the reception settings is not lost to back, and ends as submitted', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/user/onlineReceive')
+  sandbox.control('failNext', { path: '/physicianTemp/myCertification' })
   await app.visit(`${FORM}?source=Settings`)
+  await tap(app.screen, '重新加载')
   await tap(app.screen, '修改认证信息')
   await screen.getByLabel('姓名').fill('林致远')
+  await app.back()
+  await answer(app, '取消')
   await submit(app)
-  await expect(screen.getByRole('dialog').filter({ hasText: '备案已完成' })).toBeVisible()
-  await tap(app.screen, '我知道了')
+  await app.expectToast('提交成功')
   await app.expectRoute('pages/user/onlineReceive')
 })
 

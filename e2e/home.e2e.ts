@@ -61,6 +61,38 @@ test('the schedule follows the chosen day and its head sticks', async ({ app, sc
   await expect(schedule.getByText('今天', { exact: true })).toBeVisible()
 })
 
+test('the schedule moves on with the day, and never shows one day under another', async ({
+  app,
+  screen,
+  sandbox,
+  page,
+}) => {
+  const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
+  const schedule = screen.getByRole('region', { name: '我的日程' })
+  await page.clock.install({ time: dayjs().endOf('day').subtract(1, 'minute').toDate() })
+  await app.open()
+  await expect(schedule.getByRole('button', { name: /查看详情/ }).first()).toBeVisible()
+
+  sandbox.control('holdNext', { path: '/app/home/schedule/count' })
+  await page.clock.fastForward(90_000)
+  await expect(schedule).toContainText(tomorrow)
+  await expect(schedule.getByText('今天', { exact: true })).toBeVisible()
+  await expect(schedule.getByRole('button', { name: /查看详情/ })).toHaveCount(0)
+  await expect(schedule.getByRole('tab')).toHaveCount(0)
+  sandbox.control('failNext', { path: '/app/home/schedule' })
+  sandbox.control('release')
+  await button(schedule, '重新加载').click()
+  await expect(schedule.getByRole('button', { name: /查看详情/ }).first()).toBeVisible()
+
+  sandbox.control('holdNext', { path: '/app/home/schedule/count' })
+  await app.page.getByRole('button', { name: '患者' }).last().click()
+  await app.page.getByRole('button', { name: '主页' }).last().click()
+  await schedule.getByRole('tab', { name: 'MDT问诊' }).click()
+  sandbox.control('release')
+  await page.waitForLoadState('networkidle')
+  await expect(schedule.getByRole('tab', { selected: true })).toContainText('MDT问诊')
+})
+
 test('a return to hospital opens its plan, an admission the overview', async ({ app, screen, sandbox }) => {
   const [due] = hospitalReturns(sandbox.world)
   const plan = issuedPlansIn(sandbox.world).find(({ id }) => id === due?.targetId)
@@ -86,6 +118,7 @@ test("a banner's web page reports the visit under the banner's title", async ({ 
   await app.open()
   await button(app.screen, '全程管理入门指南').dispatchEvent('click')
   await app.expectRoute('pages/webview')
+  await expect(app.screen.locator('iframe')).toBeAttached()
   await app.back()
   await expect
     .poll(() => app.tracked('doctor_visit_article'))

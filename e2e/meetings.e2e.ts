@@ -1,5 +1,5 @@
 import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
-import { button } from './support/buttons'
+import { answer, button, pickFromMenu } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 
@@ -126,6 +126,44 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   expect(sandbox.received('/discuss-meeting/update')).toMatchObject([
     { model: { meetingState: 'InProgress' } },
   ])
+})
+
+test('a meeting keeps its own people, and a late save shows in the list', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
+  await app.open(detail(MEETING.planned))
+  sandbox.control('holdNext', { path: '/discuss-meeting/get' })
+  await pickFromMenu(screen, '更多', '编辑会议')
+  await app.back()
+  await app.visit(detail(MEETING.running))
+  await button(screen, '编辑').click()
+  await expect(screen.getByText('江望舒')).toBeVisible()
+  sandbox.control('release')
+  await button(screen, '添加参会人').click()
+  await tickDoctor(screen, '韩立秋')
+  await button(screen, '添加').click()
+  const before = meetingsIn(sandbox.world).find(({ id }) => id === MEETING.running)?.members ?? []
+  await button(screen, '提交').click()
+  await expect(screen.getByRole('tab', { name: '未响应(2)' })).toBeVisible()
+  const after = meetingsIn(sandbox.world).find(({ id }) => id === MEETING.running)?.members ?? []
+  expect(after.slice(0, -1).map(({ userId }) => userId)).toEqual(before.map(({ userId }) => userId))
+
+  await page.clock.setSystemTime(new Date().setHours(10))
+  await app.open('/pages/medical/index')
+  await button(screen, '发起会议').click()
+  await screen.getByLabel('会议主题').fill('   ')
+  await expect(button(screen, '提交')).toBeDisabled()
+  await screen.getByLabel('会议主题').fill('阅片会')
+  sandbox.control('holdNext', { path: '/discuss-meeting/add' })
+  await button(screen, '提交').click()
+  await app.back()
+  await answer(app, '暂不保存')
+  await app.expectRoute('pages/medical/index')
+  sandbox.control('release')
+  await expect(screen.getByRole('article', { name: '阅片会' })).toBeVisible()
 })
 
 test('only "仍然拒绝" refuses, and then the files are locked', async ({ app, screen, sandbox }) => {

@@ -66,6 +66,34 @@ test("putting off needs a day, and one patient's remark never reaches the next",
   ])
 })
 
+test('a refused answer leaves the sheet open with what was filled in', async ({ app, screen, sandbox }) => {
+  const tap = (name: string) => screen.getByRole('button', { name, exact: true }).first().click()
+  sandbox.control('failNext', { path: '/userBacklog/status', message: '服务繁忙' })
+  await app.open('/pages/home/daily')
+  await tap('不处理')
+  await tap('患者失访')
+  await screen.getByLabel('备注').fill('电话已停机')
+  await tap('确定')
+  await app.expectToast('服务繁忙')
+  await expect(screen.getByLabel('备注')).toHaveValue('电话已停机')
+  await tap('关闭')
+  await tap('不处理')
+  await tap('确定')
+  await expect(screen.getByRole('dialog')).toBeHidden()
+
+  sandbox.control('failNext', { path: '/vevaru/projectCase/updateGroupStatus', message: '服务繁忙' })
+  await app.open('/pages/home/research?current=2')
+  await tap('剔除')
+  await screen.getByRole('textbox').fill('撤回知情同意')
+  await tap('确认剔除')
+  await app.expectToast('服务繁忙')
+  await tap('确认剔除')
+  await expect(screen.getByRole('dialog')).toBeHidden()
+  expect(sandbox.received('/userBacklog/status').map(({ remark }) => remark)).toEqual(
+    Array(2).fill('电话已停机'),
+  )
+})
+
 test('a data check reminds of one module at once, and asks which of several', async ({
   app,
   screen,

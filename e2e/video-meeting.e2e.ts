@@ -186,7 +186,8 @@ test('the switches show what is really on, and obey the host', async ({ app, pag
   await expect.poll(lin.media).toMatchObject({ captured: 3, live: ['audio', 'video'] })
   await expectMovingVideo(lin.main)
   await lin.button('改用听筒').click()
-  await lin.expectToast('声音将从听筒播放')
+  await lin.expectToast('当前设备不支持此功能')
+  await expect(lin.button('改用听筒')).toBeVisible()
   await lin.back()
 
   sandbox.control('meetingCommand', { command: 'DisableAudio' })

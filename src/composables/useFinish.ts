@@ -1,3 +1,5 @@
+import { refreshTopPage } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useDelay } from './useDelay'
 import { useScreen } from './useScreen'
@@ -8,13 +10,18 @@ export interface FinishOptions {
   leave?: () => unknown
 }
 
-/** Toast, then leave. Await it inside `useSubmit`, so that the write stays locked while the toast shows. */
+/**
+ * Toast, then leave. If the doctor has left already, the page that shows by now loads again. Await it inside
+ * `useSubmit`, so that the write stays locked while the toast shows.
+ */
 export function useFinish() {
+  const page = usePage()
   const wait = useDelay()
   const screen = useScreen()
 
   return async function finish(text?: string, { delay = 1000, leave = screen.leave }: FinishOptions = {}) {
     msg(text)
-    if (await wait(delay)) await leave()
+    if (page.place === 'gone') refreshTopPage()
+    else if (await wait(delay)) await leave()
   }
 }

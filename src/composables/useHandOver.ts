@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
-import { goBack, openPicker, topPage } from '@/runtime/navigation'
+import { openPicker, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 
 /**
@@ -27,10 +27,4 @@ export function useHandOver<K extends StorageKey>(key: K, onPick: (value: Storag
     awaited = true
     return openPicker(address)
   }
-}
-
-/** The picker's side: leaves its pick and closes. */
-export function handBack<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {
-  storage.set(key, value)
-  return goBack(pages)
 }

@@ -47,7 +47,8 @@ export function useScreen() {
     /** Opens a page in place of this one. */
     replace: mover(replacePage),
     /** Closes every page, the tabs too, and opens this one. */
-    relaunch: mover(relaunch),
+    relaunch: async (...target: Parameters<typeof relaunch>) =>
+      (await onTop(() => relaunch(...target))) ?? false,
     switchTab: mover(switchTab),
 
     /** Closes this page, wherever it lies, and the `count - 1` below it. */

@@ -48,6 +48,12 @@ export const livePages = computed(() =>
 export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
 
+/** For what was saved after its own page had closed: the page that shows by now loads again. */
+export function refreshTopPage() {
+  const page = topPage()
+  if (page) page.changes += 1
+}
+
 function markPlaces() {
   for (const page of livePages.value) {
     page.place = page === topPage() ? 'top' : stack.value.includes(page) ? 'covered' : 'gone'

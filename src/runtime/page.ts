@@ -57,6 +57,8 @@ export interface Page extends Destination {
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
+  /** Goes up when something that this page may show has changed under it: see `refreshTopPage`. */
+  changes: number
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
   refreshers: Array<() => unknown>
@@ -75,6 +77,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
     failed: false,
     place: 'gone',
     visible: false,
+    changes: 0,
     guards: [],
     backHolders: shallowReactive([]),
     refreshers: [],
@@ -96,12 +99,15 @@ function enlist<T>(list: T[], item: T) {
   onScopeDispose(() => list.splice(list.indexOf(item), 1))
 }
 
-/** Runs each time the page is uncovered or the app comes back, but not when it first shows. */
+/**
+ * Runs each time the page is uncovered, the app comes back, or a page that closed before has saved something
+ * after all; but not when the page first shows.
+ */
 export function onPageReturn(listener: () => unknown) {
   const page = usePage()
   watch(
-    () => page.visible,
-    (visible) => visible && listener(),
+    () => page.visible && page.changes,
+    (shown) => shown !== false && listener(),
     { flush: 'post' },
   )
 }

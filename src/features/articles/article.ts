@@ -42,13 +42,18 @@ export function activityAddress(appPath = '') {
   return appPath.includes('/pages') ? appPath : undefined
 }
 
-/** Takes an article that is gone out of the ticks and out of the confirmed pick. */
-export function unpick(isGone: (entry: PickedArticle) => boolean) {
-  for (const key of ['patientEducation', 'patientEducation_mass'] as const) {
-    const kept = storage.get(key)?.filter((entry) => !isGone(entry))
-    storage.set(key, kept)
-  }
+/** Changes the ticks and the confirmed pick. */
+function changePicks(change: (entry: PickedArticle) => PickedArticle | []) {
+  for (const key of ['patientEducation', 'patientEducation_mass'] as const)
+    storage.set(key, storage.get(key)?.flatMap(change))
 }
+
+/** For an article that is gone. */
+export const unpick = (isGone: (entry: PickedArticle) => boolean) =>
+  changePicks((entry) => (isGone(entry) ? [] : entry))
+
+export const retitlePick = (id: string, title: string) =>
+  changePicks((entry) => (entry.id === id ? { ...entry, title } : entry))
 
 /** A parsed document runs no script and loads nothing. */
 const parsed = (markup = '') => new DOMParser().parseFromString(markup, 'text/html').body

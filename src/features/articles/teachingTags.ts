@@ -1,26 +1,22 @@
-import { computed } from 'vue'
+import { computed, type Ref } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
-import { useScreen } from '@/composables/useScreen'
-import { usePatientsStore } from '@/store/patients'
+import { useHandOver } from '@/composables/useHandOver'
+import type { TeachingTag } from '@/features/patients/catalogue/api'
 import { linkTo } from '@/urls/links'
 
-/** The tags of the article or reply template being edited, none at first. The tag page changes them in the store. */
-export function useTeachingTags(templateType?: string) {
-  const screen = useScreen()
-  const store = usePatientsStore()
-  store.setTeachingTags()
-
+/** The tags of the article or reply template that a page edits. The tag page is lent them while it is open. */
+export function useTeachingTags(tags: Ref<TeachingTag[]>, templateType?: string) {
+  const pick = useHandOver('teachingTags', (picked) => (tags.value = picked))
   const query = { teamPatientIds: [], title: '添加标签', type: 'patient', templateType }
   return {
-    tagNames: computed(() => store.teachingTags.map(({ name }) => name).join('、')),
-    chooseTags: () => screen.open(linkTo('pages/patient/manage/tag/updateTag', query)),
+    tagNames: computed(() => tags.value.map(({ name }) => name).join('、')),
+    chooseTags: () => pick(linkTo('pages/patient/manage/tag/updateTag', query), tags.value),
   }
 }
 
-/** The current team's tags with these ids; undefined when its list cannot be had. */
-export async function loadTeamTags(ids: string[]) {
-  const query = { teamId: getTeamId(), categoryType: 'PrivyPatientEducation', name: '' } as const
+/** The team's tags with these ids; undefined when its list cannot be had. */
+export async function loadTeamTags(teamId: string, ids: string[]) {
+  const query = { teamId, categoryType: 'PrivyPatientEducation', name: '' } as const
   const reply = await request('/category/list', { page: 1, size: 999, query }).catch(ignoreNetworkError)
   return reply?.success ? reply.list.filter((tag) => ids.includes(tag.id)) : undefined
 }

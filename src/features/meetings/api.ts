@@ -156,11 +156,11 @@ declare module '@/common/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The meeting being edited, as the editor and its pickers hand it to each other. */
+    /** The editor's lists, while one of its pickers is open. */
     sponsorList: DiscussMeetingUser[]
     attendeeList: DiscussMeetingUser[]
     meetingNoticeList: MeetingReminder[]
-    /** The reminder screens' working copy. */
+    /** The same for the screen on which a reminder gets its time. */
     proTemMeetingNoticeList: MeetingReminder[]
   }
 }

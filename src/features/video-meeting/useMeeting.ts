@@ -8,11 +8,11 @@ import type { MeetingNotice } from '@/common/webSocket'
 import { usePermissions } from '@/components/permission/usePermissions'
 import { useDelay } from '@/composables/useDelay'
 import { useGlobalEvent } from '@/composables/useEvent'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { checkPermissionAuth, hasSystemPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
-import { goBack } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -32,6 +32,7 @@ const QUIET = { showError: false }
 export function useMeeting(id: string) {
   const { platform } = systemInfo()
   const page = usePage()
+  const screen = useScreen()
   const store = useStore()
   const permissions = usePermissions()
   const delay = useDelay()
@@ -132,7 +133,7 @@ export function useMeeting(id: string) {
     if (closing) return
     stopEntering()
     engine.release()
-    void goBack()
+    void screen.leave()
   }
 
   const COMMANDS = {

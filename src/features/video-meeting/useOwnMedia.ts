@@ -98,7 +98,7 @@ export function useOwnMedia(engine: MeetingEngine) {
     },
 
     async toggleSpeaker() {
-      await engine.setSpeaker(!speaker.value)
+      if (!(await engine.setSpeaker(!speaker.value))) return msg('当前设备不支持此功能')
       speaker.value = !speaker.value
       msg(speaker.value ? '声音将从扬声器播放' : '声音将从听筒播放')
     },

@@ -41,7 +41,8 @@ export interface MeetingEngine {
   setMicrophone(on: boolean): Promise<boolean>
   setCamera(on: boolean): Promise<boolean>
   flipCamera(): Promise<boolean>
-  setSpeaker(on: boolean): Promise<void>
+  /** Resolves with false where the sound's way cannot be changed. */
+  setSpeaker(on: boolean): Promise<boolean>
   /** Videos arrive in low quality until asked otherwise. */
   setQuality(uid: number, quality: VideoQuality): void
   setBeauty(on: boolean): void

@@ -68,7 +68,11 @@ function createWebRtcEngine(events: EngineEvents): MeetingEngine {
     setCamera: camera.set,
     setBackground,
     setBeauty: (on) => void (effects.beauty = on),
-    setSpeaker: async (on) => provider('audioRoute')?.setSpeakerphone(on),
+    async setSpeaker(on) {
+      const route = provider('audioRoute')
+      await route?.setSpeakerphone(on)
+      return !!route
+    },
     setQuality: (uid, quality) => channel?.askFor(uid, quality),
 
     async flipCamera() {

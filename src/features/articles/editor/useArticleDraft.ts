@@ -1,66 +1,77 @@
-import { onScopeDispose, reactive } from 'vue'
+import { reactive, toRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
-import { getTeamId } from '@/common/signIn'
-import { useLooseLoader } from '@/composables/useLooseLoader'
-import { usePatientsStore } from '@/store/patients'
+import { useForm } from '@/composables/useForm'
+import { useReply } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
+import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
+import type { TeachingTag } from '@/features/patients/catalogue/api'
+import { msg } from '@/runtime/toast'
 import type { Product } from '../api'
-import { joinVideos, videosOf } from '../article'
-import { loadTeamTags, useTeachingTags } from '../teachingTags'
-import { useVideoUploads } from './useVideoUploads'
+import { isBlankBody, joinVideos, retitlePick, videosOf } from '../article'
+import { useTeachingTags } from '../teachingTags'
+import { useVideoUploads, type Video } from './useVideoUploads'
+
+const draftOf = ({ title = '', content = '', sharePublic = false, ...article }: Partial<Product> = {}) => ({
+  title,
+  content,
+  sharePublic,
+  tags: article.categoryList ?? article.categoryIds?.map((id): TeachingTag => ({ id })) ?? [],
+  videos: videosOf(article).map((url): Video => ({ key: url, url, percent: 100 })),
+})
 
 /** A team article being written. With an `id` it starts from the stored one. */
 export function useArticleDraft(id: string | undefined) {
-  const teamId = getTeamId()
-  const form = reactive({ title: '', content: '', sharePublic: false })
-  const videos = useVideoUploads()
+  const team = useTeam()
+  const screen = useScreen()
+  const form = reactive(draftOf())
+  const uploads = useVideoUploads(toRef(form, 'videos'))
 
-  const { tagNames, chooseTags } = useTeachingTags()
-  const store = usePatientsStore()
-  const untouchedTags = store.teachingTags
-  const areTagsUntouched = () => store.teachingTags === untouchedTags
-  let isOpen = true
-  onScopeDispose(() => (isOpen = false))
-
-  async function loadTags(ids: string[]) {
-    const tags = await loadTeamTags(ids)
-    if (tags && isOpen && areTagsUntouched()) store.setTeachingTags(tags)
-  }
-
-  const original = useLooseLoader(
-    async () => {
-      const reply = id ? await request('/product/get', { id, teamId }) : undefined
-      if (!reply?.success || !reply.data) return undefined
-      const article = reply.data
-      const { title = '', content = '', sharePublic = false, categoryIds = [] } = article
-      Object.assign(form, { title, content, sharePublic })
-      videos.addresses = videosOf(article)
-      void loadTags(categoryIds)
-      return article
-    },
-    { immediate: !!id },
+  const original = useReply('/product/get', () => id && { id, teamId: team.id }, { immediate: !!id })
+  watch(
+    () => original.data,
+    (article) => article && load(draftOf(article)),
   )
 
   const model = (): Omit<Product, 'id'> => ({
-    ...form,
+    title: form.title,
+    content: form.content,
+    sharePublic: form.sharePublic,
     productType: 'PrivyPatientEducation',
-    // Until the tags have loaded or been chosen, an empty list would wipe the article's own.
-    categoryIds: areTagsUntouched() ? (original.data?.categoryIds ?? []) : idsOf(store.teachingTags),
-    teamId,
+    categoryIds: idsOf(form.tags),
+    teamId: team.id,
     status: 'Enable',
-    videoUrl: joinVideos(videos.addresses),
+    videoUrl: joinVideos(form.videos.flatMap(({ url }) => url ?? [])),
     publishTime: nowText(),
     shareStatus: form.sharePublic ? 'Undone' : undefined,
   })
 
-  function send() {
+  const write = useSubmit(async () => {
+    if (!(await uploads.allArrived())) return undefined
     const stored = original.data
     const options = { showError: 'network' } as const
     return stored
       ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
       : request('/article/add', { model: model() }, options)
+  })
+
+  async function send() {
+    if (!form.title) return msg('请输入标题')
+    if (isBlankBody(form.content)) return msg('请填写正文')
+    const reply = await write()
+    if (reply?.success && id) retitlePick(id, form.title)
+    else if (reply && !reply.success) await screen.ask({ content: reply.message, showCancel: false })
+    return reply?.success
   }
 
-  return { form, videos, original, tagNames, chooseTags, send }
+  const { save, load } = useForm(form, send, {
+    done: id ? '修改成功' : '保存成功',
+    delay: 800,
+    // A video counts from the moment it was added.
+    edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
+  })
+
+  return { form, original, write, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
 }

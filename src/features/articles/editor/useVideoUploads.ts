@@ -1,6 +1,14 @@
-import { reactive, ref } from 'vue'
+import type { Ref } from 'vue'
 import { storeFile } from '@/common/upload'
 import { msg } from '@/runtime/toast'
+
+export interface Video {
+  key: string
+  /** Absent until it has been uploaded. */
+  url?: string
+  /** How much has been sent. */
+  percent: number
+}
 
 const MAX_VIDEOS = 5
 const TICKET = {
@@ -10,24 +18,29 @@ const TICKET = {
   compressed: false,
 } as const
 
-/** The videos of an article. They upload while the doctor goes on writing. */
-export function useVideoUploads() {
-  const addresses = ref<string[]>([])
-  /** The percent sent of each upload under way. */
-  const progress = reactive(new Map<File, number>())
+let lastKey = 0
+
+/** Adds videos to an article. They upload while the doctor goes on writing. */
+export function useVideoUploads(videos: Ref<Video[]>) {
   const running = new Set<Promise<boolean>>()
 
   async function upload(file: File) {
-    progress.set(file, 0)
-    const ticket = await storeFile(file, TICKET, (percent) => progress.set(file, percent))
-    progress.delete(file)
-    if (ticket) addresses.value.push(ticket.url)
-    else msg('上传视频失败')
+    const key = `upload-${++lastKey}`
+    const change = (fields: Partial<Video>) =>
+      (videos.value = videos.value.map((video) => (video.key === key ? { ...video, ...fields } : video)))
+    videos.value = [...videos.value, { key, percent: 0 }]
+
+    const ticket = await storeFile(file, TICKET, (percent) => change({ percent }))
+    if (ticket) change({ url: ticket.url })
+    else {
+      videos.value = videos.value.filter((video) => video.key !== key)
+      msg('上传视频失败')
+    }
     return !!ticket
   }
 
   function add(file: File) {
-    if (addresses.value.length + progress.size >= MAX_VIDEOS) return msg('最多上传5个视频')
+    if (videos.value.length >= MAX_VIDEOS) return msg('最多上传5个视频')
     const outcome = upload(file).finally(() => running.delete(outcome))
     running.add(outcome)
   }
@@ -35,5 +48,5 @@ export function useVideoUploads() {
   /** Waits for the uploads under way; false when one of them failed. */
   const allArrived = async () => (await Promise.all(running)).every(Boolean)
 
-  return reactive({ addresses, progress, add, allArrived })
+  return { add, allArrived }
 }

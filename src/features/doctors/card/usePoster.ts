@@ -1,5 +1,5 @@
 import { computed, watch, type Ref } from 'vue'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import type { CardHolder } from './cardHolder'
 import type { DrawPoster } from './posters'
@@ -10,11 +10,11 @@ export function usePoster(
   holder: Ref<CardHolder | undefined>,
   qrCode: () => string | undefined,
 ) {
-  const poster = useLooseLoader(async () => {
+  const poster = useLoader(async () => {
     const code = qrCode()
     if (!holder.value?.name || !code) return undefined
     return draw(holder.value, code).catch((error: unknown) => void logger.error('poster not drawn', error))
   })
   watch([holder, qrCode], poster.reload)
-  return computed(() => (poster.failed ? undefined : poster.data))
+  return computed(() => (!poster.failed && poster.data) || undefined)
 }

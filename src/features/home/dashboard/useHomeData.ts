@@ -1,5 +1,5 @@
 import { request } from '@/common/httpClient'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useLoader, useReply } from '@/composables/useLoader'
 
 const LATER = { immediate: false }
 const QUIET = { showError: false }
@@ -7,7 +7,7 @@ const MOST_BANNERS = 5
 
 /** What the home shows. Each piece loads by itself and, after a failure, stays as it was. */
 export function useHomeData() {
-  const shortcuts = useLooseLoader(async () => {
+  const shortcuts = useLoader(async () => {
     const reply = await request('/shortcut/list', {
       page: 1,
       size: 20,
@@ -17,27 +17,27 @@ export function useHomeData() {
     return reply.success ? (reply.list ?? []).sort((a, b) => (b.sort ?? 0) - (a.sort ?? 0)) : undefined
   }, LATER)
 
-  const banners = useLooseLoader(async () => {
+  const banners = useLoader(async () => {
     const reply = await request('/page-module/get', { code: 'HomeSlide', pageModuleType: 'Slide' })
     return reply.success ? (reply.data?.dataList?.[0] ?? []).slice(0, MOST_BANNERS) : undefined
   }, LATER)
 
   // The current team says nothing about this: an empty one also stands for "all teams".
-  const hasTeam = useLooseLoader(async () => {
+  const teamCount = useLoader(async () => {
     const reply = await request(
       '/team/list',
       { page: 1, size: 50, query: { teamFromType: 'all', teamTypes: ['PatientManager'], showAll: true } },
       QUIET,
     )
-    return reply.success ? !!reply.list?.length : undefined
+    return reply.success ? (reply.list?.length ?? 0) : undefined
   }, LATER)
 
   return {
     shortcuts,
     banners,
-    hasTeam,
-    backlog: useLooseReply('/app/home/backlog', () => ({}), { ...LATER, ...QUIET }),
-    meetingCount: useLooseReply('/discuss-meeting/meetingCount', () => ({}), LATER),
-    orderCounts: useLooseReply('/trade/mdt/count', () => ({}), LATER),
+    teamCount,
+    backlog: useReply('/app/home/backlog', () => ({}), { ...LATER, ...QUIET }),
+    meetingCount: useReply('/discuss-meeting/meetingCount', () => ({}), LATER),
+    orderCounts: useReply('/trade/mdt/count', () => ({}), LATER),
   }
 }

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { isLogin } from '@/common/signIn'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useDelay } from '@/composables/useDelay'
+import { useLoader } from '@/composables/useLoader'
 import { onPageShown, onPullDown } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import type { ScheduleKind } from '../api'
@@ -18,8 +19,10 @@ export function useSchedule() {
   const store = useStore()
   const today = ref(dayOfClock())
   const current = ref(0)
+  /** A tab that is tapped while the counts are on their way stays. */
+  let tapped = false
 
-  const counts = useLooseLoader(
+  const counts = useLoader(
     async () => {
       const reply = await request('/app/home/schedule/count', { day: store.activedate }, { showError: false })
       return reply.success ? (reply.data?.dataTotalList ?? []) : undefined
@@ -27,7 +30,7 @@ export function useSchedule() {
     { immediate: false },
   )
 
-  const rows = useLooseLoader(
+  const rows = useLoader(
     async () => {
       const labelType = KINDS[current.value]
       if (!labelType) return undefined
@@ -36,33 +39,66 @@ export function useSchedule() {
     { immediate: false },
   )
 
-  function loadRows() {
-    rows.data = undefined
+  function selectTab() {
+    tapped = true
+    rows.data = false
     return rows.reload()
   }
 
-  async function refresh() {
-    today.value = dayOfClock()
+  async function load() {
+    tapped = false
     const entries = isLogin() && (await counts.reload())
-    if (!entries) return
+    if (!entries || tapped) return
     const busy = entries.findIndex((entry) => entry.count)
-    if (busy >= 0) current.value = busy
-    await loadRows()
+    if (busy >= 0 && busy !== current.value) {
+      current.value = busy
+      rows.data = false
+    }
+    await rows.reload()
   }
 
+  watch(
+    () => store.activedate,
+    () => {
+      counts.data = rows.data = false
+      return load()
+    },
+  )
+
+  /** A schedule that stands on today moves on with it. */
+  function followClock() {
+    const isBehind = store.activedate === today.value
+    today.value = dayOfClock()
+    if (isBehind) store.setActivedate(today.value)
+  }
+
+  function refresh() {
+    followClock()
+    return load()
+  }
   onPageShown(refresh)
   onPullDown(refresh)
-  watch(() => store.activedate, refresh)
 
+  const wait = useDelay()
+  async function waitForMidnight() {
+    while (await wait(dayjs().endOf('day').diff(dayjs()) + 1)) followClock()
+  }
+  void waitForMidnight()
+
+  const failed = computed(() => counts.failed || rows.failed)
   return {
     today,
     current,
     kind: computed(() => KINDS[current.value]),
-    tabs: computed(() =>
-      (counts.data ?? []).map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
+    tabs: computed(
+      () => counts.data && counts.data.map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
     ),
-    rows: computed(() => rows.data ?? []),
-    loading: computed(() => counts.loading || rows.loading || (!counts.data && !counts.failed)),
-    loadRows,
+    rows: computed(() => rows.data),
+    /** Both calls as one. */
+    loader: reactive({
+      loading: computed(() => counts.loading || rows.loading || !failed.value),
+      reload: load,
+    }),
+    selectTab,
   }
 }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { trackTap } from '@/common/trackTap'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageShow, onReachBottom } from '@/runtime/page'
@@ -36,8 +36,8 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   const tab = computed(() => tabs[current.value] ?? tabs[0])
   const applied = ref<FilterOption[][]>([])
 
-  const counts = useLooseReply(setup.countsPath, () => ({}), { immediate: false })
-  const options = useLooseLoader(async () => setup.fetchOptions?.(tab.value), { immediate: false })
+  const counts = useReply(setup.countsPath, () => ({}), { immediate: false })
+  const options = useLoader(async () => setup.fetchOptions?.(tab.value), { immediate: false })
   const list = usePaging<Row>(
     (page, size) => {
       const chosen = filterLabels.map((_, at) => applied.value[at]?.map(({ dataId }) => dataId) ?? [])
@@ -57,7 +57,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   const selectTab = useSubmit((index: number) => {
     if (index !== current.value) {
       applied.value = []
-      options.data = undefined
+      options.data = false
     }
     current.value = index
     list.clear()
@@ -87,15 +87,16 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   )
 
   /** The first filter decides whether there are any; one that is set stays, so that it can be lifted. */
-  const filters = computed(() =>
-    options.data?.[0]?.length || applied.value.flat().length
+  const filters = computed(() => {
+    const offered = options.data || []
+    return offered[0]?.length || applied.value.flat().length
       ? filterLabels.map((label, at) => ({
           label,
-          options: options.data?.[at] ?? [],
+          options: offered[at] ?? [],
           applied: applied.value[at] ?? [],
         }))
-      : [],
-  )
+      : []
+  })
 
   /** `type` is 1 for acting on a row and 0 for leaving it. */
   const track = (type: 0 | 1, channel: string) =>

@@ -37,7 +37,7 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
 
 export function draftFault({ record, schedule }: MeetingDraft) {
   const { meetingTopic, passwordEnable, meetingPassword = '' } = record
-  if (!meetingTopic) return '请输入会议主题'
+  if (!meetingTopic?.trim()) return '请输入会议主题'
   if (passwordEnable && !meetingPassword) return '请输入会议密码'
   if (passwordEnable && meetingPassword.length < 4) return '入会密码必须是4-6位数字'
   if (record.meetingState !== 'InProgress') return scheduleFault(schedule, 'start')

@@ -16,6 +16,12 @@ export const hasUser = (users: readonly DiscussMeetingUser[], userId?: string) =
 export const withoutUser = (users: readonly DiscussMeetingUser[], userId?: string) =>
   users.filter((user) => user.userId !== userId)
 
+/** The creator is the first sponsor, and no attendee. */
+export const withCreator = ({ sponsor, attendee }: Members, creator: DiscussMeetingUser): Members => ({
+  sponsor: [creator, ...withoutUser(sponsor, creator.userId)],
+  attendee: withoutUser(attendee, creator.userId),
+})
+
 export interface Candidate extends DiscussMeetingUser {
   /** Was an attendee of a running meeting when the search found them. */
   disabled?: boolean

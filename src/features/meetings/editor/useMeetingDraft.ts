@@ -1,89 +1,82 @@
-import { reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
-import { useFinish } from '@/composables/useFinish'
-import { useLooseLoader } from '@/composables/useLooseLoader'
-import { useSubmit } from '@/composables/useSubmit'
+import { useForm } from '@/composables/useForm'
+import { useHandOver } from '@/composables/useHandOver'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
-import { openPicker } from '@/runtime/navigation'
-import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
+import type { DiscussMeetingUser } from '../api'
 import { draftFault, draftOf, modelOf, newDraft } from './draft'
-import { hasUser, MAX_SPONSORS, MEMBER_ROLES, withoutUser, type PickedRole } from './members'
+import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
 
-/** The meeting being created or edited. Its pickers read and write its three lists in storage. */
+/** The meeting being created or edited. A picker is lent its lists for as long as it is open. */
 export function useMeetingDraft(id?: string) {
   const ownId = getUserId() ?? ''
   const draft = reactive(newDraft())
-  const finish = useFinish()
 
-  function storeLists() {
-    storage.set('sponsorList', draft.members.sponsor)
-    storage.set('attendeeList', draft.members.attendee)
-    storage.set('meetingNoticeList', draft.reminders)
-    storage.set('proTemMeetingNoticeList', draft.reminders)
+  const meeting = useReply('/discuss-meeting/get', () => id && { id }, { immediate: !!id })
+  watch(
+    () => meeting.data,
+    (stored) => stored && load(draftOf(stored)),
+  )
+
+  const creator = useLoader(
+    async () => {
+      const query = { searchType: 'id', args: ownId } as const
+      const reply = await request('/physician/getFrontPhysicianUser', { page: 1, size: 10, query })
+      return reply.success ? reply.list[0] : undefined
+    },
+    { immediate: !id },
+  )
+  /** A meeting that exists names its creator itself. */
+  const members = computed<Members>(() =>
+    creator.data ? withCreator(draft.members, creator.data) : draft.members,
+  )
+
+  function take(role: PickedRole, users: DiscussMeetingUser[]) {
+    storage.remove('sponsorList', 'attendeeList')
+    draft.members[role] = id ? users : withoutUser(users, ownId)
   }
-
-  function readLists() {
-    draft.members = { sponsor: storage.get('sponsorList') ?? [], attendee: storage.get('attendeeList') ?? [] }
-    draft.reminders = storage.get('meetingNoticeList') ?? []
+  const pickers = {
+    sponsor: useHandOver('sponsorList', (users) => take('sponsor', users)),
+    attendee: useHandOver('attendeeList', (users) => take('attendee', users)),
   }
-
-  async function loadCreator() {
-    const query = { searchType: 'id', args: ownId } as const
-    const reply = await request('/physician/getFrontPhysicianUser', { page: 1, size: 10, query })
-    const creator = reply.success ? reply.list[0] : undefined
-    if (!creator) return undefined
-    // A picker may have been used while the reply was on its way.
-    readLists()
-    draft.members = {
-      sponsor: [creator, ...withoutUser(draft.members.sponsor, ownId)],
-      attendee: withoutUser(draft.members.attendee, ownId),
-    }
-    storeLists()
-    return creator
-  }
-
-  async function loadMeeting(id: string) {
-    const reply = await request('/discuss-meeting/get', { id })
-    if (!reply.success || !reply.data) return undefined
-    Object.assign(draft, draftOf(reply.data))
-    storeLists()
-    return reply.data
-  }
-
-  // A link opens the editor without clearing another meeting's lists.
-  storeLists()
-  const loader = useLooseLoader<object>(() => (id ? loadMeeting(id) : loadCreator()))
-  onPageReturn(readLists)
+  const pickReminders = useHandOver('meetingNoticeList', (reminders) => (draft.reminders = reminders))
 
   function addMembers(source: PickedRole) {
-    if (source === 'sponsor' && draft.members.sponsor.length >= MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
+    const { sponsor, attendee } = members.value
+    if (source === 'sponsor' && sponsor.length >= MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
+    // The picker needs both lists: nobody may be in both.
+    storage.set('sponsorList', sponsor)
+    storage.set('attendeeList', attendee)
     const meetingState = draft.record.meetingState ?? ''
-    return openPicker(linkTo('pages/medical/medical-initiate-add-user', { source, meetingState }))
+    const address = linkTo('pages/medical/medical-initiate-add-user', { source, meetingState })
+    return pickers[source](address, members.value[source])
   }
 
   function removeMember(role: PickedRole, userId: string) {
     draft.members[role] = withoutUser(draft.members[role], userId)
-    storage.set(MEMBER_ROLES[role].key, draft.members[role])
   }
 
-  const submit = useSubmit(async () => {
+  const setReminders = () => pickReminders(linkTo('pages/medical/medical-initiate-remind'), draft.reminders)
+
+  async function send() {
     const fault = draftFault(draft)
     if (fault) return msg(fault)
-    if (!id && !hasUser(draft.members.sponsor, ownId) && !(await loadCreator())) return
-    if (draft.members.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
+    if (!id && !creator.data && !(await creator.reload())) return false
+    if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 
-    const model = modelOf(draft)
+    const model = modelOf({ ...draft, members: members.value })
     const reply = await request(id ? '/discuss-meeting/update' : '/discuss-meeting/add', { model })
-    if (!reply.success) return
-    logger.track('doc_Initiate_meeting_submit')
-    await finish('操作成功')
-  })
+    if (reply.success) logger.track('doc_Initiate_meeting_submit')
+    return reply.success
+  }
+  const { save, load } = useForm(draft, send, { done: '操作成功' })
 
-  return { draft, loader, addMembers, removeMember, submit }
+  return { draft, members, meeting, addMembers, removeMember, setReminders, save }
 }

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import { onPageShow } from '@/runtime/page'
 import type { MeetingRow, MeetingSort, MeetingState } from '../api'
@@ -25,7 +25,7 @@ export function useMeetingList(locatedId?: string) {
   const list = usePaging<MeetingRow>(fetchPage, { size: 20, immediate: false })
 
   /** How many rows there are down to the end of the located meeting's page. */
-  const reach = useLooseLoader(
+  const reach = useLoader(
     async () => {
       const reply = await fetchPage(1, 10, located.value)
       return reply.success ? reply.page * reply.size : undefined

@@ -18,6 +18,19 @@ export interface PatientGroup {
   forbidden?: boolean
 }
 
+/** A tag of articles and reply templates. */
+export interface TeachingTag {
+  id: string
+  name?: string
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The tags of the article or template being edited, while the tag page is open. */
+    teachingTags: TeachingTag[]
+  }
+}
+
 export interface GroupQuery {
   teamId?: string
   type?: GroupType

@@ -130,7 +130,8 @@ export function useScreening(options: Options = {}) {
     wrongAges.value = undefined
   }
 
-  let loading: Promise<unknown> = loader.reload().then(chooseInitial)
+  watch(() => loader.data, chooseInitial, { once: true, flush: 'sync' })
+  let loading: Promise<unknown> = loader.reload()
   // What another disease does not offer could not be seen in the drawer.
   watch(
     cancerType,

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { setEnv } from '@/common/environment'
 import { storage } from '@/common/storage'
+import { useScreen } from '@/composables/useScreen'
 import { appInfo } from '@/platform/system'
-import { goBack } from '@/runtime/navigation'
 import { onPageShow } from '@/runtime/page'
 
 const TAPS_TO_SWITCH_ON = 10
@@ -42,6 +42,7 @@ export function useDevMode() {
 
 /** For the developer's own pages, which a link must not open: leaves unless developer mode is on. */
 export function leaveUnlessDevMode(): boolean {
-  if (!isOn()) void goBack()
+  const screen = useScreen()
+  if (!isOn()) void screen.leave()
   return isOn()
 }
