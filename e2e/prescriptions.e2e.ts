@@ -11,7 +11,7 @@ import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
@@ -125,13 +125,16 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await app.expectRoute('pages/signView')
   const forged = { code: 0, navigateBackDelta: 8888, tradeId: INQUIRY.ready }
   await page.evaluate((data) => postMessage({ data }, '*'), forged)
+  await expect(screen).toContainText('林半夏 的门诊病历')
   await sign(app, '拒绝签署')
   await app.expectToast('刷脸失败，请重试')
+  await app.expectRoute('pages/inquiry/finish-inquiry')
+  await expect(field(screen, '治疗意见')).toHaveValue('对症处理')
+  await app.back()
   await app.expectRoute('pages/inquiry/index')
-
   await button(screen, '结束问诊').click()
-  await field(screen, '现病史').fill('皮疹一周')
-  await field(screen, '治疗意见').fill('对症处理')
+  await expect(field(screen, '现病史')).toHaveValue('皮疹一周')
+
   sandbox.control('answerNext', {
     path: '/trade/updateDocAdvice',
     json: JSON.stringify({ success: true, data: { type: 1, shortUrl: 'https://stranger.example/' } }),
@@ -203,7 +206,7 @@ test('a reopening leaves one copy of each page and submits nothing', async ({ ap
   expect(sandbox.received('/prescription/submit')).toEqual([])
 })
 
-test("a prescription takes no other patient's diagnoses, and a failed face submits nothing", async ({
+test("a prescription takes no other patient's diagnoses, and outlasts a failed face", async ({
   app,
   screen,
   sandbox,
@@ -213,10 +216,20 @@ test("a prescription takes no other patient's diagnoses, and a failed face submi
   })
   await button(screen, '重新开具').click()
   await expect(screen.getByText('结肠恶性肿瘤')).toBeVisible()
+  await field(screen, '用药天数').fill('5')
+  await app.back()
+  await answer(app, '取消')
   await button(screen, '重新提交').click()
+  await expect(screen).toContainText('杜远志 的处方')
   await sign(app, '刷脸失败')
   await app.expectToast('刷脸失败，请重试')
   expect(sandbox.received('/prescription/submit')).toEqual([])
+
+  await expect(field(screen, '用药天数')).toHaveValue('5')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/order/personal-detail')
+  expect(prescriptionsIn(sandbox.world).at(-1)).toMatchObject({ status: 'Submit', items: [{ useDays: 5 }] })
 })
 
 test('where the platform waives verification, the prescription is submitted at once and locks', async ({

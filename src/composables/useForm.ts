@@ -5,7 +5,7 @@ import { useLeaveGuard } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
-interface FormOptions<Draft> extends FinishOptions {
+export interface FormOptions<Draft> extends FinishOptions {
   /** What the toast says once the server has said yes. */
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
@@ -38,11 +38,17 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
-  /** Resolves with true once all is saved and the page has left. */
-  const save = useSubmit(async () => {
+  /** Resolves with true once the server has the draft. For a step that goes on from there. */
+  async function write() {
     const sent = textOf()
     if ((await send(unref(draft))) !== true) return false
     kept.value = sent
+    return true
+  }
+
+  /** Resolves with true once all is saved and the page has left. */
+  const save = useSubmit(async () => {
+    if (!(await write())) return false
     if (stays) msg(toValue(done))
     else await finish(toValue(done), { delay, leave: leaveUnlessEdited })
     return !isEdited()
@@ -58,5 +64,5 @@ export function useForm<Draft extends object>(
 
   const saveAndLeave = async () => (await save()) && screen.leave()
   useLeaveGuard(isEdited, confirm ? { confirm } : { save: stays ? saveAndLeave : save })
-  return { save, load, isEdited }
+  return { save, write, load, isEdited }
 }

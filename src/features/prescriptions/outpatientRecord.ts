@@ -18,24 +18,26 @@ export const RECORD_PARTS = [
 ] as const
 
 export type RecordField = NonNullable<(typeof RECORD_PARTS)[number]['field']>
-export type RecordTexts = Record<RecordField, string>
+export type OutpatientRecord = Record<RecordField, string> & { diagnoses: PickedDiagnosis[] }
 
-/** What the order already knows. The present history and the advice are always the doctor's own words. */
-export function startingRecord({ extData, diseaseDescription }: Partial<DataOf<'/trade/get'>> = {}) {
-  const known = parseJson<MedicalAdvice>(extData) ?? { chiefComplaint: diseaseDescription }
-  const texts: RecordTexts = {
-    chiefComplaint: known.chiefComplaint ?? '',
-    presentHistory: '',
-    pastHistory: known.pastHistory ?? '',
-    allergicHistory: known.allergicHistory ?? '',
-    pastMedicalHistory: known.pastMedicalHistory ?? '',
-    dispose: '',
+const FIELDS = RECORD_PARTS.flatMap(({ field }) => field ?? [])
+
+/** What the order already knows: the record as it was last saved, else the patient's own description. */
+export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): OutpatientRecord {
+  const known: MedicalAdvice = {
+    ...(parseJson<MedicalAdvice>(order.extData) ?? { chiefComplaint: order.diseaseDescription }),
+    ...order.physicianMedicalAdvice,
   }
-  return { texts, diagnoses: diagnosesOf(known) }
+  const textOf = (field: RecordField) => (known[field] ?? '').slice(0, TEXT_LIMIT)
+  const texts = Object.fromEntries(FIELDS.map((field) => [field, textOf(field)])) as Record<
+    RecordField,
+    string
+  >
+  return { ...texts, diagnoses: diagnosesOf(known) }
 }
 
 /** The message for the first part that is empty. */
-export function recordFault(texts: RecordTexts, diagnoses: PickedDiagnosis[]) {
-  const empty = RECORD_PARTS.find(({ field }) => !(field ? texts[field].trim() : diagnoses.length))
+export function recordFault(record: OutpatientRecord) {
+  const empty = RECORD_PARTS.find(({ field }) => !(field ? record[field].trim() : record.diagnoses.length))
   return empty && (empty.field ? `请输入${empty.name}` : '请先添加诊断')
 }

@@ -71,21 +71,20 @@ test.each<[UserRole, PrescriptionStatus, string, string]>([
 })
 
 test('the outpatient record starts from the order, and is checked from the top', () => {
-  expect(startingRecord({ diseaseDescription: '咳嗽', extData: '{' }).texts.chiefComplaint).toBe('咳嗽')
+  expect(startingRecord({ diseaseDescription: '咳嗽', extData: '{' }).chiefComplaint).toBe('咳嗽')
   const known = {
     chiefComplaint: '皮疹',
     presentHistory: '旧',
     diagnosisIds: ['a'],
     diagnosisNames: ['肺癌'],
   }
-  const { texts, diagnoses } = startingRecord({ extData: JSON.stringify(known) })
-  expect(diagnoses).toEqual([{ id: 'a', name: '肺癌' }])
-  expect(recordFault(texts, diagnoses)).toBe('请输入现病史')
+  const record = startingRecord({ extData: JSON.stringify(known) })
+  expect(record.diagnoses).toEqual([{ id: 'a', name: '肺癌' }])
+  expect(recordFault(record)).toBe('请输入既往史')
   const histories = {
-    presentHistory: '无',
     pastHistory: '无',
     allergicHistory: '无',
     pastMedicalHistory: '无',
   }
-  expect(recordFault({ ...texts, ...histories }, [])).toBe('请先添加诊断')
+  expect(recordFault({ ...record, ...histories, diagnoses: [] })).toBe('请先添加诊断')
 })

@@ -1,11 +1,14 @@
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
+import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { copyOf } from '@/common/json'
 import { storage } from '@/common/storage'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { useGlobalEvent } from '@/composables/useEvent'
+import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { currentPages } from '@/runtime/navigation'
@@ -47,6 +50,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const role = roleOf(store.userInfo)
   const wait = useDelay()
   const team = useTeam()
+  const screen = useScreen()
   const fromRecord = diagnosesFromRecord(query.tradeId)
   // Each save makes a new prescription, which the page is about from then on.
   let { prescriptionId, tradeId } = query
@@ -72,11 +76,37 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const view = computed(() => viewOf(role, canPrescribe(), prescription.value))
   const diagnoses = computed(() => (view.value === 'form' && fromRecord) || diagnosesOf(prescription.value))
 
-  // A reload that brings the same lines leaves the doctor's edits alone.
-  const draft = ref<PrescriptionItem[]>([])
+  const draft = reactive({ lines: [] as PrescriptionItem[] })
+  /** What the server gave with the last save for signing the prescription. */
+  let signing: Partial<DataOf<'/prescription/init'>> = {}
+
+  const form = useForm(draft, async ({ lines }) => {
+    if (!loader.data || !checkMayPrescribe()) return false
+    const { patientId } = loader.data
+    const fault = prescriptionFault(diagnoses.value, lines)
+    if (fault) return msg(fault)
+    const reply = await request('/prescription/init', {
+      prescription: {
+        patientId,
+        teamId: prescription.value?.teamId || team.id,
+        ...diagnosisLists(diagnoses.value),
+        tradeId: tradeId || null,
+      },
+      prescriptionItemList: lines.map(lineToSend),
+      callBackUrl: CHAT,
+      navigateBackDelta: 3,
+      source: query.source ?? '',
+    })
+    if (!reply.success || !reply.data) return false
+    signing = reply.data
+    prescriptionId = reply.data.id
+    tradeId = reply.data.tradeId
+    await recordDiagnoses(diagnoses.value, patientId, reply.data.teamId)
+    return true
+  })
   watch(
-    () => JSON.stringify(loader.data && loader.data.items),
-    () => (draft.value = loader.data ? copyOf(loader.data.items) : []),
+    () => loader.data && loader.data.items,
+    (items) => items && form.load({ lines: copyOf(items) }),
   )
 
   async function reload() {
@@ -110,33 +140,20 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     })
     if (!reply.success) return
     reloadAfterWrite()
-    if (findPage(CHAT)) returnAfterSigning({ redirectUrl: CHAT })
+    await screen.onTop(() => findPage(CHAT) && returnAfterSigning({ redirectUrl: CHAT }))
   }
 
-  const save = useSubmit(async () => {
-    if (!loader.data || !checkMayPrescribe()) return
-    const { patientId } = loader.data
-    const fault = prescriptionFault(diagnoses.value, draft.value)
-    if (fault) return msg(fault)
-    const { source = '' } = query
-    const teamId = prescription.value?.teamId || team.id
-    const reply = await request('/prescription/init', {
-      prescription: { patientId, teamId, ...diagnosisLists(diagnoses.value), tradeId: tradeId || null },
-      prescriptionItemList: draft.value.map(lineToSend),
-      callBackUrl: CHAT,
-      navigateBackDelta: 3,
-      source,
-    })
-    if (!reply.success || !reply.data) return
-    const { data } = reply
-    prescriptionId = data.id
-    tradeId = data.tradeId
-    await recordDiagnoses(diagnoses.value, patientId, data.teamId)
-
-    const { shortUrl, type } = data
-    if (store.globalControlConfig.kycControl && Number(type) !== 1) await submitUnverified(data.id)
-    else await openFaceRecognition({ shortUrl, type, prescriptionId, tradeId, source })
+  const sign = useSubmit(async () => {
+    if (!(await form.write())) return
+    const { shortUrl, type } = signing
+    if (prescriptionId && store.globalControlConfig.kycControl && Number(type) !== 1)
+      await submitUnverified(prescriptionId)
+    else
+      await openFaceRecognition(
+        { shortUrl, type, prescriptionId, tradeId, source: query.source ?? '' },
+        screen.onTop,
+      )
   })
 
-  return { role, loader, prescription, view, diagnoses, draft, save, reloadAfterWrite }
+  return { role, loader, prescription, view, diagnoses, draft, sign, reloadAfterWrite }
 }

@@ -37,19 +37,23 @@ declare module '@/common/endpoints' {
   }
 }
 
-/** Leads the user through verification and signing. Resolves false when it could not be started. */
-export async function openFaceRecognition(signing: FaceRecognitionRequest): Promise<boolean> {
+/**
+ * Leads the user through verification and signing. Resolves false when it could not be started. `onTop` is that of
+ * the page which asks (`useScreen`): whoever has gone on meanwhile is not made to sign.
+ */
+export async function openFaceRecognition(
+  signing: FaceRecognitionRequest,
+  onTop: (step: () => boolean) => Promise<boolean | undefined>,
+): Promise<boolean> {
   const { type, shortUrl, prescriptionId = '', tradeId = '', sendType = '', source = '' } = signing
   const url = shortUrl || (await askForAddress())
   if (!url) return false
 
+  const query = { url, prescriptionId, tradeId, sendType, ...(shortUrl && { source }) }
   const plugin = shortUrl && Number(type) === 1 ? undefined : faceVerification()
-  if (plugin) verifyNatively(plugin, url, !!shortUrl)
-  else
-    await openPage(
-      withQuery('/pages/signView', { url, prescriptionId, tradeId, sendType, ...(shortUrl && { source }) }),
-    )
-  return true
+  const start = () =>
+    plugin ? verifyNatively(plugin, url, !!shortUrl) : openPage(withQuery('/pages/signView', query))
+  return !!(await onTop(start))
 }
 
 async function askForAddress() {
@@ -84,4 +88,5 @@ function verifyNatively(plugin: FaceVerificationProvider, h5faceurl: string, isS
   }
 
   plugin.startH5FaceVerify({ h5faceurl, h5thirdurl }, () => isShortUrl || close(), onAnswer)
+  return true
 }

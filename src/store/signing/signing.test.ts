@@ -22,6 +22,8 @@ const SUBMIT = '/prescription/submit'
 const FAILED = '刷脸失败，请重试'
 const signed = { code: '0', tradeId: 't1', prescriptionId: 'p1' }
 
+const onTop = async (step: () => boolean) => step()
+
 /** Requests, events, toasts and steps back, in their order. */
 let happened: unknown[] = []
 const note = (what: unknown) => void happened.push(what)
@@ -33,7 +35,7 @@ beforeEach(() => {
   const stack = [CHAT, `${PRESCRIPTION}?patientId=a%26b`, '/pages/signView']
   vi.mocked(currentPages).mockReturnValue(stack.map(parseAddress) as Page[])
   vi.mocked(request).mockImplementation(async (path) => note(path) ?? ({ success: true } as never))
-  vi.mocked(goBack).mockImplementation((count) => note(count) ?? true)
+  vi.mocked(goBack).mockImplementation((count = 1) => note(count) ?? true)
   vi.mocked(msg).mockImplementation(note)
   vi.spyOn(globalEvents, 'emit').mockImplementation((name, ..._payload) => note(name))
 })
@@ -48,10 +50,10 @@ describe('on the signing page', () => {
     [{ navigateBackDelta: 8888, redirectUrl: CHAT, sendType: 'imInput' }, [END, 'inquiryEnd', 2]],
     [{ navigateBackDelta: 8888, source: 'orderDetail' }, [END, 2]],
     [{ redirectUrl: '/pages/order/list' }, [SUBMIT, 'backFaceData']],
-    [{ code: 1, navigateBackDelta: 8888, redirectUrl: CHAT }, ['backFaceData', 2, FAILED]],
+    [{ code: 1, navigateBackDelta: 8888, redirectUrl: CHAT }, ['backFaceData', 1, FAILED]],
     [{ code: 1, h5faceId: 'f' }, ['backFaceData', 1, FAILED]],
     [{ code: 1, navigateBackDelta: 7777, redirectUrl: PRESCRIPTION }, ['backFaceData', 1, FAILED]],
-    [{ code: 1, navigateBackDelta: 5555, redirectUrl: CHAT }, ['backFaceData', 2, FAILED]],
+    [{ code: 1, navigateBackDelta: 5555, redirectUrl: CHAT }, ['backFaceData', 1, FAILED]],
     [{ navigateBackDelta: 7777 }, [SUBMIT, 'auditBackFaceData', 1]],
     [{ navigateBackDelta: 8888 }, [END, 2]],
     [{ code: undefined }, [1]],
@@ -108,15 +110,16 @@ describe('with the native verification', () => {
     [{ code: 1, navigateBackDelta: 8888 }, [FAILED, 'closed']],
   ])('%j', async (answer, expected) => {
     answerWith(JSON.stringify({ ...signed, ...answer }))
-    await openFaceRecognition({ shortUrl })
+    await openFaceRecognition({ shortUrl }, onTop)
     await vi.runAllTimersAsync()
     expect(happened).toEqual(expected)
   })
 
   test('type 1 opens the signing page all the same; without an address nothing opens', async () => {
     answerWith('')
-    expect(await openFaceRecognition({ type: '1', shortUrl, tradeId: 't&1' })).toBe(true)
-    expect(await openFaceRecognition({ type: 1 })).toBe(false)
+    vi.mocked(openPage).mockReturnValue(true)
+    expect(await openFaceRecognition({ type: '1', shortUrl, tradeId: 't&1' }, onTop)).toBe(true)
+    expect(await openFaceRecognition({ type: 1 }, onTop)).toBe(false)
     expect(vi.mocked(openPage).mock.calls.map(([address = '']) => parseAddress(address).query)).toEqual([
       { url: shortUrl, prescriptionId: '', tradeId: 't&1', sendType: '', source: '' },
     ])

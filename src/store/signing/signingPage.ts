@@ -39,13 +39,15 @@ export function handleDocumentResult(result: FaceVerificationAnswer, goBack: () 
 /** All that the signing page does with the result that its web page posts. `source` is from its own query. */
 export async function handleSigningResult(result: FaceVerificationAnswer, source = '') {
   const command = commandOf(result)
-  if (!isRefused(result) && (command === REOPEN || command === REOPEN_ALSO_FROM_ORDER))
-    return leave(result, { source })
-  if (isSigned(result)) {
-    const page = topPage()?.address
-    if (!(await settleSigning(result, { source })) || topPage()?.address !== page) return
-  } else if (isRefused(result) || command === END_INQUIRY) {
+  if (isRefused(result) || (command === END_INQUIRY && !isSigned(result))) {
     reportFailure(result)
+    // Back to what was to be signed, for another try.
+    return afterPause(() => goBack())
+  }
+  if (command === REOPEN || command === REOPEN_ALSO_FROM_ORDER) return leave(result, { source })
+  if (isSigned(result)) {
+    const page = topPage()
+    if (!(await settleSigning(result, { source })) || topPage() !== page) return
   }
   leave(result)
 }

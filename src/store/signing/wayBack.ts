@@ -16,8 +16,8 @@ const PAUSE_MS = 300
 
 /** Runs a step after a short pause, unless the person has left the page by then. */
 export function afterPause(step: () => void) {
-  const address = topPage()?.address
-  setTimeout(() => topPage()?.address === address && step(), PAUSE_MS)
+  const page = topPage()
+  setTimeout(() => topPage() === page && step(), PAUSE_MS)
 }
 
 /** The lowest open page of a route given as "/pages/…", and the number of pages above it. */

@@ -1,0 +1,39 @@
+import { request } from '@/common/httpClient'
+import { useLoader } from '@/composables/useLoader'
+import { parseAddress } from '@/runtime/address'
+import { usePage } from '@/runtime/page'
+import { useQuery } from '@/urls/useQuery'
+
+async function nameInPrescription(id: string) {
+  const prescription = await request('/prescription/get', { id })
+  const patientId = prescription.success && prescription.data?.patientId
+  const patient = patientId && (await request('/patient/get', { id: patientId }))
+  return patient && patient.success ? patient.data?.name : undefined
+}
+
+async function nameInInquiry(id: string) {
+  const order = await request('/trade/get', { id })
+  return order.success ? order.data?.patientInfo?.name : undefined
+}
+
+async function nameInConsultation(tradeId: string) {
+  const order = await request('/trade/mdt/detail', { query: { tradeId } })
+  return order.success ? order.data?.mdtTrade?.receptionPatientInfo?.patientName : undefined
+}
+
+/**
+ * What the signing page puts before the doctor, and whose it is: the embedded page need not say. Undefined for an
+ * agreement, which is the doctor's own.
+ */
+export function useSignedDocument() {
+  const { prescriptionId, tradeId, redirectUrl = '' } = useQuery('pages/signView')
+  const { route, query } = parseAddress(redirectUrl)
+  const reportOf = route === 'pages/order/diagnosticReport' ? query.tradeId : undefined
+  const isPrescription = usePage().opener?.route === 'pages/inquiry/add-prescription'
+
+  if (reportOf) return { kind: '会诊报告', patient: useLoader(() => nameInConsultation(reportOf)) }
+  if (isPrescription && prescriptionId)
+    return { kind: '处方', patient: useLoader(() => nameInPrescription(prescriptionId)) }
+  if (tradeId) return { kind: '门诊病历', patient: useLoader(() => nameInInquiry(tradeId)) }
+  return undefined
+}
