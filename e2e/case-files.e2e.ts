@@ -65,8 +65,7 @@ test('exactly the ticked, usable records make the file', async ({ app, screen, s
   await expect(screen.getByText('正在生成中...')).toBeVisible()
   await expect.poll(() => app.stored('modality')).toBeUndefined()
   sandbox.control('finishCaseFiles')
-  await button(screen, '系统生成文件').click()
-  await screen.getByRole('button', { name: /半夏病例.*生成时间/ }).click()
+  await screen.getByRole('button', { name: /半夏病例.*正在生成/ }).click()
   await expect(screen.frameLocator('iframe').getByText('讨论目标：是否局部放疗')).toBeVisible()
 })
 
@@ -101,6 +100,39 @@ test('going back keeps the modules, and entering again ticks everything anew', a
     { medicalType: 'BioMarker', idList: [RECORD.bowelGenes] },
     { medicalType: 'DeathCertificate', idList: [] },
   ])
+})
+
+test('another team starts without the old groups, and an empty name locks nothing', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('failNext', { path: '/category/list' })
+  await app.open(`/pages/medical/medical-detail-patient?id=${MEETING.running}`, {
+    storage: { teamId: TEAM.main },
+  })
+  await button(screen, '重新加载').click()
+  await expect(screen.getByRole('article').first()).toBeVisible()
+  await button(screen, '分组').click()
+  await screen.getByRole('dialog').getByRole('checkbox').nth(1).click()
+  await button(screen.getByRole('dialog'), '确认').click()
+  await expect
+    .poll(() => sandbox.received('/team/patient/list').at(-1)?.query?.patientGroupIds)
+    .toHaveLength(1)
+  await screen.getByRole('button', { name: '当前团队患者数' }).click()
+  await screen.getByRole('option', { selected: false }).first().click()
+  await expect
+    .poll(() => sandbox.received('/team/patient/list').at(-1)?.query)
+    .toMatchObject({ patientGroupIds: [], teamId: expect.not.stringMatching(`^${TEAM.main}$`) })
+
+  await app.open(builder(PATIENT.bowel))
+  await button(screen, '下一步').click()
+  await button(screen, '生成文件').click()
+  await button(screen, '确定').click()
+  await app.expectToast('请输入文件名称')
+  await screen.getByRole('textbox', { name: '文件名称' }).fill('诊断')
+  await button(screen, '确定').click()
+  await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
 })
 
 test('a patient whose death record may not be used is not put in as alive', async ({

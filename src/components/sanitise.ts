@@ -22,6 +22,11 @@ guarded.addHook('uponSanitizeAttribute', (_element, attribute) => {
   if (attrName === 'style') attribute.keepAttr = !/[\\(]/.test(attrValue.replace(/(rgb|hsl)a?\(/gi, ''))
 })
 
+// Without its address a picture would only look broken.
+guarded.addHook('afterSanitizeAttributes', (element) => {
+  if (element.tagName === 'IMG' && !element.hasAttribute('src')) element.remove()
+})
+
 /**
  * The same for what a language model wrote. A picture is fetched without a tap, and its address could carry
  * patients' data to any host, so only our own hosts' are kept.

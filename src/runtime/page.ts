@@ -25,7 +25,6 @@ export interface PageSettings {
   noBounce?: boolean
   noBackSwipe?: boolean
   keyboardResizes?: boolean
-  noKeyboardBar?: boolean
   noScrollBar?: boolean
   /** The page below stays visible. */
   overlay?: boolean
