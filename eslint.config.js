@@ -35,10 +35,6 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
-  'src/features/prescriptions/useReopening.ts',
-  'src/features/orders/follow/follow.ts',
-  'src/features/orders/inquiry/inquiry.ts',
-  'src/features/orders/mdt/mdt.ts',
   'src/features/patient-detail/openChat.ts',
   'src/features/records/adverse-events/adverseEvents.ts',
   'src/features/records/evaluations/actions.ts',
@@ -64,7 +60,6 @@ const CHOSEN_TEAM = [
   'case-files',
   'chat/room',
   'messages',
-  'orders',
   'patient-picker',
   'patients',
   'plans/pages',
