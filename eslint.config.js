@@ -44,12 +44,6 @@ const NOT_YET = [
   'src/features/orders/follow/follow.ts',
   'src/features/orders/inquiry/inquiry.ts',
   'src/features/orders/mdt/mdt.ts',
-  'src/features/patient-detail/openChat.ts',
-  'src/features/records/adverse-events/adverseEvents.ts',
-  'src/features/records/evaluations/actions.ts',
-  'src/features/records/evaluations/useEvaluationEditor.ts',
-  'src/features/records/host.ts',
-  'src/features/records/timeline/CourseTimeline.vue',
   'src/features/search/targets.ts',
 ]
 
