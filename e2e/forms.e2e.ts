@@ -5,6 +5,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Start } from './support/app'
 import { fromPlus, openChat, speak } from './support/chat'
+import { answer } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
@@ -102,6 +103,20 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
     title: '皮疹护理',
     templateFromType: 'Scale',
   })
+})
+
+test('a reply of blanks is refused, and back asks before one is lost', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/im/symptom-scale-list', lead)
+  await app.visit(`${RECORD}?id=form-record-1`)
+  const text = screen.getByPlaceholder('请输入干预内容')
+  await text.fill('  ')
+  await screen.getByRole('button', { name: '确认发送' }).click()
+  await app.expectToast('回复内容不能为空')
+  await text.fill('继续观察')
+  await app.page.goBack()
+  await answer(app, '保存并离开')
+  await app.expectRoute('pages/im/symptom-scale-list')
+  expect(sandbox.received('/form/record/reply-update')).toMatchObject([{ reply: '继续观察' }])
 })
 
 test('without the right to write, a doctor answers from a template', async ({ app, screen, sandbox }) => {

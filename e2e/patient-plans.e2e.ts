@@ -148,10 +148,14 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   await expect(app.page.locator('[aria-label^=停止语音]')).toHaveCount(0, { timeout: 1500 })
 })
 
-test('the edited plan is shown again, and a deleted one is announced', async ({ app, screen }) => {
+test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen }) => {
   await openPlans(app, PATIENT.lung)
   await tapLast(screen, /肺癌靶向治疗随访计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
+  await expect(screen.getByText('出院后1年')).toBeVisible()
+  await tapLast(screen, '更多资料')
+  await app.expectRoute('pages/patient/info')
+  await app.back()
   await expect(screen.getByText('出院后1年')).toBeVisible()
   await pickFromMenu(screen, '节点操作', '修改')
   await tapLast(screen, '保存')
@@ -170,7 +174,7 @@ for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {
   test(`the plans of ${patientId} can only be read`, async ({ app, screen }) => {
     await openPlans(app, patientId)
     await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
-    await expect(screen.getByRole('button', { name: /操作|发送|重发|发放/ })).toHaveCount(0)
+    await expect(screen.getByRole('button', { name: /操作|发送|重发|发放|基线时间/ })).toHaveCount(0)
   })
 }
 

@@ -63,6 +63,20 @@ test('a plan is made from a template, changed and saved once', async ({ app, scr
   })
 })
 
+test('a plan made while picking patients belongs to their team', async ({ app, screen }) => {
+  await app.open('/pages/patient/warning/patients?handler=plan', { storage: { teamId: TEAM.main } })
+  await tapLast(screen, /肿瘤全程管理组/)
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await screen.getByRole('checkbox', { name: '王银杏' }).click()
+  await tapLast(screen, '下一步')
+  await tapLast(screen, /选择管理计划/)
+  await tapLast(screen, '新建管理计划')
+  await tapLast(screen, /化疗周期随访计划/)
+  await screen.getByLabel('管理计划名称').fill('乳腺化疗随访')
+  await tapLast(screen, '添加为我的管理计划')
+  await expect(screen.getByRole('option', { name: '乳腺化疗随访' })).toBeVisible()
+})
+
 async function addTask({ screen }: App, kind: string) {
   await screen.getByRole('button', { name: '添加任务' }).first().click()
   await screen.getByRole('dialog').getByText(kind, { exact: true }).click()
@@ -220,6 +234,38 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await expect(screen.getByText('已将此管理计划添加至乳腺肿瘤随访组')).toBeVisible()
 })
 
+test('a late answer about one plan asks nothing on the next', async ({ app, screen, sandbox }) => {
+  await openList(app)
+  await tapLast(screen, /康复期体重管理计划/)
+  sandbox.control('holdNext', { path: '/management-plan/isInProgress' })
+  await fromMenu(app, '删除')
+  await app.back()
+  await tapLast(screen, /肿瘤术后康复随访计划/)
+  await expect(screen.getByText('数据统计')).toBeVisible()
+  sandbox.control('release')
+  await fromMenu(app, '修改')
+  await expect(screen.getByLabel('管理计划名称')).toHaveValue('肿瘤术后康复随访计划')
+  await expect(app.page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('a half-built plan outlives the back key and a refused save', async ({ app, screen, sandbox }) => {
+  const plan = found(plansIn(sandbox.world), PLAN.unused)
+  Object.assign(plan.planNodes[0] ?? {}, { nodeTimeType: 'Day', nodeTime: -3 })
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, lead)
+  await tapLast(screen, '确诊前3天')
+  await answer(app, '确定')
+  await expect(screen.getByText('确诊前3天')).toBeVisible()
+
+  await screen.getByLabel('管理计划名称').fill('体重与营养')
+  sandbox.control('failNext', { path: '/management-plan/update', message: '服务繁忙' })
+  await app.back()
+  await answer(app, '保存并离开')
+  await app.expectToast('服务繁忙')
+  await expect(screen.getByLabel('管理计划名称')).toHaveValue('体重与营养')
+  await tapLast(screen, '保存')
+  await expect.poll(() => plan.planName).toBe('体重与营养')
+})
+
 test('patients are followed by visit status and removed', async ({ app, screen, sandbox }) => {
   await openList(app)
   await screen
@@ -282,7 +328,7 @@ test('a recommended template is saved once and issued, also after a failure', as
 
 test("a patient's own plan is edited without touching the team's", async ({ app, screen, sandbox }) => {
   const id = issuedPlanId(PLAN.targeted, PATIENT.lung)
-  await app.open(`/pages/patient/management/detail?id=${id}`, lead)
+  await app.open(`/pages/patient/management/detail?id=${id}`, { storage: { teamId: TEAM.main } })
   await fromMenu(app, '修改')
   await tapLast(screen, '删除节点')
   await answer(app, '确定')

@@ -5,7 +5,7 @@ import { useLeaveGuard } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
-interface FormOptions<Draft> extends FinishOptions {
+export interface FormOptions<Draft> extends FinishOptions {
   /** What the toast says once the server has said yes. */
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */

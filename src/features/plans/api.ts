@@ -275,7 +275,5 @@ declare module '@/common/events' {
   interface GlobalEvents {
     /** A plan was issued on another screen than the patient's page. */
     updatePatientList: undefined
-    /** A patient's own plan was edited. */
-    fromEditPlan: 'refresh'
   }
 }

@@ -74,5 +74,5 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     return reply?.success && currentPlanId === planPatientId.value ? reply.data : undefined
   }
 
-  return { plans, planPatientId, shown, timeline, listed, load, show, findProjectPlan }
+  return { plans, planPatientId, shown, timeline, load, show, findProjectPlan }
 }
