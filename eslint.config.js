@@ -35,12 +35,6 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
-  'src/features/patient-detail/openChat.ts',
-  'src/features/records/adverse-events/adverseEvents.ts',
-  'src/features/records/evaluations/actions.ts',
-  'src/features/records/evaluations/useEvaluationEditor.ts',
-  'src/features/records/host.ts',
-  'src/features/records/timeline/CourseTimeline.vue',
 ]
 
 const OWN_TEAM = {
