@@ -34,8 +34,6 @@ const PAGE_MOVES = {
     },
   ],
 }
-const NOT_YET = [
-]
 
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -109,7 +107,7 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
-  { files: ['src/features/**'], ignores: ['**/*.test.ts', ...NOT_YET], rules: PAGE_MOVES },
+  { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )
