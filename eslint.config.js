@@ -40,12 +40,6 @@ const NOT_YET = [
   'src/features/messages/centre/rowActions.ts',
   'src/features/messages/system/cards.ts',
   'src/features/messages/system/open.ts',
-  'src/features/patient-detail/openChat.ts',
-  'src/features/records/adverse-events/adverseEvents.ts',
-  'src/features/records/evaluations/actions.ts',
-  'src/features/records/evaluations/useEvaluationEditor.ts',
-  'src/features/records/host.ts',
-  'src/features/records/timeline/CourseTimeline.vue',
   'src/features/search/targets.ts',
 ]
 
