@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
 import { chunks } from './scripts/vite/chunks.ts'
+import { dvhFallback } from './scripts/vite/dvh.ts'
 import { pdfFiles } from './scripts/vite/pdfFiles.ts'
 import { rpxToRem } from './scripts/vite/rpx.ts'
 import { segmentationFiles } from './scripts/vite/segmentationFiles.ts'
@@ -27,7 +28,7 @@ export default defineConfig({
     segmentationFiles(),
   ],
   resolve: { alias: { '@': `${ROOT}src` } },
-  css: { postcss: { plugins: [rpxToRem()] } },
+  css: { postcss: { plugins: [rpxToRem(), dvhFallback()] } },
   // Found only as pages open, Vant's styles would make the dev server reload again and again.
   optimizeDeps: { entries: ['index.html'], exclude: ['vant'] },
   server: {
@@ -36,6 +37,8 @@ export default defineConfig({
     },
   },
   build: {
+    // The oldest browsers that the README promises.
+    target: ['chrome92', 'ios15.4'],
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {

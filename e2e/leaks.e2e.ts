@@ -19,12 +19,16 @@ test('the policy stops inline and evaluated script', async ({ app, page }) => {
   app.uncaught.length = 0
 })
 
-test('the built app holds nothing of the sandbox and no secret', ({ sandbox }) => {
+test('the built app holds nothing of the sandbox, no secret and no pattern that iOS 15 cannot read', ({
+  sandbox,
+}) => {
   const folder = process.env.APP_DIR ?? ''
   const forbidden = [
     ...Object.values(ACCOUNTS).flatMap(({ phoneNo, name }) => [phoneNo, name]),
     ...patientsIn(sandbox.world).map(({ name }) => name ?? ''),
     ...['沙箱', '/sandbox/', 'failNext', 'PRIVATE KEY'],
+    // Patterns that look behind stop a whole script on iOS before 16.4.
+    ...['(?<=', '(?<!'],
   ].filter(Boolean)
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
   expect(files).toContain('index.html')

@@ -1,3 +1,4 @@
+import './olderBrowsers'
 // Lets a mouse swipe carousels, rows and wheels.
 import '@vant/touch-emulator'
 import { createPinia } from 'pinia'
