@@ -1,5 +1,6 @@
+import './pdfFunctions'
 import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
+import workerUrl from './pdfWorker?worker&url'
 
 GlobalWorkerOptions.workerSrc = workerUrl
 

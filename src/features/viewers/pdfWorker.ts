@@ -1,0 +1,2 @@
+import './pdfFunctions'
+import 'pdfjs-dist/legacy/build/pdf.worker.mjs'
