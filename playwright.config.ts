@@ -1,12 +1,34 @@
 import { defineConfig } from '@playwright/test'
 import { PHONE } from './e2e/support/phone'
-import { findBrowser } from './scripts/browser'
+import { findBrowser, oldestBrowser } from './scripts/browser'
 
 // The sandbox runs in the test's process and must agree with the phone on what "today" is.
 process.env.TZ = PHONE.timezoneId
 
 // Workers inherit this, so two runs in one checkout keep out of each other's results.
 const run = (process.env.E2E_RUN ??= String(process.pid))
+
+const args = [
+  // The app starts a thousand times and runs for seconds: keep its frame and its compiled scripts, and do not optimise them.
+  '--disable-features=RenderDocument,ScriptStreaming,BackgroundResourceFetch,PaintHolding',
+  '--js-flags=--max-opt=1',
+  '--use-fake-device-for-media-stream=fps=5',
+  '--use-fake-ui-for-media-stream',
+  '--autoplay-policy=no-user-gesture-required',
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
+]
+
+const oldestPath = oldestBrowser()
+const oldest = {
+  name: 'oldest browser',
+  // With a graphics process, it often opens no page; and it has to be told that this is a touch screen.
+  use: {
+    launchOptions: {
+      executablePath: oldestPath,
+      args: [...args, '--disable-gpu', '--touch-events=enabled'],
+    },
+  },
+}
 
 export default defineConfig({
   testDir: 'e2e',
@@ -29,17 +51,9 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     permissions: ['camera', 'microphone', 'clipboard-read', 'clipboard-write'],
     reducedMotion: 'reduce',
-    launchOptions: {
-      executablePath: await findBrowser(),
-      args: [
-        // The app starts a thousand times and runs for seconds: keep its frame and its compiled scripts, and do not optimise them.
-        '--disable-features=RenderDocument,ScriptStreaming,BackgroundResourceFetch,PaintHolding',
-        '--js-flags=--max-opt=1',
-        '--use-fake-device-for-media-stream=fps=5',
-        '--use-fake-ui-for-media-stream',
-        '--autoplay-policy=no-user-gesture-required',
-        '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost',
-      ],
-    },
+    launchOptions: { executablePath: await findBrowser(), args },
   },
+  projects: process.env.OLDEST
+    ? [oldest]
+    : [{}, { ...oldest, testMatch: oldestPath ? 'doctors-day.e2e.ts' : [] }],
 })

@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
-import { delimiter, join } from 'node:path'
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { delimiter, join, resolve } from 'node:path'
+import { brotliDecompressSync } from 'node:zlib'
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 const USUAL_PLACES = [
@@ -10,6 +11,7 @@ const USUAL_PLACES = [
 ]
 const SYSTEM_PACKAGES = 'libnss3 libexpat1 fontconfig fonts-noto-cjk'
 
+const hasPackagedBrowsers = process.platform === 'linux' && process.arch === 'x64'
 const isRoot = process.getuid?.() === 0
 const starts = (browser: string) => spawnSync(browser, ['--version']).status === 0
 
@@ -33,7 +35,7 @@ function installSystemPackages() {
 
 /** The headless Chromium inside an npm package. It opens a page in less than half a full browser's time. */
 async function packagedBrowser() {
-  if (process.platform !== 'linux' || process.arch !== 'x64') return undefined
+  if (!hasPackagedBrowsers) return undefined
   // It would add this variable as it starts, while its other threads read the environment, and now and then crash.
   process.env.FC_FONTATIONS = '1'
   const { default: chromium } = await import('@sparticuz/chromium')
@@ -54,4 +56,22 @@ async function chooseBrowser() {
 /** The browser named by BROWSER_PATH, else the packaged one, else the machine's own. */
 export async function findBrowser() {
   return (process.env.BROWSER_PATH ||= await chooseBrowser())
+}
+
+/**
+ * The oldest Chromium that the app supports, where it can run. It is unpacked here, because its package
+ * would take the newer one's file for its own.
+ */
+export function oldestBrowser() {
+  if (!hasPackagedBrowsers) return undefined
+  const file = resolve('.cache/chromium-92')
+  if (!existsSync(file)) {
+    mkdirSync('.cache', { recursive: true })
+    const unpacked = `${file}-${process.pid}`
+    writeFileSync(unpacked, brotliDecompressSync(readFileSync('node_modules/chromium-92/bin/chromium.br')), {
+      mode: 0o755,
+    })
+    renameSync(unpacked, file)
+  }
+  return file
 }

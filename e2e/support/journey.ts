@@ -13,6 +13,7 @@ import {
 } from '@playwright/test'
 import { listen, startSandbox, type Sandbox } from '../../sandbox/server'
 import { driveApp, type App } from './app'
+import './oldestBrowser'
 import { PHONE } from './phone'
 
 export { expect }
