@@ -90,7 +90,7 @@ test('an ended sign-in shows one sign-in screen, and the same doctor goes on whe
   await signIn(app)
   await app.expectRoute('pages/physician/hospital')
   await expect(screen.getByPlaceholder('搜索医院')).toHaveValue('医院')
-  expect(await app.routes()).toEqual(['pages/physician/hospital'])
+  await expect.poll(app.routes).toEqual(['pages/physician/hospital'])
   await expect.poll(() => sockets(sandbox)).toBe(1)
 })
 
