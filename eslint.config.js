@@ -35,21 +35,11 @@ const PAGE_MOVES = {
   ],
 }
 const NOT_YET = [
-  'src/features/prescriptions/useReopening.ts',
   'src/features/chat/input/usePickers.ts',
   'src/features/chat/messages/openDocument.ts',
   'src/features/messages/centre/rowActions.ts',
   'src/features/messages/system/cards.ts',
   'src/features/messages/system/open.ts',
-  'src/features/orders/follow/follow.ts',
-  'src/features/orders/inquiry/inquiry.ts',
-  'src/features/orders/mdt/mdt.ts',
-  'src/features/patient-detail/openChat.ts',
-  'src/features/records/adverse-events/adverseEvents.ts',
-  'src/features/records/evaluations/actions.ts',
-  'src/features/records/evaluations/useEvaluationEditor.ts',
-  'src/features/records/host.ts',
-  'src/features/records/timeline/CourseTimeline.vue',
   'src/features/search/targets.ts',
 ]
 
@@ -72,7 +62,6 @@ const CHOSEN_TEAM = [
   'case-files',
   'chat/room',
   'messages',
-  'orders',
   'patient-picker',
   'patients',
   'plans/pages',
