@@ -34,24 +34,6 @@ const PAGE_MOVES = {
     },
   ],
 }
-const NOT_YET = [
-  'src/features/prescriptions/useReopening.ts',
-  'src/features/chat/input/usePickers.ts',
-  'src/features/chat/messages/openDocument.ts',
-  'src/features/messages/centre/rowActions.ts',
-  'src/features/messages/system/cards.ts',
-  'src/features/messages/system/open.ts',
-  'src/features/orders/follow/follow.ts',
-  'src/features/orders/inquiry/inquiry.ts',
-  'src/features/orders/mdt/mdt.ts',
-  'src/features/patient-detail/openChat.ts',
-  'src/features/records/adverse-events/adverseEvents.ts',
-  'src/features/records/evaluations/actions.ts',
-  'src/features/records/evaluations/useEvaluationEditor.ts',
-  'src/features/records/host.ts',
-  'src/features/records/timeline/CourseTimeline.vue',
-  'src/features/search/targets.ts',
-]
 
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -66,13 +48,10 @@ const OWN_TEAM = {
 /** Folders with a filter by the chosen team, or not converted yet. */
 const CHOSEN_TEAM = [
   'account',
-  'answers',
   'articles',
-  'broadcasts',
   'case-files',
   'chat/room',
   'messages',
-  'orders',
   'patient-picker',
   'patients',
   'plans/pages',
@@ -128,7 +107,7 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
-  { files: ['src/features/**'], ignores: ['**/*.test.ts', ...NOT_YET], rules: PAGE_MOVES },
+  { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )

@@ -109,6 +109,40 @@ test('without a baseline the template is used, and a taken day is overwritten on
   ])
 })
 
+test('an ended line takes no later evaluation, and nothing is lost or saved on the way', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
+  await openTab(app, PATIENT.bowel, '疗效评价')
+  await button(screen, '添加疗效评价').click()
+  for (const [name, answer] of [
+    ['靶病灶评估', '疾病稳定(SD)'],
+    ['非靶病灶评估', '疾病稳定(SD)'],
+    ['新病灶评估', '无'],
+  ] as const)
+    await button(section(screen, name), answer).click()
+  await button(screen, '确定').click()
+  await app.expectToast('评估日期不可晚于疾病进展日期')
+  await expect(conclusion(screen)).toHaveText('疾病稳定(SD)')
+
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(13))
+  sandbox.control('failNext', { path: '/patient/medical-record/addCheck', message: '服务繁忙' })
+  await button(screen, '确定').click()
+  await app.expectToast('服务繁忙')
+
+  sandbox.control('holdNext', { path: '/patient/medical-record/addCheck' })
+  await button(screen, '确定').click()
+  await app.back()
+  await page.getByRole('button', { name: '暂不保存' }).click()
+  await app.expectRoute('pages/patient/detail')
+  sandbox.control('release')
+  await expect(screen.getByText(day(12))).toBeVisible()
+  expect(sandbox.received('/patient/medical-record/add')).toEqual([])
+})
+
 test('taking back a progression asks first, and the back key is no answer', async ({
   app,
   screen,
@@ -237,6 +271,8 @@ test('evaluations are only read by a member without the right, and once the pati
 test('a survival record is added and edited', async ({ app, screen, sandbox }) => {
   await openTab(app, PATIENT.stomach, '生存状态')
   await button(screen, '添加生存状态记录').click()
+  await button(screen, '确定').click()
+  await app.expectToast('请选择生存状态')
   await screen.getByRole('radio', { name: '生存中' }).click()
   await button(screen, '确定').click()
   await app.expectToast('请选择随访日期')

@@ -123,6 +123,26 @@ test("a consultation is entered by its own link, or by the meeting app's after a
   await app.expectRoute('pages/order/list')
 })
 
+test('what has not loaded is neither missing nor a dead end', async ({ app, page, screen, sandbox }) => {
+  const fail = (path: string) => sandbox.control('failNext', { path, message: '服务繁忙' })
+  packagesIn(sandbox.world).length = 0
+  await app.open('/pages/order/follow-up-intro')
+  fail('/user/current-get')
+  await app.visit('/pages/order/list?current2=2')
+  await expect(button(screen, '重新加载')).toBeVisible()
+  await button(screen, '重新加载').click()
+  await expect(screen.getByText('您还没有相关订单')).toBeVisible()
+
+  fail('/meta-data/get')
+  await app.visit(`/pages/order/detail?id=${CONSULTATION.running}`)
+  await expect(button(screen, '重新加载')).toBeVisible()
+  const [meeting] = await Promise.all([
+    page.context().waitForEvent('page'),
+    button(screen, '进入问诊').click(),
+  ])
+  await meeting.waitForURL(/consultation/)
+})
+
 test('a member keeps typing while the lead changes the report', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/order/detail?id=${CONSULTATION.joined}`)
   await button(screen, '填写会诊意见').click()

@@ -125,7 +125,7 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await app.expectRoute('pages/signView')
   const forged = { code: 0, navigateBackDelta: 8888, tradeId: INQUIRY.ready }
   await page.evaluate((data) => postMessage({ data }, '*'), forged)
-  await expect(screen).toContainText('林半夏 的门诊病历')
+  await expect(screen).toContainText('林半夏的门诊病历')
   await sign(app, '拒绝签署')
   await app.expectToast('刷脸失败，请重试')
   await app.expectRoute('pages/inquiry/finish-inquiry')
@@ -220,7 +220,7 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   await app.back()
   await answer(app, '取消')
   await button(screen, '重新提交').click()
-  await expect(screen).toContainText('杜远志 的处方')
+  await expect(screen).toContainText('杜远志的处方')
   await sign(app, '刷脸失败')
   await app.expectToast('刷脸失败，请重试')
   expect(sandbox.received('/prescription/submit')).toEqual([])
@@ -230,6 +230,25 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   await sign(app)
   await app.expectRoute('pages/order/personal-detail')
   expect(prescriptionsIn(sandbox.world).at(-1)).toMatchObject({ status: 'Submit', items: [{ useDays: 5 }] })
+})
+
+test('saved and left while it is being submitted, a prescription is sent once and asks for no signature', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新开具').click()
+  await field(screen, '用药天数').fill('5')
+  sandbox.control('holdNext', { path: '/prescription/init' })
+  await button(screen, '重新提交').click()
+  await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
+  await app.back()
+  await answer(app, '保存并离开')
+  sandbox.control('release', { path: '' })
+  await expect.poll(app.routes).toEqual(['pages/order/personal-detail'])
+  await expect(screen.getByText('待签名')).toBeVisible()
+  expect(sandbox.received('/prescription/init')).toHaveLength(1)
 })
 
 test('where the platform waives verification, the prescription is submitted at once and locks', async ({

@@ -31,9 +31,10 @@ const CONTENT_SECURITY_POLICY =
 
 function mountBuiltApp(app: Hono, root: string) {
   app.use((http, next) => {
-    http.header('Content-Security-Policy', CONTENT_SECURITY_POLICY)
     // These files are named after their content.
     if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
+    // Not with the workers: older browsers would then compile no WebAssembly at all.
+    else http.header('Content-Security-Policy', CONTENT_SECURITY_POLICY)
     return next()
   })
   app.use(serveStatic({ root }))

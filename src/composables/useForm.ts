@@ -38,17 +38,23 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
-  /** Resolves with true once the server has the draft. For a step that goes on from there. */
-  async function write() {
+  async function sendOnce() {
     const sent = textOf()
     if ((await send(unref(draft))) !== true) return false
     kept.value = sent
     return true
   }
 
+  /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
+  let sending: Promise<boolean> | undefined
+  const put = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
+
+  /** Resolves with true once the server has the draft, for a step that goes on unless the doctor chose to leave. */
+  const write = async () => (await put()) && !save.busy
+
   /** Resolves with true once all is saved and the page has left. */
   const save = useSubmit(async () => {
-    if (!(await write())) return false
+    if (!(await put())) return false
     if (stays) msg(toValue(done))
     else await finish(toValue(done), { delay, leave: leaveUnlessEdited })
     return !isEdited()

@@ -101,7 +101,8 @@ export function watchHistory(listener: HistoryListener) {
     const entry = currentEntry()
     const before = depth
     depth = entry?.depth ?? depth + 1
-    if (traversal && entry) endTraversal()
+    // The same depth again: a traversal of ours that took longer than we waited.
+    if (entry && (traversal || depth === before)) endTraversal()
     else if (depth < before) listener.back(before - depth)
     else listener.arrived(location.hash.slice(1), !entry)
   })

@@ -1,5 +1,3 @@
-import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
-
 const SAMPLE_RATE = 16_000
 
 export interface Recording {
@@ -9,17 +7,19 @@ export interface Recording {
   cancel(): void
 }
 
+function encode(sound: AudioBuffer): Promise<BlobPart[]> {
+  const worker = new Worker(new URL('./mp3Encoder.ts', import.meta.url), { type: 'module' })
+  return new Promise<BlobPart[]>((resolve, reject) => {
+    worker.onerror = reject
+    worker.onmessage = ({ data: { pieces, error } }) => (pieces ? resolve(pieces) : reject(new Error(error)))
+    worker.postMessage([SAMPLE_RATE, sound.getChannelData(0)])
+  }).finally(() => worker.terminate())
+}
+
 // Browsers record in a format of their own, so the sound is decoded and encoded anew.
 async function toMp3(recorded: Blob): Promise<File> {
-  const { createEncoder } = await import('wasm-media-encoders')
-  const [encoder, sound] = await Promise.all([
-    createEncoder('audio/mpeg', encoderUrl),
-    new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await recorded.arrayBuffer()),
-  ])
-  encoder.configure({ sampleRate: SAMPLE_RATE, outputSampleRate: SAMPLE_RATE, channels: 1, bitrate: 48 })
-  // The encoder reuses its buffer, so each piece is copied before the next call.
-  const pieces = [encoder.encode([sound.getChannelData(0)]).slice(), encoder.finalize().slice()]
-  return new File(pieces, 'voice.mp3', { type: 'audio/mpeg' })
+  const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await recorded.arrayBuffer())
+  return new File(await encode(sound), 'voice.mp3', { type: 'audio/mpeg' })
 }
 
 /** Starts recording. Rejects when the microphone cannot be used; `onError` reports losing it later. */

@@ -86,5 +86,7 @@ test.each([
   [KIND.follow, {}, ['尚未开通随访服务包']],
   [KIND.follow, { isEnabledFollowup: true }, ['您还没有相关订单']],
 ])('an empty list of kind %i tells %j what is missing', (kind, user, lines) => {
-  expect(emptyListNotices(kind, user, []).map(({ text }) => text.split('\n')[0])).toEqual(lines)
+  expect(
+    emptyListNotices(kind, { user: { id: '', ...user }, created: [] }).map(({ text }) => text.split('\n')[0]),
+  ).toEqual(lines)
 })

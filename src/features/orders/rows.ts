@@ -3,9 +3,11 @@ import { msg } from '@/runtime/toast'
 import type { Fees } from './api'
 import { STAGE_COLORS } from './stage'
 
+/** A button or link. It opens the page `to`, unless `run`, which comes first, gives false. */
 export interface OrderAction {
   text: string
-  run(): unknown
+  run?(): unknown
+  to?: string
   outlined?: boolean
   disabled?: boolean
 }

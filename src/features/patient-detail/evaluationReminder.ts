@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { isRecord, parseJson } from '@/common/json'
 import { storage } from '@/common/storage'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { useLoader } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import { onPageShow } from '@/runtime/page'
 import type { PatientView } from './view'
@@ -28,11 +28,11 @@ export function useEvaluationReminder(
   toTab: () => unknown,
 ) {
   const visible = ref(false)
-  const due = useLooseLoader(
+  const due = useLoader(
     async () => {
       const path = '/patient/medical-record/treatmentEvaluationReminderzByPatient'
       const reply = await request(path, { patientId, teamId })
-      return reply.success ? reply.list : undefined
+      return reply.success ? (reply.list ?? []) : undefined
     },
     { immediate: false },
   )

@@ -51,7 +51,7 @@ export function startingTab(view: PatientView): TabType {
 }
 
 /** Whether there is anything to put into a case-discussion file. */
-export const hasCaseData = (counts: RecordCounts = {}) =>
+export const hasCaseData = (counts: RecordCounts) =>
   Object.entries(counts).some(
     ([key, count]) =>
       count > 0 && !['deathCertificateCount', 'scaleCount', 'managementPlanCount'].includes(key),

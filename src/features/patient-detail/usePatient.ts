@@ -1,7 +1,8 @@
 import { watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { useLooseLoader, type LooseLoader } from '@/composables/useLooseLoader'
+import { useLoader, type Loader } from '@/composables/useLoader'
+import { usePage } from '@/runtime/page'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { PatientDetail } from './api'
 import type { PatientView } from './view'
@@ -10,6 +11,7 @@ import type { PatientView } from './view'
 export function usePatient({ patientId, teamId, query }: PatientView) {
   const { toUserId, toTeamId } = query
   const store = usePatientDetailStore()
+  const page = usePage()
 
   const askRow = (id?: string) =>
     request('/team/patient/list', {
@@ -26,21 +28,24 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
       sort: { auditTime: 'DESC', createTime: 'DESC' },
     }).catch(ignoreNetworkError)
 
+  /** The team's row of the patient, if there is one; undefined when that could not be found out. */
   async function loadRow() {
-    const known = patient.data?.list
+    const known = patient.data ? patient.data.list : undefined
     // The stored id is that of the chat opened last, which may be another patient's.
     const guess = query.id ? undefined : (known?.id ?? storage.get('currentTeamId'))
     let reply = await askRow(query.id || guess)
     if (guess && reply?.success && !reply.list?.length) reply = await askRow()
-    return reply?.success ? reply.list?.[0] : known
+    return reply?.success ? { list: reply.list?.[0] } : known && { list: known }
   }
 
-  const patient: LooseLoader<PatientDetail> = useLooseLoader(async () => {
+  const patient: Loader<PatientDetail> = useLoader(async () => {
     if (!patientId) return undefined
     const receiver = toUserId ? { toUserId } : { toTeamId }
     const reply = await request('/patient/get', { id: patientId, teamId, ...receiver })
     if (!reply.success || !reply.data) return undefined
-    const list = await loadRow()
+    const row = await loadRow()
+    if (!row) return undefined
+    const { list } = row
     const { status, patientGroupNames, patientGroupIds, patientTagNames, remark, teamName, createTime } =
       list ?? {}
     return {
@@ -59,6 +64,8 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
   watch(
     () => patient.data,
     (detail) => {
+      // Another patient's page may have opened above this one. This one loads anew when it returns.
+      if (!detail || page.place !== 'top') return
       store.setDetail(detail)
       if (query.source === 'teamReferral') storage.set('teamPatients', JSON.stringify([{ patient: detail }]))
     },

@@ -1,8 +1,7 @@
 import { useGlobalEvent } from '@/composables/useEvent'
-import { goBack } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
-import { pagesOfFlow } from '@/store/signing/wayBack'
+import { closeCopyOf } from '@/store/signing/wayBack'
 
 /** After some signatures the signing page opens a page anew. This makes the older copy lead the way back. */
 export function useReopening(page: 'add' | 'finish', isNewCopy: boolean) {
@@ -11,9 +10,9 @@ export function useReopening(page: 'add' | 'finish', isNewCopy: boolean) {
   const olderCopy = usePage()
 
   useGlobalEvent('closePage', ({ type, delta }) => {
-    if (type === page) return goBack(pagesOfFlow(olderCopy))
+    if (type === page) return closeCopyOf(olderCopy)
     if (type !== 'isPharmacist' || page !== 'add' || store.isBackAddPrescription) return
     store.setIsBackAddPrescription(true)
-    return goBack(delta || 1)
+    return closeCopyOf(olderCopy, delta || 1)
   })
 }

@@ -1,5 +1,4 @@
 import type { TeamPatientStatus } from '@/features/patients/api'
-import { openPage } from '@/runtime/navigation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { CaseSelection } from './caseSelection'
@@ -28,11 +27,8 @@ export const roleOnRoute = (route: string): HostRole =>
 export const marksRecognition = (host: RecordHost, record: { createType?: string }) =>
   host.role === 'doctor' && record.createType === 'OCR'
 
-export function openRecord(host: RecordHost, id: string) {
-  return openPage(urls.patientrecorddetail(id, host.role === 'doctor' ? host.patientId : undefined))
-}
+export const recordAddress = (host: RecordHost, id: string) =>
+  urls.patientrecorddetail(id, host.role === 'doctor' ? host.patientId : undefined)
 
-export function openGeneTest(host: RecordHost, id: string) {
-  const area = host.role === 'dataManager' ? 'dataManage' : 'patient'
-  return openPage(linkTo(`pages/${area}/recorddetail/geneDetail`, { id }))
-}
+export const geneTestAddress = ({ role }: RecordHost, id: string) =>
+  linkTo(`pages/${role === 'dataManager' ? 'dataManage' : 'patient'}/recorddetail/geneDetail`, { id })

@@ -1,4 +1,5 @@
-import { currentPages, goBack, topPage } from '@/runtime/navigation'
+import { closePage, currentPages, goBack, topPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
 import {
   commandOf,
   END_INQUIRY,
@@ -28,12 +29,20 @@ export function findPage(path: string) {
   return page && { address: page.address, above: pages.length - 1 - index }
 }
 
-/** How many pages lie above the screen on which the doctor began to write what `step` belongs to. */
-export function pagesOfFlow(step = currentPages().at(-1)) {
+/** How many pages, `step` the last of them, lie above the screen on which the doctor began to write. */
+function pagesOfFlow(step = currentPages().at(-1)) {
   const pages = currentPages()
   const steps = [FINISH_INQUIRY, PRESCRIPTION, '/pages/signView']
   const upToStep = pages.slice(0, pages.findIndex((page) => page === step) + 1)
-  return pages.length - 1 - upToStep.findLastIndex(({ route }) => !steps.includes(`/${route}`))
+  return upToStep.length - 1 - upToStep.findLastIndex(({ route }) => !steps.includes(`/${route}`))
+}
+
+/**
+ * Closes the copy that the signing page has opened right above a page, and others below it: `count` in all, else
+ * down to where the flow began.
+ */
+export function closeCopyOf(page: Page, count = pagesOfFlow(page) + 1) {
+  return closePage(currentPages()[currentPages().indexOf(page) + 1], count)
 }
 
 /** A command is no count of pages: taken as one, it would close every page that is open. */

@@ -1,5 +1,5 @@
 import { request } from '@/common/httpClient'
-import { showModal } from '@/runtime/dialog'
+import type { Screen } from '@/composables/useScreen'
 import { msg } from '@/runtime/toast'
 import type { FollowOrder } from '../api'
 import { feeRow, joined, numberRow, present, row, rowIf, settlementRow } from '../rows'
@@ -78,8 +78,8 @@ export function followOrderRows(order: FollowOrder) {
 }
 
 /** Asks, then confirms. True once the server has. */
-export async function confirmFollowOrder({ tradeId }: FollowOrder) {
-  if (!(await showModal({ title: '提示', content: '是否确认订单？', confirmText: '确认' }))) return false
+export async function confirmFollowOrder({ tradeId }: FollowOrder, { ask }: Pick<Screen, 'ask'>) {
+  if (!(await ask({ title: '提示', content: '是否确认订单？', confirmText: '确认' }))) return false
   const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })
   if (success) msg('确认成功')
   return success

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { checkMayPrescribe } from '@/features/prescriptions/prescriber'
-import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
@@ -42,8 +41,8 @@ export function statusTimeLine(order: Trade) {
 export function chatAction(order: Trade): OrderAction | undefined {
   const text = wordsOf(order)?.button
   const outlined = order.status === 'DoctorComplete'
-  const chat = urls.inquiry(order.teamId, order.patientId, '', 'order', '', outlined && 'hideFooter')
-  return text ? { text, outlined, run: () => openPage(chat) } : undefined
+  const to = urls.inquiry(order.teamId, order.patientId, '', 'order', '', outlined && 'hideFooter')
+  return text ? { text, outlined, to } : undefined
 }
 
 /** `now` is the server's time in seconds, so a wrong clock on the phone does not matter. */
@@ -58,25 +57,23 @@ export function durationText({ status, confirmDate, updateTime }: Trade, now?: n
 
 const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAction => ({
   text: '查看详情',
-  run: () => openPage(linkTo('pages/order/report-detail', { tradeId, type })),
+  to: linkTo('pages/order/report-detail', { tradeId, type }),
 })
 
 function recordRow({ id, teamId, fiveRounds, medicalRecordPngOssUrl }: Trade) {
   if (!fiveRounds) return row('门诊病历')
   if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })
-  function run() {
-    if (teamId) useStore().SETTEAMID(teamId)
-    return openPage(linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' }))
-  }
-  return row('门诊病历', '待开具', { links: [{ text: '填写病历', run }] })
+  const run = () => teamId && useStore().SETTEAMID(teamId)
+  const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' })
+  return row('门诊病历', '待开具', { links: [{ text: '填写病历', run, to }] })
 }
 
 function prescriptionRow({ id, patientId, prescription, showStatusDesc }: Trade) {
   if (!prescription) return row('线上处方')
-  const run = () => checkMayPrescribe() && openPage(urls.addprescription(patientId, prescription.id, 2, id))
+  const to = urls.addprescription(patientId, prescription.id, 2, id)
   const links = present<OrderAction>(
     prescription.posterPdfUrl && pictureLink(prescription.id, 'prescription'),
-    prescription.rejectReason && { text: '重新开具', run },
+    prescription.rejectReason && { text: '重新开具', run: checkMayPrescribe, to },
   )
   return row('线上处方', showStatusDesc, { links })
 }

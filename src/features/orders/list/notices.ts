@@ -1,10 +1,10 @@
-import type { TeamType } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import { KIND } from '../routing'
 import { present } from '../rows'
+import type { Standing } from './useStanding'
 
 /** What stands in place of a list without orders. */
 export interface Notice {
@@ -15,8 +15,6 @@ export interface Notice {
   button?: { text: string; address: string; plus?: boolean }
 }
 
-type User = Partial<UserInfo>
-
 const NO_ORDERS: Notice = { picture: 'empty_order_list', text: '您还没有相关订单' }
 
 const setUp = (text: string, rest: Partial<Notice>): Notice => ({
@@ -25,7 +23,7 @@ const setUp = (text: string, rest: Partial<Notice>): Notice => ({
   ...rest,
 })
 
-function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: User): Notice {
+function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: Partial<UserInfo>): Notice {
   const picture = 'empty_follow_up'
   if (isPatientManagerAdminUser === false) {
     const button = { text: '立即创建', address: urls.teamAdd(true) }
@@ -35,8 +33,7 @@ function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: User): N
   return isEnabledFollowup ? NO_ORDERS : { picture, text: '尚未开通随访服务包\n点击按钮立即开通', button }
 }
 
-/** `created`: the kinds of team that the doctor has created. */
-export function emptyListNotices(kind: number, user: User = {}, created: TeamType[] = []): Notice[] {
+export function emptyListNotices(kind: number, { user, created }: Standing): Notice[] {
   const address = urls.onlineReceive(kind)
   if (kind === KIND.follow) return [followNotice(user)]
   if (kind === KIND.personal) {

@@ -1,5 +1,4 @@
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
 import type { PageReply } from '@/composables/usePagedList'
 import type {
   FollowOrder,
@@ -52,13 +51,13 @@ const groupAt = (index: number) => GROUPS[index] ?? GROUPS[0]
 /** The tab that a query value names; the first for anything else. */
 export const tabIndex = (text?: string) => (text === '1' || text === '2' ? Number(text) : 0)
 
-const label = (name: string, counters: (keyof OrderCounts)[], counts?: OrderCounts) =>
+const label = (name: string, counters: (keyof OrderCounts)[], counts: OrderCounts | false) =>
   counts ? `${name}(${counters.reduce((sum, counter) => sum + (counts[counter] ?? 0), 0)})` : name
 
-export const groupLabels = (counts?: OrderCounts) =>
+export const groupLabels = (counts: OrderCounts | false) =>
   GROUPS.map(({ name, counters }) => label(name, counters, counts))
 
-export const kindTabs = (group: number, counts?: OrderCounts) =>
+export const kindTabs = (group: number, counts: OrderCounts | false) =>
   KIND_NAMES.map((name, kind) => ({
     name: label(name, groupAt(group).counters.slice(kind, kind + 1), counts),
   }))
@@ -67,6 +66,8 @@ export interface OrderChoice {
   group: number
   kind: number
   onlyToBeConfirmed: boolean
+  /** Only personal inquiries are listed by team; empty for all. */
+  teamId: string
 }
 
 /** A row holds the order under the name of its kind. */
@@ -78,17 +79,13 @@ export interface ListedOrder {
 }
 
 export async function fetchOrders(
-  { group, kind, onlyToBeConfirmed }: OrderChoice,
+  { group, kind, onlyToBeConfirmed, teamId }: OrderChoice,
   page: number,
   size: number,
 ): Promise<PageReply<ListedOrder> & { weatherInMdtTeam?: boolean }> {
   const filter = groupAt(group)
   if (kind === KIND.personal) {
-    const reply = await request('/trade/list', {
-      page,
-      size,
-      query: { status: filter.personal, teamId: getTeamId() },
-    })
+    const reply = await request('/trade/list', { page, size, query: { status: filter.personal, teamId } })
     if (!reply.success) return reply
     return { ...reply, list: reply.list.map((personal) => ({ id: personal.id, personal })) }
   }

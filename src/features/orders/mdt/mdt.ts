@@ -1,7 +1,7 @@
 import type { MetaData } from '@/common/metaData'
+import type { Loader } from '@/composables/useLoader'
+import type { Screen } from '@/composables/useScreen'
 import { openOutside } from '@/platform/appLinks'
-import { showModal } from '@/runtime/dialog'
-import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { ConsultationDoctor, MdtTrade, ReportState } from '../api'
@@ -34,7 +34,7 @@ export function reportActions({ tradeId, receptionInfo, mdtTeamInfo }: MdtTrade)
   const currentIsTeamAdmin = mdtTeamInfo?.currentIsTeamAdmin ? 1 : 0
   const step = (text: string, fillInType: ReportState, look?: Partial<OrderAction>): OrderAction => ({
     text,
-    run: () => openPage(linkTo('pages/order/diagnosticReport', { tradeId, fillInType, currentIsTeamAdmin })),
+    to: linkTo('pages/order/diagnosticReport', { tradeId, fillInType, currentIsTeamAdmin }),
     ...look,
   })
   return present(
@@ -50,17 +50,20 @@ export function reportActions({ tradeId, receptionInfo, mdtTeamInfo }: MdtTrade)
 
 const meets = ({ tradeStatus }: MdtTrade) => tradeStatus === 'ToBeServered' || tradeStatus === 'InServer'
 
-export function meetingAction(order: MdtTrade, { isTencentMeeting, appLink }: MdtConfig = {}) {
+export function meetingAction(order: MdtTrade, config: Loader<MdtConfig>, { ask }: Pick<Screen, 'ask'>) {
   async function run() {
+    const known = config.data || (await config.reload())
+    if (!known) return msg('会议信息加载失败，请重试')
+    const { isTencentMeeting, appLink } = known
     const content = '请根据医助发您的腾讯会议号，通过腾讯会议参会'
-    if (!isTencentMeeting && !(await showModal({ content }))) return
+    if (!isTencentMeeting && !(await ask({ content }))) return
     const link = isTencentMeeting ? order.receptionInfo?.attendingMeetingUrl : appLink
     if (!openOutside(link ?? '')) msg('暂无会议链接')
   }
   return meets(order) && { text: '进入问诊', run }
 }
 
-export function meetingRow(order: MdtTrade, { isTencentMeeting }: MdtConfig = {}) {
+export function meetingRow(order: MdtTrade, { isTencentMeeting }: MdtConfig) {
   const { tradeStatus, isSHowEnterMeetingButton, meetingCopyInfo, attendingMeetingCode } =
     order.receptionInfo ?? {}
   if (!isTencentMeeting) return row('参会方式', '#腾讯会议')

@@ -1,10 +1,15 @@
-import { readMetaData } from '@/common/metaData'
-import { useLooseLoader } from '@/composables/useLooseLoader'
+import { parseJson } from '@/common/json'
+import { readMetaText } from '@/common/metaData'
+import { useLoader } from '@/composables/useLoader'
 import { onPageReturn } from '@/runtime/page'
+import type { MdtConfig } from './mdt'
 
 /** How MDT consultations meet; read whenever the page shows. */
 export function useMdtConfig() {
-  const config = useLooseLoader(() => readMetaData('MdtConfig', { via: 'get' }))
+  const config = useLoader(async (): Promise<MdtConfig | undefined> => {
+    const text = await readMetaText('MdtConfig', { via: 'get' })
+    return text === undefined ? undefined : (parseJson<MdtConfig>(text) ?? {})
+  })
   onPageReturn(config.reload)
   return config
 }

@@ -3,7 +3,8 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import { useBusEvent } from '@/composables/useEvent'
 import { useFinish } from '@/composables/useFinish'
-import { useLooseReply } from '@/composables/useLooseLoader'
+import { useReply } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePage } from '@/runtime/page'
 import { msg, showLoading, showSuccess } from '@/runtime/toast'
@@ -15,8 +16,8 @@ type SavePath = '/tradeDiagnosisReport/mdt/saveOrUpdate' | '/trade/saveMdtConsul
 
 /** A consultation report that several doctors work on at once: what others change comes in, what is typed stays. */
 export function useReport(tradeId: string) {
-  const report = useLooseReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
-  const order = useLooseReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
+  const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
+  const order = useReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
   const reload = () => Promise.all([report.reload(), order.reload()])
 
   const saved = ref(draftOf({}, tradeId))
@@ -25,7 +26,8 @@ export function useReport(tradeId: string) {
 
   watch(
     () => report.data,
-    (loaded = {}) => {
+    (loaded) => {
+      if (!loaded) return
       const edits = editsOf(draft.value, saved.value)
       saved.value = draftOf(loaded, tradeId)
       draft.value = { ...saved.value, ...edits }
@@ -48,13 +50,16 @@ export function useReport(tradeId: string) {
   })
 
   const finish = useFinish()
+  const screen = useScreen()
   const save = useSubmit(async (path: SavePath, leave: boolean) => {
     const sent = { ...draft.value }
     showLoading('保存中...')
     if (!(await request(path, sent)).success) return
     saved.value = sent
     showSuccess('保存成功', 1000)
-    await (leave ? finish(undefined, { delay: 800 }) : reload())
+    await (leave
+      ? finish(undefined, { delay: 800, leave: () => isEdited.value || screen.leave() })
+      : reload())
   })
 
   const generate = useSubmit(async () => {
@@ -64,6 +69,6 @@ export function useReport(tradeId: string) {
     await reload()
   })
 
-  const states = computed(() => order.data?.mdtTrade?.receptionInfo?.reportOperate)
+  const states = computed(() => order.data && order.data.mdtTrade?.receptionInfo?.reportOperate)
   return { report, states, draft, isEdited, save, generate }
 }

@@ -1,6 +1,5 @@
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { openPage } from '@/runtime/navigation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { AeRecord, AeSource } from './api'
@@ -36,8 +35,6 @@ const SOURCE_ADDRESSES: Partial<Record<string, (event: AeRecord) => string | und
   SymptomFeedback: ({ fromId }) => urls.scalerecorddetail(fromId),
 } satisfies Record<AeSource, (event: AeRecord) => string | undefined>
 
-/** Opens the message, lab record or form in which the event was noticed. */
-export function openAeSource(event: AeRecord) {
-  const address = event.fromId && SOURCE_ADDRESSES[event.type ?? '']?.(event)
-  if (address) void openPage(address)
-}
+/** The message, lab record or form in which the event was noticed. */
+export const aeSourceAddress = (event: AeRecord) =>
+  event.fromId ? SOURCE_ADDRESSES[event.type ?? '']?.(event) : undefined

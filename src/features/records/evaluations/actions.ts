@@ -4,7 +4,6 @@ import { getUserId } from '@/common/signIn'
 import type { PageTeam } from '@/composables/useTeam'
 import { hasLeft } from '@/features/patients/standing'
 import { logger } from '@/platform/logger'
-import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { linkTo, type LinkQuery } from '@/urls/links'
 import type { HostRole, RecordHost } from '../host'
@@ -33,11 +32,11 @@ type EditRoute = `pages/${Area}/evaluation-edit`
 
 const areaOf = (role: HostRole) => (role === 'dataManager' ? 'dataManage' : 'patient')
 
-export const openEvaluation = (role: HostRole, query: LinkQuery<DetailRoute>) =>
-  openPage(linkTo(`pages/${areaOf(role)}/evaluation-detail`, query))
+export const evaluationAddress = (role: HostRole, query: LinkQuery<DetailRoute>) =>
+  linkTo(`pages/${areaOf(role)}/evaluation-detail`, query)
 
-export const openEditor = (role: HostRole, query: LinkQuery<EditRoute>) =>
-  openPage(linkTo(`pages/${areaOf(role)}/evaluation-edit`, query))
+export const editorAddress = (role: HostRole, query: LinkQuery<EditRoute>) =>
+  linkTo(`pages/${areaOf(role)}/evaluation-edit`, query)
 
 export function trackEvaluation(event: string, patientId: string | undefined) {
   logger.track(event, { userId: getUserId(), patientId, nowDate: nowText() })

@@ -40,8 +40,7 @@ function newLesionsText(section: ParseNode) {
   return answer === '无' ? answer : ''
 }
 
-function lineOf(node: ParseNode): EvaluationLine {
-  const assessment = assessmentOf(node)
+function lineOf(node: ParseNode, assessment = assessmentOf(node)): EvaluationLine {
   const value = assessment === 'newTargetLesion' ? newLesionsText(node) : answerOf(node)
   return {
     title: assessment ? titleOf(assessment) : (node.title ?? ''),
@@ -52,11 +51,15 @@ function lineOf(node: ParseNode): EvaluationLine {
 
 /** Without a root, the card has only the record's day and pictures. */
 export function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationCard {
-  const nodes = isShortForm(root) ? [] : childrenOf(root).slice(1)
+  const lines = isShortForm(root)
+    ? [lineOf(sectionOf(root, 'targetLesion') ?? {}, 'targetLesion')]
+    : childrenOf(root)
+        .slice(1)
+        .map((node) => lineOf(node))
   return {
     record,
     totalConclusion: textOf(sectionOf(root, 'overall')),
-    lines: nodes.map(lineOf).filter(({ title }) => title),
+    lines: lines.filter(({ title }) => title),
     pictures: LESION_KINDS.flatMap((kind) => evidenceOf(record, kind)).slice(0, CARD_PICTURES),
   }
 }

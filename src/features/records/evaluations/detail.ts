@@ -3,6 +3,7 @@ import type { ParseNode } from '../api'
 import { child, childrenOf, fieldText, measureOf, readTree, textOf } from '../tree'
 import type { EvaluationRecord, LesionKind } from './api'
 import {
+  answerOf,
   diameterNode,
   evidenceOf,
   LESION_KINDS,
@@ -58,7 +59,7 @@ function lesionLines(list: ParseNode | undefined, finding: (lesion: ParseNode) =
 function targetFindings(section: ParseNode | undefined): Findings {
   const all = lesionLines(lesionList(section), diameterLine)
   const summary = [
-    ...line('评估结论：', fieldText(section, '评估结论')),
+    ...line('评估结论：', answerOf(section)),
     ...line('直径总和：', measureOf(child(section, '直径总和'))),
   ]
   const lesions = all.filter(({ isListed }) => isListed).map(({ lines }) => lines)
@@ -67,7 +68,7 @@ function targetFindings(section: ParseNode | undefined): Findings {
 
 function nonTargetFindings(section: ParseNode | undefined): Findings {
   const all = lesionLines(lesionList(section) ?? childrenOf(section)[1], stateLine)
-  const summary = line('评估结论：', fieldText(section, '评估结论'))
+  const summary = line('评估结论：', answerOf(section))
   const lesions = all.filter(({ isListed }) => isListed).map(({ lines }) => lines)
   return { summary, lesions, hasContent: summary.length + lesions.length > 0 }
 }

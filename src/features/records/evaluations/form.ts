@@ -1,7 +1,7 @@
 import { dayOf, formatDate } from '@/common/dates'
 import type { EvaluationStage } from '@/store/patientDetail'
 import type { ParseNode, ParseTemplate } from '../api'
-import { childrenOf, fieldText, textOf } from '../tree'
+import { childrenOf, textOf } from '../tree'
 import type { EvaluationRecord, LesionKind } from './api'
 import { NA, overallConclusion, PD } from './conclusion'
 import {
@@ -22,7 +22,7 @@ export interface EvaluationStart {
   patientId: string
   /** Empty for none. */
   stage: EvaluationStage
-  /** The tree of the edited record; when adding, of the stage's baseline, else of the template. */
+  /** The tree of the edited record; when adding, of the stage's baseline if that has the sections, else of the template. */
   root: ParseNode
   edited?: EvaluationRecord
   template?: ParseTemplate
@@ -35,13 +35,13 @@ export interface EvaluationForm {
   pictures: Record<LesionKind, string[]>
 }
 
-export const followsBaseline = ({ edited, stage }: EvaluationStart) => !edited && !!stage.baseline
+export const followsBaseline = ({ edited, template, stage }: EvaluationStart) =>
+  !edited && !template && !!stage.baseline
 
 /** Lesions of a kind that the baseline does not have cannot be assessed. */
 const isNotApplicable = (start: EvaluationStart, assessment: Assessment) =>
   (assessment === 'targetLesion' || assessment === 'nonTargetLesion') &&
   followsBaseline(start) &&
-  !isShortForm(start.root) &&
   !lesionsOf(sectionOf(start.root, assessment)).length
 
 function optionsFor(root: ParseNode, assessment: Assessment) {
@@ -60,7 +60,6 @@ export const formRows = (start: EvaluationStart) =>
 function startingAnswer(start: EvaluationStart, assessment: Assessment) {
   const { root, edited, template } = start
   if (template) return ''
-  if (isShortForm(root)) return assessment === 'targetLesion' ? fieldText(root, '结论') : ''
   const section = sectionOf(root, assessment)
   if (!edited && assessment !== 'overall') return isNotApplicable(start, assessment) ? NA : ''
   if (assessment === 'newTargetLesion' && section) return answerOf(section) === '有' ? '有' : '无'
@@ -93,7 +92,7 @@ export function answered(answers: EvaluationForm['answers'], assessment: Assessm
   return assessment === 'overall' ? next : { ...next, overall: overallConclusion(next) ?? next.overall }
 }
 
-/** Why a picked day is refused. */
+/** Why a day is refused. */
 export function dayFault(
   day: string,
   { baseline, endTime }: EvaluationStage,

@@ -26,8 +26,8 @@ export const assessmentOf = ({ title = '' }: ParseNode) =>
 export const isShortForm = (root: ParseNode | undefined) => childrenOf(root).length === 3
 
 export function sectionOf(root: ParseNode | undefined, assessment: Assessment) {
-  const titles = assessment === 'overall' && isShortForm(root) ? [titleOf(assessment)] : TITLES[assessment]
-  return child(root, ...titles)
+  if (!isShortForm(root)) return child(root, ...TITLES[assessment])
+  return child(root, assessment === 'targetLesion' ? '结论' : titleOf(assessment))
 }
 
 /** The node that holds a section's answer and offers its options. */

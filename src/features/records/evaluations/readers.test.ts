@@ -12,7 +12,7 @@ test.each([
   ['new lesions without a position', tree({ hasNew: '有' }), [PR, SD, '有', PR]],
   ['lesions left over under 无', tree({ fresh: [lesion(['脑'], 9)] }), [PR, SD, '无', PR]],
   ['open answers', tree({ hasNew: '', overall: '' }), [PR, SD, '未评估', '未评估']],
-  ['the short form', shortForm(), []],
+  ['the short form', shortForm(), [SD]],
 ])('a card reads %s', (_, root, values) => {
   expect(evaluationCards([evaluation(root)])[0]?.lines.map(({ value }) => value)).toEqual(values)
 })
@@ -52,6 +52,10 @@ test('the detail numbers lesions by their place and gives each its chosen unit',
     [`评估结论：${SD}`, '病灶位置1:胸膜 病灶状态:存在 评估方法:CT'],
     ['评估结论:无'],
   ])
+})
+
+test('the short form has only a conclusion about the target lesions', () => {
+  expect(sections(evaluation(shortForm()))).toEqual([[`评估结论：${SD}`], [''], ['']])
 })
 
 test('a baseline has no new lesions, and a section without content no pictures', () => {

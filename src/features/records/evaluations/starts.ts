@@ -1,8 +1,9 @@
 import { request } from '@/common/httpClient'
 import type { EvaluationStage } from '@/store/patientDetail'
-import { readTree } from '../tree'
+import { hasChildren, readTree } from '../tree'
 import type { EvaluationRecord } from './api'
 import type { EvaluationStart } from './form'
+import { isShortForm } from './nodes'
 
 // What an evaluation form starts from; undefined when there is no tree to fill.
 
@@ -15,10 +16,9 @@ export async function startAdding(
   patientId: string,
   stage: EvaluationStage,
 ): Promise<EvaluationStart | undefined> {
-  if (stage.baseline) {
-    const [root] = readTree(stage.baseline)
-    return root && { patientId, stage, root }
-  }
+  const [baseline] = stage.baseline ? readTree(stage.baseline) : []
+  // The oldest form has no sections to answer.
+  if (baseline && hasChildren(baseline) && !isShortForm(baseline)) return { patientId, stage, root: baseline }
   const reply = await request('/parseTemplate/get', { code: 'LXPJ' }, { showLoading: true })
   if (!reply.success) return undefined
   const template = reply.data

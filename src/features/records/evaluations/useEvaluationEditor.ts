@@ -1,70 +1,72 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { until } from '@vueuse/core'
+import { computed, getCurrentScope, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
-import { useSubmit } from '@/composables/useSubmit'
+import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import { showModal } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { RecordModel } from '../api'
-import { formFault, progressionPrompt, startingForm, type EvaluationForm, type EvaluationStart } from './form'
+import { dayFault, formFault, progressionPrompt, startingForm, type EvaluationStart } from './form'
 import { evaluateImageOf, evaluationModel } from './writer'
 
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
 
-interface EditorOptions {
+interface EditorOptions extends FormOptions<object> {
   load: () => Promise<EvaluationStart | undefined>
   withPictures: boolean
-  /** The save stays locked until this has ended. */
-  onSaved: () => unknown
-}
-
-/** A check that the server refuses does not hold the save up. */
-async function mayTakeDay(model: RecordModel) {
-  const reply = await request('/patient/medical-record/addCheck', { model })
-  if (!reply.success) return true
-  const mayOverwrite = reply.data
-  if (mayOverwrite === true) {
-    const content = '已存在这一天的录入数据，是否覆盖现有疗效评价？'
-    return showModal({ content, cancelText: '我再想想', confirmText: '确定覆盖' })
-  }
-  if (mayOverwrite === false) msg('已存在这一天的疗效评价，请勿重复添加')
-  return mayOverwrite !== false
 }
 
 /** One evaluation from loading to saving, for the page and the sheet alike. */
-export function useEvaluationEditor({ load, withPictures, onSaved }: EditorOptions) {
+export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
+  const screen = useScreen()
+  const scope = getCurrentScope()
   const start = useLoader(load)
-  const form = ref<EvaluationForm>()
-  watch(
-    () => start.data,
-    (loaded) => (form.value = loaded ? startingForm(loaded) : undefined),
-  )
+  const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
-  const prompt = computed(() => start.data && form.value && progressionPrompt(start.data, form.value))
+  const prompt = computed(() => start.data && progressionPrompt(start.data, form.value))
   const prompting = ref(false)
-  let isProgressionAccepted = false
+  const accepted = ref(false)
 
-  const save = useSubmit(async () => {
-    if (!start.data || !form.value) return
-    const fault = formFault(form.value)
-    if (fault) return msg(fault)
-    if (prompt.value && !isProgressionAccepted) return void (prompting.value = true)
-
-    const { edited } = start.data
-    const model = evaluationModel(start.data, form.value, team.id)
-    if (withPictures) model.evaluateImage = evaluateImageOf(form.value)
-    if (form.value.day !== edited?.diagnosisTime && !(await mayTakeDay(model))) return
-    const path = edited ? '/patient/medical-record/update' : '/patient/medical-record/add'
-    const { success } = await request(path, { model }, { showLoading: true })
-    if (success) await onSaved()
-  })
-
-  function goOn() {
-    isProgressionAccepted = true
-    return save()
+  async function mayMoveEnd() {
+    if (!prompt.value || accepted.value) return true
+    prompting.value = true
+    await until(prompting).toBe(false)
+    return accepted.value
   }
 
-  const isIncomplete = computed(() => !form.value || !!formFault(form.value))
-  return reactive({ start, form, isIncomplete, prompt, prompting, save, goOn })
+  async function mayTakeDay(model: RecordModel) {
+    const reply = await request('/patient/medical-record/addCheck', { model })
+    if (!reply.success) return false
+    if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
+    if (reply.data !== true) return reply.data === undefined
+    const content = '已存在这一天的录入数据，是否覆盖现有疗效评价？'
+    return screen.ask({ content, cancelText: '我再想想', confirmText: '确定覆盖' })
+  }
+
+  async function send() {
+    if (!start.data) return false
+    const { edited, stage } = start.data
+    const fault = formFault(form.value) ?? (edited ? undefined : dayFault(form.value.day, stage))
+    if (fault) return msg(fault)
+    if (!(await mayMoveEnd())) return false
+
+    const model = evaluationModel(start.data, form.value, team.id)
+    if (withPictures) model.evaluateImage = evaluateImageOf(form.value)
+    if (form.value.day !== edited?.diagnosisTime && !(await mayTakeDay(model))) return false
+    // Whoever has left the form meanwhile wants nothing saved.
+    if (!scope?.active) return false
+    const path = edited ? '/patient/medical-record/update' : '/patient/medical-record/add'
+    return (await request(path, { model }, { showLoading: true })).success
+  }
+
+  const { save, load: fill, isEdited } = useForm(form, send, saved)
+  watch(
+    () => start.data,
+    (loaded) => loaded && fill(startingForm(loaded)),
+  )
+
+  const isIncomplete = computed(() => !!formFault(form.value))
+  return reactive({ start, form, isEdited, isIncomplete, prompt, prompting, accepted, save })
 }

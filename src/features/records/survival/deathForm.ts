@@ -74,7 +74,10 @@ export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
     statusLabels: [ALIVE, DEAD],
     preset: '',
     deathOnly: false,
-    fault: ({ values }) => (values.生存状态 === ALIVE && !values.随访日期 ? '请选择随访日期' : undefined),
+    fault({ values }) {
+      const open = ['生存状态', '随访日期'].find((title) => !values[title])
+      return open && `请选择${open}`
+    },
   },
   dataManager: {
     fields: [...DATA_MANAGER_FIELDS, PICTURES],

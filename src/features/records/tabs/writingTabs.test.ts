@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/common/httpClient'
 import { NO_PERMISSION, noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
-import { openPage } from '@/runtime/navigation'
+import { currentPages, openPage } from '@/runtime/navigation'
 import { toast } from '@/runtime/toast'
 import { SD } from '../evaluations/conclusion'
 import EvaluationAdd from '../evaluations/EvaluationAdd.vue'
@@ -83,6 +83,7 @@ test('a data manager may add a death only once', async () => {
 })
 
 test('the evaluation sheet saves an edit with its pictures untouched', async () => {
+  vi.mocked(currentPages).mockReturnValue([page])
   const evaluateImage = { targetLesion: [{ imageUrl: 'a' }] }
   const sheet = await show(EvaluationAdd, {
     patientId: 'p',
@@ -95,5 +96,7 @@ test('the evaluation sheet saves an edit with its pictures untouched', async () 
   await flushPromises()
   expect(paths()).toEqual(['/patient/medical-record/update'])
   expect(vi.mocked(request).mock.lastCall?.[1]).toMatchObject({ model: { evaluateImage } })
-  expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]], openBubb: [[]] })
+  await vi.waitFor(() =>
+    expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]], openBubb: [[]] }),
+  )
 })
