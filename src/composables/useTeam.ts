@@ -1,5 +1,4 @@
 import { computed, reactive, watch } from 'vue'
-import { request } from '@/common/httpClient'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
 import type { TeamQuery } from '@/common/team'
@@ -51,33 +50,12 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
    * For a screen about the things of one team: while all are chosen, the page takes the doctor's default one.
    * Resolves with its id; empty for a doctor without a team, undefined if it could not be asked.
    */
-  async function one() {
+  async function one(kinds: TeamQuery['teamTypes'] = ['PatientManager']) {
     if (id.value) return id.value
-    const found = await loadDefaultTeam()
+    const found = await loadDefaultTeam(kinds)
     if (found) page.team = found
     return found
   }
 
   return reactive({ id, may, require, one })
-}
-
-/**
- * The team of a screen that needs one. While "all teams" is chosen, `settle` takes the default team in its
- * place; it resolves with false if the teams cannot be had.
- */
-export function useOneTeam() {
-  const page = usePage()
-  const team = useTeam()
-
-  async function settle() {
-    if (team.id) return true
-    const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager', 'Personal'] }
-    const reply = await request('/team/list', { page: 1, size: 50, query })
-    if (!reply.success) return false
-    const chosen = reply.list.find(({ isDefault }) => isDefault) ?? reply.list[0]
-    page.team = chosen?.id ?? ''
-    return true
-  }
-
-  return { team, settle }
 }
