@@ -1,9 +1,15 @@
+/** What a reload needs beside the addresses. */
+interface Details {
+  /** How many of the pages it brings back, if not all. */
+  resumable?: number
+  /** The team that each page names. */
+  teams?: Array<string | undefined>
+}
+
 /** What one entry of the browser's history remembers: enough to rebuild the stack after a reload. */
-interface Entry {
+interface Entry extends Details {
   depth: number
   addresses: string[]
-  /** How many of them a reload brings back, if not all. */
-  resumable?: number
 }
 
 export interface HistoryListener {
@@ -20,7 +26,7 @@ const currentEntry = (): Entry | undefined =>
 
 let depth = 0
 let wanted: string[] = []
-let resumable: Entry['resumable']
+let details: Details = {}
 let traversal: ReturnType<typeof setTimeout> | undefined
 /** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
 const framed = new Set<number>()
@@ -33,7 +39,7 @@ export const currentAddress = () => wanted.at(-1) ?? ''
 
 function write(method: 'pushState' | 'replaceState') {
   const addresses = wanted.slice(0, depth + 1)
-  history[method]({ depth, addresses, resumable } satisfies Entry, '', `#${addresses.at(-1)}`)
+  history[method]({ depth, addresses, ...details } satisfies Entry, '', `#${addresses.at(-1)}`)
 }
 
 /** `history.go` also counts the links followed inside a web frame; the newer API counts only our own entries. */
@@ -77,9 +83,9 @@ function reconcile() {
 }
 
 /** Keeps one history entry for each address, so that the back button has as many steps as the stack. */
-export function mirrorHistory(addresses: string[], resumableCount?: number) {
+export function mirrorHistory(addresses: string[], given: Details = {}) {
   wanted = addresses
-  resumable = resumableCount
+  details = given
   reconcile()
 }
 
@@ -113,5 +119,8 @@ export function watchHistory(listener: HistoryListener) {
     true,
   )
 
-  return { restored: start?.addresses.slice(0, start.resumable), link: location.hash.slice(1) }
+  const restored = start?.addresses
+    .slice(0, start.resumable)
+    .map((address, at) => ({ address, team: start.teams?.[at] }))
+  return { restored, link: location.hash.slice(1) }
 }
