@@ -34,14 +34,6 @@ const PAGE_MOVES = {
     },
   ],
 }
-const NOT_YET = [
-  'src/features/chat/input/usePickers.ts',
-  'src/features/chat/messages/openDocument.ts',
-  'src/features/messages/centre/rowActions.ts',
-  'src/features/messages/system/cards.ts',
-  'src/features/messages/system/open.ts',
-  'src/features/search/targets.ts',
-]
 
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -56,9 +48,7 @@ const OWN_TEAM = {
 /** Folders with a filter by the chosen team, or not converted yet. */
 const CHOSEN_TEAM = [
   'account',
-  'answers',
   'articles',
-  'broadcasts',
   'case-files',
   'chat/room',
   'messages',
@@ -117,7 +107,7 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
-  { files: ['src/features/**'], ignores: ['**/*.test.ts', ...NOT_YET], rules: PAGE_MOVES },
+  { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )

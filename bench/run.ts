@@ -9,6 +9,7 @@ import { chunks } from './answerStream'
 import { arrivals, keyPresses } from './chat'
 import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
+import { labSheets } from './records'
 import { close, memory, onNewPhone, open, startUp } from './probes'
 
 const STARTS = 9
@@ -121,6 +122,14 @@ const groups = {
       long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 2000)),
     }))
     figure('A page after 2,000 patients (ms), to after 10', 1.5, runs, (run) => [run.long, run.short])
+  },
+
+  async records() {
+    const runs = await repeat(5, async () => ({
+      few: await onNewPhone(browser, app, (page) => labSheets(page, app, 40)),
+      many: await onNewPhone(browser, app, (page) => labSheets(page, app, 400)),
+    }))
+    figure('400 lab sheets (ms), to 40', 1.5, runs, (run) => [run.many, run.few])
   },
 
   async memory() {

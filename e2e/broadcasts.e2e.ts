@@ -214,11 +214,31 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   await patientBoxes(app).first().click()
   await tap(app.screen, '确认')
   await expect(screen.getByText('共1人')).toBeVisible()
+  sandbox.control('failNext', { path: '/reply-template/add' })
   await tap(app.screen, '发送')
+  await answer(app, '重新保存')
   await app.expectRoute('pages/patient/message/new_batch')
-  expect(sandbox.received('/reply-template/add')).toMatchObject([
-    { model: { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' } },
-  ])
+  const template = { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' }
+  expect(sandbox.received('/reply-template/add')).toMatchObject([{ model: template }, { model: template }])
+  expect(receivers(sandbox, '下周停诊')).toHaveLength(1)
+})
+
+test('an announcement that went out late leaves the next draft alone', async ({ app, screen, sandbox }) => {
+  await openKind(app, '公告')
+  await screen.getByRole('textbox').fill('下周停诊')
+  await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
+  sandbox.control('holdNext', { path: '/notice/send' })
+  await tap(app.screen, '发送')
+  await app.back()
+  await tap(app.screen, '不保存')
+  await tap(app.screen, /^公告/)
+  await screen.getByRole('textbox').fill('元旦照常')
+  await app.back()
+  await tap(app.screen, '保存')
+  sandbox.control('release')
+  await app.expectToast('发送成功')
+  await tap(app.screen, /^公告/)
+  await expect(screen.getByRole('textbox')).toHaveValue('元旦照常')
 })
 
 test('a draft survives leaving until it is discarded', async ({ app, screen }) => {

@@ -122,6 +122,41 @@ test('typed text stays with its own chat until the server has it', async ({ app,
   await expect(box).toHaveValue('记得空腹')
 })
 
+test('on a slow line each text arrives once and in order, and leaves the box', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
+  const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await app.visit(chat)
+  await expect(screen).toContainText('林半夏')
+  sandbox.control('holdNext', { path: SEND })
+  await boxOf(screen).pressSequentially('请停药三天。')
+  await button(screen, '发送').click()
+  await boxOf(screen).pressSequentially('周一复查。')
+  await button(screen, '发送').click()
+  await boxOf(screen).pressSequentially('记得空')
+
+  // The chat is left and opened anew before the first reply.
+  await app.back()
+  await expect(screen).toContainText('杜远志')
+  await app.visit(chat)
+  await expect(boxOf(screen)).toHaveValue('请停药三天。周一复查。记得空')
+  sandbox.control('release', {})
+  await expect(boxOf(screen)).toHaveValue('记得空')
+  await boxOf(screen).pressSequentially('腹')
+  await page.keyboard.press('Enter')
+  await expect(boxOf(screen)).toHaveValue('')
+  await expect(log.getByText('记得空腹')).toBeVisible()
+  expect(
+    stored(sandbox)
+      .slice(-3)
+      .map(({ content }) => content),
+  ).toEqual(['请停药三天。', '周一复查。', '记得空腹'])
+})
+
 test('with the socket down and a reply lost, both sides are listed once and in order', async ({
   app,
   page,

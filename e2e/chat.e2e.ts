@@ -224,7 +224,7 @@ const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['PrescriptionAuditReject', '修改处方', 'pages/inquiry/add-prescription', '处方'],
   ['chiefComplaint', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
   ['PatientEducation', '靶向药', 'pages/article/teaching-detail', '靶向'],
-  ['File', '胸部增强CT', 'pages/inquiry/pdf-view', '胸部增强CT'],
+  ['File', '胸部增强', 'pages/inquiry/pdf-view', '胸部增强CT'],
   ['ActionCard', '查看详情', 'pages/inquiry/pdf-view', '随访小结'],
   ['PatientInfoEdit', '请完善', 'pages/patient/info', '基础档案'],
   ['UploadMedicalRecord', '上传', 'pages/patient/info', '上传记录'],
@@ -241,6 +241,18 @@ for (const [holds, name, route, shows] of CARD_TAPS) {
     await expect(screen).toContainText(shows)
   })
 }
+
+test('a Word file is handed to the phone, which opens or saves it', async ({ app, page, sandbox }) => {
+  await app.provide('files', () => ({ open: async () => {} }))
+  await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
+  const log = await openChat(app, sandbox)
+  const file = { name: '复诊安排.docx', fileType: 'Word' }
+  const content = `${sandbox.url}/plan.docx`
+  postMessage(sandbox.world, LUNG, { from: 'patient', msgType: 'File', content, msgExtData: file })
+  await log.getByRole('button', { name: '复诊安排.docx' }).click()
+  await expect.poll(() => app.provided('files.open')).toEqual([[{}, '复诊安排.docx']])
+  await app.expectRoute('pages/inquiry/index')
+})
 
 test("a patient's message is recorded as an adverse event", async ({ app, sandbox }) => {
   await fromMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')

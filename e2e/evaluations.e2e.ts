@@ -271,6 +271,8 @@ test('evaluations are only read by a member without the right, and once the pati
 test('a survival record is added and edited', async ({ app, screen, sandbox }) => {
   await openTab(app, PATIENT.stomach, '生存状态')
   await button(screen, '添加生存状态记录').click()
+  await button(screen, '确定').click()
+  await app.expectToast('请选择生存状态')
   await screen.getByRole('radio', { name: '生存中' }).click()
   await button(screen, '确定').click()
   await app.expectToast('请选择随访日期')

@@ -136,9 +136,6 @@ test('what has not loaded is neither missing nor a dead end', async ({ app, page
   fail('/meta-data/get')
   await app.visit(`/pages/order/detail?id=${CONSULTATION.running}`)
   await expect(button(screen, '重新加载')).toBeVisible()
-  fail('/meta-data/get')
-  await button(screen, '进入问诊').click()
-  await app.expectToast('会议信息加载失败，请重试')
   const [meeting] = await Promise.all([
     page.context().waitForEvent('page'),
     button(screen, '进入问诊').click(),

@@ -60,6 +60,41 @@ test('a message becomes a template, also for another team', async ({ app, page, 
   expect(saved.map(({ teamId }) => teamId)).toEqual([TEAM.main, expect.not.stringMatching(TEAM.main)])
 })
 
+test('an edited template asks before it closes, and late replies touch nothing else', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const text = screen.getByRole('textbox', { name: '内容' })
+  await app.open(LIST, { storage })
+  await slide(screen.getByRole('article').first(), '编辑')
+  await text.fill('每周复查一次')
+  sandbox.control('holdNext', { path: '/reply-template/update' })
+  await button(screen, '确定').click()
+  await screen.getByRole('button', { name: /^标签/ }).click()
+  await app.expectRoute('pages/patient/manage/tag/updateTag')
+  sandbox.control('release')
+  await app.expectToast('保存成功')
+  await button(screen, '心理支持').click()
+  await button(screen, '完成').click()
+  await expect(screen.getByRole('button', { name: /标签.*心理支持/ })).toBeVisible()
+  await app.back()
+  await button(page.getByRole('dialog'), '暂不保存').click()
+
+  sandbox.control('holdNext', { path: '/reply-template/get' })
+  await slide(screen.getByRole('article').first(), '编辑')
+  await app.back()
+  await app.expectRoute('pages/reply-template/list')
+  await button(screen, '添加模板').click()
+  sandbox.control('release')
+  await text.fill('多喝水')
+  await expect(screen.getByRole('button', { name: '添加标签' })).toBeVisible()
+  await app.back()
+  await button(page.getByRole('dialog'), '保存并离开').click()
+  await expect(screen.getByRole('article').filter({ hasText: '多喝水' })).toBeVisible()
+})
+
 test('the lines of a template stay lines wherever it is used', async ({ app, screen, sandbox }) => {
   for (const template of replyTemplatesIn(sandbox.world))
     if (template.contentType === 'Text') template.content = '多喝水<br/>少熬夜'

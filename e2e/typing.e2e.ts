@@ -47,6 +47,24 @@ test('a message is sent with the word that the keyboard still underlines', async
   )
 })
 
+test('a text that arrives breaks off no word that is being composed behind it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const box = screen.getByLabel('消息内容')
+  await box.fill('先停药。')
+  sandbox.control('holdNext', { path: '/im-message/send' })
+  await button(screen, '发送').tap()
+  await compose(page, 'fucha')
+  sandbox.control('release')
+  await expect(log.getByText('先停药。')).toBeVisible()
+  await page.keyboard.insertText('复查')
+  await expect(box).toHaveValue('复查')
+})
+
 const EDITORS = [
   'pages/team/editContent',
   'pages/team/welcome',

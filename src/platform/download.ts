@@ -1,3 +1,17 @@
+import { provider, requireProvider } from './providers'
+import { isShell } from './system'
+
+export interface FileOpener {
+  /** Shows the file in an app of the phone's, or saves it. Rejects when neither is possible. */
+  open(file: Blob, name: string): Promise<void>
+}
+
+declare module '@/platform/providers' {
+  interface Providers {
+    files: FileOpener
+  }
+}
+
 const TIMEOUT_MS = 60_000
 
 /** Fetches a file, reporting whole percents. Rejects on any status but 200, on no answer and after 60 s. */
@@ -25,6 +39,14 @@ export function saveFile(file: Blob, name: string) {
   link.click()
   // The browser reads the address after this call has returned.
   setTimeout(() => URL.revokeObjectURL(link.href), TIMEOUT_MS)
+}
+
+/** Hands a file to the phone, or to the downloads in a browser. Rejects when that is refused. */
+export async function openFile(file: Blob, name: string): Promise<void> {
+  // A shell's web view ignores download links.
+  const files = isShell ? requireProvider('files') : provider('files')
+  if (files) return files.open(file, name)
+  saveFile(file, name)
 }
 
 /** @public Hands the content of a Base64 data address to the downloads. */

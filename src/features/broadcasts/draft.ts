@@ -2,8 +2,10 @@ import { storage } from '@/common/storage'
 import { emptyAnswer, isBlank, type Answer } from '@/features/answers/answer'
 import type { SavedText } from './api'
 
+type DraftKey = 'batchText' | 'notice'
+
 /** The text and pictures that were saved on the last visit, else an empty answer. */
-export function savedAnswer(key: 'batchText' | 'notice'): Answer {
+export function savedAnswer(key: DraftKey): Answer {
   const { value = '', picList = [] } = storage.get(key) ?? {}
   return { ...emptyAnswer(), content: value, picList }
 }
@@ -11,6 +13,12 @@ export function savedAnswer(key: 'batchText' | 'notice'): Answer {
 /** What there is to save of an answer, if anything. */
 export const draftOf = (answer: Answer): SavedText | undefined =>
   isBlank(answer) ? undefined : { value: answer.content, picList: answer.picList }
+
+/** Drops the draft once its text was sent, but none that a later visit has saved meanwhile. */
+export function dropDraft(key: DraftKey, ...drafts: (SavedText | undefined)[]) {
+  const saved = JSON.stringify(storage.get(key))
+  if (drafts.some((draft) => JSON.stringify(draft) === saved)) storage.remove(key)
+}
 
 export function forgetPicks() {
   for (const key of ['patientEducation', 'scale', 'questionnaire'] as const)

@@ -1,10 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import type { ImMessage } from '@/features/chat/api'
-import { openPage } from '@/runtime/navigation'
 import type { MessageSearchHit } from './api'
-import { cardAddress, openHit } from './targets'
-
-vi.mock('@/runtime/navigation', async (original) => ({ ...(await original<object>()), openPage: vi.fn() }))
+import { cardAddress, hitAddress } from './targets'
 
 const room: MessageSearchHit = {
   ...{ itemType: 'Im', matchCunt: 3, matchMessageId: 'm9', firstMessageId: 'm1' },
@@ -37,10 +34,8 @@ it.each([
   ['text', group('Certification', 1, { msgExtData: { originType: 'PhysicianAuditReject' } }), undefined],
   ['text', group('SharePlan', 1), undefined],
   ['text', group('Unknown', 2), undefined],
-])('opens a hit of the %s search (%#)', async (searchType, hit, address) => {
-  vi.mocked(openPage).mockClear()
-  await openHit(hit, { keywords: 'k', searchType, allTeam: false })
-  expect(vi.mocked(openPage).mock.lastCall?.[0]).toBe(address)
+])('leads from a hit of the %s search (%#)', async (searchType, hit, address) => {
+  expect(await hitAddress(hit, { keywords: 'k', searchType, allTeam: false })).toBe(address)
 })
 
 it.each<[Partial<ImMessage>, string | undefined]>([

@@ -3,8 +3,7 @@ import type { ImMessage } from '@/features/chat/api'
 import { kindOf } from '@/features/chat/kinds'
 import { taskAddress } from '@/features/chat/messages/targets'
 import { isKnownKind, trackListOpening } from '@/features/messages/kinds'
-import { openSystemMessage } from '@/features/messages/system/open'
-import { openPage } from '@/runtime/navigation'
+import { addressOf, type Address } from '@/features/messages/system/addresses'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { MessageSearchHit } from './api'
@@ -23,49 +22,51 @@ export const chatAt = (room: { teamId?: string; patientId?: string } | undefined
 
 const isSeveral = ({ matchCunt = 0 }: MessageSearchHit) => matchCunt > 1
 
-function openRoomHit(hit: MessageSearchHit, { keywords, searchType, createDate = '' }: Search) {
+function roomHitAddress(
+  hit: MessageSearchHit,
+  { keywords, searchType, createDate = '' }: Search,
+): string | undefined {
   const { imChatroomModel: room, msgCategoryGroup = '' } = hit
-  if (!isSeveral(hit)) return openPage(chatAt(room, hit.matchMessageId))
+  if (!isSeveral(hit)) return chatAt(room, hit.matchMessageId)
   storage.set('searchIm', { imChatRoomId: room?.id ?? '' })
   switch (searchType) {
     case 'text': {
       const patientName = room?.patientName ?? room?.team?.adminUserName
-      return openPage(linkTo('pages/search/search-list-text', { patientName, keywords, msgCategoryGroup }))
+      return linkTo('pages/search/search-list-text', { patientName, keywords, msgCategoryGroup })
     }
     case 'date':
-      return openPage(chatAt(room, hit.firstMessageId))
+      return chatAt(room, hit.firstMessageId)
     case 'file':
     case 'link':
     case 'group':
-      return openPage(
-        linkTo('pages/search/search-im-common', {
-          searchType,
-          source: 'list',
-          msgCategoryGroup,
-          date: createDate,
-          keywords,
-        }),
-      )
+      return linkTo('pages/search/search-im-common', {
+        searchType,
+        source: 'list',
+        msgCategoryGroup,
+        date: createDate,
+        keywords,
+      })
   }
 }
 
 /** A single message of these kinds leads nowhere by itself, so its list opens. */
 const ONLY_LISTED = ['PatientBind', 'ProjectAudit']
 
-function openGroupHit(hit: MessageSearchHit, { keywords, createDate = '', allTeam }: Search) {
+function groupHitAddress(hit: MessageSearchHit, { keywords, createDate = '', allTeam }: Search): Address {
   const { messageModel: message, matchMessageType: messageType = '', msgCategoryGroup = '' } = hit
-  if (!isSeveral(hit) && !ONLY_LISTED.includes(messageType)) return message && openSystemMessage(message)
+  if (!isSeveral(hit) && !ONLY_LISTED.includes(messageType)) return message && addressOf(message)
   if (!isKnownKind(messageType)) return undefined
   const terms = { keywords, msgCategoryGroup, createDate }
-  if (messageType === 'PatientBind') return openPage(linkTo('pages/patient/request-list', terms))
-  if (messageType === 'MdtSystem') return openPage(urls.sysmessage(messageType))
+  if (messageType === 'PatientBind') return linkTo('pages/patient/request-list', terms)
+  if (messageType === 'MdtSystem') return urls.sysmessage(messageType)
   trackListOpening(messageType)
   const scope = messageType === 'Transfer' && { allTeam: Number(allTeam) }
-  return openPage(urls.sysmessageNew({ messageType, ...terms, ...scope }))
+  return urls.sysmessageNew({ messageType, ...terms, ...scope })
 }
 
-export const openHit = (hit: MessageSearchHit, search: Search) =>
-  hit.itemType === 'Im' ? openRoomHit(hit, search) : openGroupHit(hit, search)
+/** The screen behind a hit that is being opened. */
+export const hitAddress = (hit: MessageSearchHit, search: Search) =>
+  hit.itemType === 'Im' ? roomHitAddress(hit, search) : groupHitAddress(hit, search)
 
 /** The screen behind a card that was found, else the chat at the message. */
 export function cardAddress(message: ImMessage) {

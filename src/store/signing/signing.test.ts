@@ -22,7 +22,7 @@ const SUBMIT = '/prescription/submit'
 const FAILED = '刷脸失败，请重试'
 const signed = { code: '0', tradeId: 't1', prescriptionId: 'p1' }
 
-const onTop = async (step: () => boolean) => step()
+const onTop = async <Result>(step: () => Result) => step()
 
 /** Requests, events, toasts and steps back, in their order. */
 let happened: unknown[] = []
@@ -58,13 +58,13 @@ describe('on the signing page', () => {
     [{ navigateBackDelta: 8888 }, [END, 2]],
     [{ code: undefined }, [1]],
   ])('%j', async (result, expected) => {
-    await handleSigningResult({ ...signed, ...result })
+    await handleSigningResult({ ...signed, ...result }, onTop)
     await vi.runAllTimersAsync()
     expect(happened).toEqual(expected)
   })
 
   test('a result posted twice is submitted once', async () => {
-    await Promise.all([handleSigningResult(signed), handleSigningResult(signed)])
+    await Promise.all([handleSigningResult(signed, onTop), handleSigningResult(signed, onTop)])
     await vi.runAllTimersAsync()
     expect(happened).toEqual([SUBMIT, 'backFaceData', 1])
   })
@@ -72,14 +72,14 @@ describe('on the signing page', () => {
   test('the page stays when the inquiry cannot be ended, and the result can be posted again', async () => {
     const result = { ...signed, navigateBackDelta: 8888, redirectUrl: CHAT }
     vi.mocked(request).mockResolvedValueOnce({ success: false })
-    await handleSigningResult(result)
-    await handleSigningResult(result)
+    await handleSigningResult(result, onTop)
+    await handleSigningResult(result, onTop)
     await vi.runAllTimersAsync()
     expect(happened).toEqual([END, 2])
   })
 
   test('5555 reopens the prescription and closes its older copy', async () => {
-    await handleSigningResult({ ...signed, navigateBackDelta: 5555, redirectUrl: PRESCRIPTION })
+    await handleSigningResult({ ...signed, navigateBackDelta: 5555, redirectUrl: PRESCRIPTION }, onTop)
     await vi.runAllTimersAsync()
     expect(replacePage).toHaveBeenCalledWith(`${PRESCRIPTION}?patientId=a%26b&isCheck=2&hasAdd=1`)
     expect(globalEvents.emit).toHaveBeenCalledExactlyOnceWith('closePage', {

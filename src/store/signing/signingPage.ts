@@ -3,7 +3,7 @@ import { isOnHosts, isOwnPage } from '@/common/webAddress'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
 import { parseAddress, withQuery } from '@/runtime/address'
-import { goBack, replacePage, topPage } from '@/runtime/navigation'
+import { goBack, replacePage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import {
   commandOf,
@@ -36,8 +36,15 @@ export function handleDocumentResult(result: FaceVerificationAnswer, goBack: () 
   afterPause(goBack)
 }
 
-/** All that the signing page does with the result that its web page posts. `source` is from its own query. */
-export async function handleSigningResult(result: FaceVerificationAnswer, source = '') {
+/**
+ * All that the signing page does with the result that its web page posts. `source` is from its own query, and
+ * `onTop` is that of `useScreen`: covered meanwhile, it takes the way back once it shows again.
+ */
+export async function handleSigningResult(
+  result: FaceVerificationAnswer,
+  onTop: (step: () => void) => Promise<unknown>,
+  source = '',
+) {
   const command = commandOf(result)
   if (isRefused(result) || (command === END_INQUIRY && !isSigned(result))) {
     reportFailure(result)
@@ -45,11 +52,8 @@ export async function handleSigningResult(result: FaceVerificationAnswer, source
     return afterPause(() => goBack())
   }
   if (command === REOPEN || command === REOPEN_ALSO_FROM_ORDER) return leave(result, { source })
-  if (isSigned(result)) {
-    const page = topPage()
-    if (!(await settleSigning(result, { source })) || topPage() !== page) return
-  }
-  leave(result)
+  if (isSigned(result) && !(await settleSigning(result, { source }))) return
+  await onTop(() => leave(result))
 }
 
 function reportFailure(result: FaceVerificationAnswer) {

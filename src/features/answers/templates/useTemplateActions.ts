@@ -1,13 +1,10 @@
 import { computed, reactive } from 'vue'
 import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
-import { checkTeamUserPermissonByCode, NO_PERMISSION } from '@/common/permissions'
-import { getTeamId } from '@/common/signIn'
-import { useLooseReply } from '@/composables/useLooseLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import type { PageTeam } from '@/composables/useTeam'
 import { requestPinToggle } from '@/features/patients/catalogue/pin'
-import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { ReplyTemplate } from '../api'
@@ -20,22 +17,24 @@ const PIN_TYPES = {
 } as const
 
 /** Adding, editing, pinning and deleting the templates of the list. */
-export function useTemplateActions(templates: TemplateList, addType?: string) {
+export function useTemplateActions(templates: TemplateList, team: PageTeam, addType?: string) {
   const screen = useScreen()
-  const member = useLooseReply('/team/user/current-get', () => getTeamId() && { teamId: getTeamId() })
-  onPageReturn(member.reload)
-  const hasRight = computed(() => checkTeamUserPermissonByCode('UpdateTemplateReply', member.data))
-  const mayManage = computed(() => hasRight.value || templates.templateType !== 'Team')
+  const isTeams = () => templates.templateType === 'Team'
 
-  function openEditor(query: { type: string; id?: string; addType?: string }) {
-    if (!mayManage.value) return msg(NO_PERMISSION)
-    void screen.open(
-      linkTo('pages/reply-template/editTemplate', { ...query, templateType: templates.templateType }),
-    )
+  async function mayChange() {
+    const teamId = await team.one()
+    if (teamId === '') msg('您没有团队，请先创建团队')
+    return !!teamId && team.require('UpdateTemplateReply')
   }
 
+  const openEditor = useSubmit(async (query: { type: string; id?: string; addType?: string }) => {
+    if (isTeams() && !(await mayChange())) return
+    const { templateType } = templates
+    await screen.open(linkTo('pages/reply-template/editTemplate', { ...query, templateType }))
+  })
+
   const sticky = useSubmit(async (template: ReplyTemplate) => {
-    const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType])
+    const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType], team.id)
     if (!reply.success) return
     msg('操作成功')
     await templates.list.reload()
@@ -50,14 +49,14 @@ export function useTemplateActions(templates: TemplateList, addType?: string) {
     await templates.list.reload()
   })
 
-  function removeChecked() {
-    if (!hasRight.value) msg(NO_PERMISSION)
-    else if (!templates.checked.length) msg('请先选择模板')
-    else void remove(templates.checked)
+  async function removeChecked() {
+    if (!(await mayChange())) return
+    if (!templates.checked.length) msg('请先选择模板')
+    else await remove(templates.checked)
   }
 
   return reactive({
-    mayManage,
+    mayManage: computed(() => !isTeams() || !!team.may('UpdateTemplateReply')),
     add: () => openEditor({ type: 'add', addType }),
     edit: ({ id }: ReplyTemplate) => openEditor({ type: 'edit', id }),
     sticky,

@@ -1,7 +1,9 @@
 import { computed, reactive, ref, watch } from 'vue'
+import { request } from '@/common/httpClient'
 import { idsOf, toggled } from '@/common/lists'
-import { getTeamId, getUserId } from '@/common/signIn'
-import { usePagedList } from '@/composables/usePagedList'
+import { getUserId } from '@/common/signIn'
+import { usePaging } from '@/composables/usePagedList'
+import type { PageTeam } from '@/composables/useTeam'
 import type { ArticleCategory } from '@/features/articles/api'
 import { categoryFilter } from '@/features/articles/article'
 import { onPageReturn } from '@/runtime/page'
@@ -11,27 +13,33 @@ import type { ReplyTemplate, TemplateType } from '../api'
 export type TemplateList = ReturnType<typeof useTemplateList>
 
 /** The templates on screen: tab, filters, rows, and which rows are ticked. */
-export function useTemplateList(query: Query<'pages/reply-template/list'>) {
+export function useTemplateList(query: Query<'pages/reply-template/list'>, team: PageTeam) {
   const { type = '', templateFromType = 'Normal', scaleId = '' } = query
   const isOrvena = type === 'orvena'
   const templateType = ref<TemplateType>('Team')
   const keyword = ref('')
   const screenList = ref<ArticleCategory[]>([])
 
-  const list = usePagedList(
-    '/reply-template/list',
-    () => ({
-      templateType: templateType.value,
-      teamId: templateType.value === 'Team' && !isOrvena ? getTeamId() : '',
-      contentType: isOrvena ? '' : type,
-      title: keyword.value,
-      templateFromType,
-      scaleId,
-      createBy: templateType.value === 'Personal' ? (getUserId() ?? '') : '',
-      ...categoryFilter(idsOf(screenList.value)),
-    }),
-    { sort: { useCount: 'DESC', isSticky: 'DESC', createTime: 'DESC' } },
-  )
+  const filter = computed(() => ({
+    templateType: templateType.value,
+    contentType: isOrvena ? '' : type,
+    title: keyword.value,
+    templateFromType,
+    scaleId,
+    createBy: templateType.value === 'Personal' ? (getUserId() ?? '') : '',
+    ...categoryFilter(idsOf(screenList.value)),
+  }))
+
+  const list = usePaging<ReplyTemplate>(async (page, size) => {
+    const teamId = templateType.value === 'Team' && !isOrvena ? await team.one() : ''
+    if (teamId === undefined) return undefined
+    const sort = { useCount: 'DESC', isSticky: 'DESC', createTime: 'DESC' } as const
+    return request('/reply-template/list', { page, size, query: { ...filter.value, teamId }, sort })
+  })
+  watch(filter, () => {
+    list.clear()
+    return list.reload()
+  })
   onPageReturn(list.reload)
 
   const listCheckVisible = ref(false)

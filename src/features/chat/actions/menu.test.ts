@@ -25,5 +25,5 @@ test.each<[Fields, string]>([
   [{ msgType: 'Picture', senderRole: 'User', notProcessed: true }, '引用 记录AE 不处理'],
 ])('the menu of %j is %j', (fields, labels) => {
   const message = { id: '1', content: '内容', ...fields }
-  expect(menuOf(message, { translated: false, mayExtract: true }).join(' ')).toBe(labels)
+  expect(menuOf(message, { translated: false, mayExtract: true, mayAnswer: true }).join(' ')).toBe(labels)
 })

@@ -20,11 +20,13 @@ interface Standing {
   /** The recording's text is shown already. */
   translated: boolean
   mayExtract: boolean
+  mayAnswer: boolean
 }
 
 const OFFERED = {
   复制: (message) => isOneOf(message, 'Text', 'Remind', 'BackHospital', 'Notice') && !!message.content,
-  引用: (message) => !isOneOf(message, ...UNAUDITED, 'Voice') && !message.msgExtData?.pictureUrl?.length,
+  引用: (message, { mayAnswer }) =>
+    mayAnswer && !isOneOf(message, ...UNAUDITED, 'Voice') && !message.msgExtData?.pictureUrl?.length,
   记录AE: (message) => message.senderRole === 'User' && isOneOf(message, 'Text', 'Voice', 'Picture'),
   转文字: (message, { translated }) => isOneOf(message, 'Voice') && !translated,
   撤回: mayWithdraw,

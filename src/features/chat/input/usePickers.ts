@@ -2,10 +2,11 @@ import { watch } from 'vue'
 import { storage, type StorageKey } from '@/common/storage'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { useHandOver } from '@/composables/useHandOver'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PickedForm } from '@/features/forms/api'
 import { parseAddress } from '@/runtime/address'
-import { currentPages, openPicker, topPage } from '@/runtime/navigation'
+import { currentPages, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { urls } from '@/urls/builders'
@@ -74,6 +75,7 @@ export type PickerName = keyof typeof PICKERS
 export function usePickers() {
   const chat = useChat()
   const page = usePage()
+  const screen = useScreen()
   let opened: Picker | undefined
 
   const forget = ({ key, ticks }: Picker) => storage.remove(key, ticks ?? key)
@@ -108,7 +110,7 @@ export function usePickers() {
     open(name: PickerName) {
       opened = PICKERS[name]
       forget(opened)
-      return openPicker(opened.address(chat.room.teamId))
+      return screen.openPicker(opened.address(chat.room.teamId))
     },
     quickReply: useSubmit(() => {
       void chat.viewNewMessage()

@@ -61,10 +61,12 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
     if (await screen.ask({ content })) await sendCard('RecommendFollowUpServicePack')
   }
 
-  const recommendMdt = () =>
-    counters.userReception.weatherInMdtTeam
-      ? openPicker('RecommendMDTInquiry')
-      : msg('您目前暂未加入任何团队，可联系平台工作人员协助操作')
+  async function recommendMdt() {
+    const user = counters.user.data || (await counters.user.reload())
+    if (!user) return
+    if (user.userReception?.weatherInMdtTeam) await screen.onTop(() => openPicker('RecommendMDTInquiry'))
+    else msg('您目前暂未加入任何团队，可联系平台工作人员协助操作')
+  }
 
   function inviteToBind() {
     logger.track('doctor_invite_binding', { user_id: getUserId(), teamId })

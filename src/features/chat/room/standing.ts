@@ -1,9 +1,9 @@
 import type { RoomReply, SupervisorSetting } from '../api'
 
-/** Nothing before the setting has loaded. */
-export function supervisorNames(setting?: SupervisorSetting) {
-  if (!setting) return ''
-  const { isAllMemberSupervisor, supervisorUserList: doctors = [] } = setting
+export function supervisorNames({
+  isAllMemberSupervisor,
+  supervisorUserList: doctors = [],
+}: SupervisorSetting) {
   if (isAllMemberSupervisor) return '全员'
   if (isAllMemberSupervisor === undefined || !doctors.length) return '暂无'
   return doctors.flatMap(({ isSupervisor, name = '' }) => (isSupervisor ? name : [])).join('、')

@@ -4,7 +4,7 @@ import { EVENT_LABELS } from '../cards/parts/wording'
 
 /** Tells analytics of the live messages that it follows. */
 export function trackReceived({ msgType, createTime, msgExtData }: ImMessage, room: ImChatRoom) {
-  const { id, teamId, teamName, teamType, patientId, patientName, webSocketUrl, physician } = room
+  const { id, teamId, teamName, teamType, patientId, webSocketUrl, physician } = room
   const desc = msgType && EVENT_LABELS[msgType]
   if (desc) {
     logger.track('ReceivedMessage', {
@@ -14,7 +14,6 @@ export function trackReceived({ msgType, createTime, msgExtData }: ImMessage, ro
       teamName,
       teamType,
       patientId,
-      patientName,
       webSocketUrl,
       physicianName: physician?.name,
       physicianUserId: physician?.userId,

@@ -1,4 +1,4 @@
-import { inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
@@ -35,6 +35,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
   const quoted = shallowRef<ImMessage>()
+  /** The inquiry is open, and there is somebody to write to. */
+  const mayAnswer = computed(() => !order.hideFooter && !room.isChatRecord && !room.isDied)
   const pressed = shallowRef<{ message: ImMessage; box: HTMLElement }>()
 
   async function open(id?: string) {
@@ -88,6 +90,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => open(query.lastId),
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
+  watch(mayAnswer, (open) => open || (quoted.value = undefined))
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
   useCatchUp(messages.catchUp)
   onPageReturn(messages.catchUp)
@@ -108,6 +111,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     suggestions: useSuggestions(room, messages, viewNewMessage),
     isBottom,
     viewNewMessageShow,
+    mayAnswer,
     /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
     quoted,
     /** The message under a long press, with its content box. Scrolling drops it. */

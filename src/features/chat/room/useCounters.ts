@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { request } from '@/common/httpClient'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useCatchUp } from '@/composables/useCatchUp'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { onPageReturn } from '@/runtime/page'
 import type { ImMessage } from '../api'
 import type { Room } from './useRoom'
@@ -8,27 +9,35 @@ import type { Room } from './useRoom'
 /** What the input bar shows beside its controls. */
 export function useCounters(room: Room) {
   const { teamId, patientId } = room
-  const warnings = useLooseLoader(async () => {
+  const warnings = useLoader(async () => {
     if (!room.patientChat) return 0
     const query = { patientId, earlyWarningRecordStatus: 'Init', teamId } as const
     const reply = await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query })
     return reply.success ? reply.total.total : undefined
   })
-  const feedback = useLooseLoader(async () => {
+  const feedback = useLoader(async () => {
     if (!room.patientChat) return 0
     const body = { patientId, formType: 'Scale', reply: false, teamId } as const
     const reply = await request('/form/record/count', body)
     return reply.success ? reply.count : undefined
   })
-  const user = useLooseReply('/user/current-get', () => ({}))
+  const user = useReply('/user/current-get', () => ({}))
+  const all = [warnings, feedback, user]
 
-  onPageReturn(() => [warnings, feedback, user].forEach((loader) => loader.reload()))
+  async function retry() {
+    for (const loader of all) if (loader.failed) void loader.reload()
+  }
+
+  onPageReturn(() => all.forEach((loader) => loader.reload()))
+  useCatchUp(retry)
 
   return reactive({
-    /** Open indicator warnings, and symptom feedback without a reply. */
-    warningCount: computed(() => warnings.data ?? 0),
-    count: computed(() => feedback.data ?? 0),
-    userReception: computed(() => user.data?.userReception ?? {}),
+    /** Open indicator warnings, and symptom feedback without a reply; false until known. */
+    warningCount: computed(() => warnings.data),
+    count: computed(() => feedback.data),
+    failed: computed(() => warnings.failed || feedback.failed),
+    retry,
+    user,
     hear({ msgType }: ImMessage) {
       if (msgType === 'IndicatorsEarlyWarning') void warnings.reload()
       if (msgType === 'Scale') void feedback.reload()

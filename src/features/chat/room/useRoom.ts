@@ -1,8 +1,9 @@
-import { computed, onUnmounted, reactive, ref } from 'vue'
+import { computed, onUnmounted, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
+import { getTeamId, getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
-import { useLooseLoader, useLooseReply } from '@/composables/useLooseLoader'
+import { useCatchUp } from '@/composables/useCatchUp'
+import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { topPage } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
@@ -18,7 +19,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const page = usePage()
   const team = useTeam(() => teamId)
 
-  const lookup = useLooseLoader(async () => {
+  const lookup = useLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined
     if (!reply?.success || !reply.data) return undefined
     if (page.visible) {
@@ -27,7 +28,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     }
     return { ...reply, data: reply.data }
   })
-  const record = computed(() => lookup.data?.data)
+  /** It is there before anything but the title is drawn. */
+  const record = computed(() => (lookup.data ? lookup.data.data : undefined))
   const teamType = computed(() => record.value?.team?.teamType ?? record.value?.teamType)
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
 
@@ -38,27 +40,36 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   }
   enterTeam()
 
-  const members = useLooseLoader(async () => {
+  const colleagues = useLoader(async () => {
     const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
     const reply = teamId ? await request('/team/user/list', body, { showError: false }) : undefined
     if (!reply?.success) return undefined
-    return reply.list.flatMap(({ userId, physicianModel, roleDesc }) => {
-      const name = physicianModel?.name ?? ''
-      return userId ? { value: userId, label: roleDesc ? `${name}(${roleDesc})` : name, name } : []
-    })
+    return reply.list.flatMap(({ userId, physicianModel }) =>
+      userId && userId !== getUserId() ? { value: userId, name: physicianModel?.name ?? '' } : [],
+    )
   })
 
-  const patient = useLooseReply('/patient/get', () => patientId && { id: patientId })
-  const supervisors = useLooseReply(
-    '/im/supervisorSetting/get',
-    () => record.value && patientChat.value && { imChatroomId: record.value.id },
+  const patient = useReply('/patient/get', () => patientId && { id: patientId })
+  const supervisors = useLoader(
+    async () => {
+      if (!record.value || !patientChat.value) return undefined
+      const reply = await request('/im/supervisorSetting/get', { imChatroomId: record.value.id })
+      return reply.success ? (reply.data ?? {}) : undefined
+    },
+    { immediate: false },
   )
+  watch(() => record.value?.id, supervisors.reload)
   const declinedTemporary = ref(false)
 
   onPageReturn(() => {
     void lookup.reload()
-    void members.reload()
+    void colleagues.reload()
     enterTeam()
+  })
+  /** What did not load is asked for again as long as the chat is open. */
+  useCatchUp(async () => {
+    team.may('CustomReply')
+    for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
   })
   onUnmounted(() => topPage()?.route === page.route || storage.set('imChatRoomId', ''))
 
@@ -73,15 +84,16 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     /** False in a doctors-only room. */
     patientChat,
     /** The patient is bound to this team. */
-    bind: computed(() => !!lookup.data?.bind),
+    bind: computed(() => !!lookup.data && !!lookup.data.bind),
     source: computed(
       () => query.source || (teamType.value && teamType.value !== 'PatientManager' ? 'order' : ''),
     ),
     patient,
     declinedTemporary,
     /** Nothing can be written: the patient has died, or the doctor declined a temporary chat. */
-    isDied: computed(() => !!patient.data?.isDeath || declinedTemporary.value),
-    teamUsers: computed(() => members.data ?? []),
+    isDied: computed(() => (patient.data && !!patient.data.isDeath) || declinedTemporary.value),
+    /** The others of the team. */
+    colleagues,
     supervisors,
     /** Whether the user holds a permission in the room's team; undefined until that is known. */
     can: team.may,

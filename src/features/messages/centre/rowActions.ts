@@ -3,7 +3,6 @@ import { getTeamId, getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { isClosed } from '@/features/orders/stage'
 import { logger } from '@/platform/logger'
-import { openPage } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
@@ -16,24 +15,21 @@ const READ_ON_OPENING = ['PatientBind', 'TeamPatientTransfer', 'ProjectAudit']
 
 const kindOf = (row: MessageListItem) => row.messageGroupModel?.messageType ?? ''
 
-function openGroup(messageType: string) {
-  if (!isKnownKind(messageType)) return
+function groupAddress(messageType: string) {
+  if (!isKnownKind(messageType)) return undefined
   if (READ_ON_OPENING.includes(messageType)) void request('/message/read', { messageType })
   if (messageType === 'ProjectAudit') logger.track('doc_messages_tab_projectAudit')
   trackListOpening(messageType)
-  return openPage(
-    messageType === 'PatientBind' ? linkTo('pages/patient/request-list') : urls.sysmessage(messageType),
-  )
+  return messageType === 'PatientBind' ? linkTo('pages/patient/request-list') : urls.sysmessage(messageType)
 }
 
-export function toDetail(row: MessageListItem) {
+/** The chat or the list behind a row that is being opened. */
+export function addressOf(row: MessageListItem) {
   const room = row.imChatroomModel
-  if (!room) return openGroup(kindOf(row))
+  if (!room) return groupAddress(kindOf(row))
   storage.set('message-list-query', { unRead: !!row.unRead, allTeam: useStore().allTeam })
   const hideFooter = isClosed(room.trade)
-  return openPage(
-    linkTo('pages/inquiry/index', { team_id: room.teamId, patient_id: room.patientId, hideFooter }),
-  )
+  return linkTo('pages/inquiry/index', { team_id: room.teamId, patient_id: room.patientId, hideFooter })
 }
 
 export type RowAction = (row: MessageListItem, list: MessageList) => Promise<void>

@@ -1,9 +1,8 @@
 import type { Tone } from '@/components/tone'
-import { openPage } from '@/runtime/navigation'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { SystemMessage } from '../api'
-import { openResearchNews, openSystemMessage } from './open'
+import { addressOf, researchNews, type Address } from './addresses'
 
 /** What `SystemCard` draws of a message. */
 export interface Card {
@@ -15,18 +14,17 @@ export interface Card {
   /** The lines are cut after two rows. */
   brief?: boolean
   markup?: string
-  /** At the bottom. With `open` it is a button of its own. */
-  label?: { text: string; tone?: Tone; open?: () => unknown }
+  /** At the bottom. With `target` it is a button of its own. */
+  label?: { text: string; tone?: Tone; target?: () => Address }
   arrow?: boolean
-  /** The tap on the card. */
-  open?: () => unknown
+  /** Where a tap on the card leads. */
+  target?: () => Address
 }
 
 type Drawing = (message: SystemMessage) => Card
 
-const opener = (message: SystemMessage) => () => openSystemMessage(message)
-const article = (message: SystemMessage, type?: string) => () =>
-  openPage(urls.teachingdetail(message.targetId, type))
+const subject = (message: SystemMessage) => () => addressOf(message)
+const article = (message: SystemMessage, type?: string) => () => urls.teachingdetail(message.targetId, type)
 
 const SystemMessageItem: Drawing = (message) => {
   const { messageType, isEffective, msgExtData: { originType, originTypeDesc } = {} } = message
@@ -34,13 +32,13 @@ const SystemMessageItem: Drawing = (message) => {
   const labels = {
     PhysicianAudited: { text: isCertification ? '邀请患者' : '创建团队' },
     PhysicianAuditReject: isEffective ? { text: '重新认证' } : undefined,
-    PhysicianFiling: { text: '开启问诊', open: () => openPage(linkTo('pages/team/add')) },
+    PhysicianFiling: { text: '开启问诊', target: () => linkTo('pages/team/add') },
   }
   return {
     title: isCertification ? originTypeDesc : message.title,
     markup: message.showDesc,
     label: originType && labels[originType],
-    open: isCertification || messageType === 'TeamPatientTransfer' ? opener(message) : undefined,
+    target: isCertification || messageType === 'TeamPatientTransfer' ? subject(message) : undefined,
   }
 }
 
@@ -48,7 +46,7 @@ const transferItem: Drawing = (message) => ({
   title: message.title,
   lines: [message.content],
   arrow: true,
-  open: message.messageType === 'SystemPhysician' ? article(message) : opener(message),
+  target: message.messageType === 'SystemPhysician' ? article(message) : subject(message),
 })
 
 const shareItem: Drawing = (message) => {
@@ -57,7 +55,7 @@ const shareItem: Drawing = (message) => {
     title: planName,
     lines: [`分享人：${name}${positionName ? `(${positionName})` : ''}`, `来源团队：${messageTitle}`],
     arrow: true,
-    open: opener(message),
+    target: subject(message),
   }
 }
 
@@ -71,7 +69,7 @@ const ProjectAudit: Drawing = (message) => {
     lines: [message.content, !recoverTime && !stopTime && `项目名称：${projectName}`],
     label:
       subType === 'projectProgress'
-        ? { text: '查看详情', open: () => openResearchNews(message) }
+        ? { text: '查看详情', target: () => researchNews(message) }
         : { text: '请移步PC端查看', tone: 'neutral' },
   }
 }
@@ -83,16 +81,16 @@ const SystemPhysician: Drawing = (message) => {
     lines: [isWeekly ? message.content : message.showDesc],
     brief: true,
     arrow: true,
-    open:
+    target:
       isWeekly || message.messageType === 'SystemPhysician'
-        ? opener(message)
+        ? subject(message)
         : article(message, 'systemPatient'),
   }
 }
 
 const MdtRemind: Drawing = (message) => {
   const { type, confirmType } = message.msgExtData ?? {}
-  const card = { title: message.title, faded: message.status === 'Read', open: opener(message) }
+  const card = { title: message.title, faded: message.status === 'Read', target: subject(message) }
   if (type !== 'FollowUpPackage') {
     const text = [1, 3].includes(Number(type)) ? '立即设置' : '订单详情'
     return { ...card, markup: message.content, label: { text } }

@@ -92,6 +92,14 @@ test('a trend has the numbers only, oldest first, on one scale', () => {
   expect(unit).toBe('×10^9/L')
 })
 
+test('of two results of one day, the later one ends the trend', () => {
+  const sheets = ['18:00', '08:00'].map((time) =>
+    record(time, [blood(time === '18:00' ? 65 : 20, '×10^9/L')], { createTime: `2025-03-01 ${time}:00` }),
+  )
+  const [platelets = whiteCells] = indicators(sheets)
+  expect(trendOf(platelets, []).points.map(({ value }) => value)).toEqual([20, 65])
+})
+
 test('a point that cannot be brought onto the scale names its own unit', () => {
   const points = [
     { title: '血糖', value: 5.4, unit: 'mmol/L', day: '2025-01-01' },

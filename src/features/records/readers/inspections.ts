@@ -24,6 +24,8 @@ export interface InspectPoint {
   unit: string
   /** The day under which it is charted. */
   day: string
+  /** Of its record. */
+  createTime?: string
 }
 
 /** One root node of a record: results, or else findings. */

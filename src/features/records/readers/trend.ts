@@ -13,7 +13,9 @@ export interface Indicator {
 /** The indicators of one lab sheet that are offered for the chart. */
 export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   const isLungFunction = entries[0]?.title === LUNG_FUNCTION
-  const allPoints = entries.flatMap((entry) => entry.points ?? [])
+  const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
+    points.map((point) => ({ ...point, createTime })),
+  )
   return groupBy(allPoints, (point) => point.title)
     .map(({ key, items }) => ({ title: key, points: items }))
     .filter(({ title }) => title && !title.includes('备注'))
@@ -30,6 +32,8 @@ function roundTop(least: number) {
   return (ROUND_STEPS.find((round) => round * magnitude >= step) ?? 10) * magnitude * AXIS_DIVISIONS
 }
 
+const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}`
+
 /** An indicator over time, oldest first, with the warning range that applies to it. */
 export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) {
   const plotted = points
@@ -37,7 +41,7 @@ export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) 
       const value = numberIn(point.value)
       return value === undefined ? [] : { ...point, value }
     })
-    .sort((a, b) => a.day.localeCompare(b.day))
+    .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
   const range = ranges.find((setting) => indicatorLabel(setting) === title)
   // The bounds go onto the same scale as the results.
   const limits = [range?.minNormalValue, range?.maxNormalValue].flatMap((bound) =>

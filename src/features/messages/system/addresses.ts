@@ -2,7 +2,6 @@ import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { accountOf } from '@/features/bills/bankAccount'
 import { KIND } from '@/features/orders/routing'
-import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { getTeam, setCurrentTeam } from '@/store/team'
@@ -10,8 +9,11 @@ import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { SystemMessage } from '../api'
 
-/** Gives the address that a message leads to, if any, having prepared what that screen needs. */
-type Target = (message: SystemMessage) => string | undefined | Promise<string | undefined>
+/** Where something leads, if anywhere. */
+export type Address = string | undefined | Promise<string | undefined>
+
+/** Gives the address, having prepared what that screen needs. */
+type Target = (message: SystemMessage) => Address
 
 const businessCard = () => urls.businessCard()
 const teamList = () => linkTo('pages/team/list')
@@ -86,12 +88,10 @@ const TARGETS: Partial<Record<string, Target>> = {
     }),
 }
 
-/** Opens what a system message is about, by its own kind. */
-export async function openSystemMessage(message: SystemMessage) {
-  await openPage(await TARGETS[message.messageType]?.(message))
-}
+/** The screen of what a system message is about, by its own kind. */
+export const addressOf = (message: SystemMessage): Address => TARGETS[message.messageType]?.(message)
 
-export function openResearchNews({ msgExtData, createTime = '' }: SystemMessage) {
+export function researchNews({ msgExtData, createTime = '' }: SystemMessage) {
   storage.set('researchNews', { ...msgExtData, createTime })
-  return openPage(linkTo('pages/home/research-news'))
+  return linkTo('pages/home/research-news')
 }
