@@ -116,6 +116,25 @@ test('a page holds the back key, and the next press works as usual', async ({ ap
   await expect.poll(app.routes).toEqual(['pages/contact'])
 })
 
+test('a step back that the browser takes late closes no page opened since', async ({ app, page, screen }) => {
+  await page.addInitScript(() => {
+    const traverse = navigation.traverseTo.bind(navigation)
+    navigation.traverseTo = (key) => {
+      const wait = new Promise((resolve) => setTimeout(resolve, 900))
+      const done = wait.then(() => traverse(key).finished)
+      return { committed: done, finished: done }
+    }
+  })
+  await app.open('/pages/user')
+  const contact = screen.getByRole('button', { name: '联系客服' })
+  await contact.click()
+  await button(screen, '返回').click()
+  await contact.click()
+  await page.evaluate(() => new Promise((resolve) => addEventListener('popstate', resolve, { once: true })))
+  await expect.poll(() => page.evaluate(() => history.state.depth)).toBe(1)
+  expect(await app.routes()).toEqual(['pages/user', 'pages/user/feedback'])
+})
+
 test('a web frame whose page was replaced costs no press of the back button', async ({
   app,
   page,

@@ -27,7 +27,7 @@ const currentEntry = (): Entry | undefined =>
 let depth = 0
 let wanted: string[] = []
 let details: Details = {}
-let traversal: ReturnType<typeof setTimeout> | undefined
+let traversal: Promise<unknown> | undefined
 /** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
 const framed = new Set<number>()
 
@@ -42,17 +42,22 @@ function write(method: 'pushState' | 'replaceState') {
   history[method]({ depth, addresses, ...details } satisfies Entry, '', `#${addresses.at(-1)}`)
 }
 
-/** `history.go` also counts the links followed inside a web frame; the newer API counts only our own entries. */
-function stepBack(steps: number) {
+/**
+ * Resolves once the browser has gone back or refused to, however long it takes. The older `history.go` does not
+ * tell, and also counts the links followed inside a web frame.
+ */
+function stepBack(steps: number): Promise<unknown> {
   const here = 'navigation' in window ? navigation.currentEntry : null
   const target = here && navigation.entries()[here.index - steps]
-  if (!target) return history.go(-steps)
-  const { committed, finished } = navigation.traverseTo(target.key)
-  void Promise.allSettled([committed, finished])
+  if (target) {
+    const { committed, finished } = navigation.traverseTo(target.key)
+    return Promise.allSettled([committed, finished])
+  }
+  history.go(-steps)
+  return new Promise((resolve) => setTimeout(resolve, TRAVERSAL_TIMEOUT))
 }
 
 function endTraversal() {
-  clearTimeout(traversal)
   traversal = undefined
   reconcile()
 }
@@ -68,11 +73,12 @@ function reconcile() {
   if (traversal || !wanted.length) return
   const kept = keptDepth()
   if (depth > kept) {
-    traversal = setTimeout(() => {
+    const ours = (traversal = stepBack(depth - kept))
+    void ours.then(() => {
+      if (traversal !== ours) return
       depth = Math.min(depth, kept)
       endTraversal()
-    }, TRAVERSAL_TIMEOUT)
-    stepBack(depth - kept)
+    })
     return
   }
   write('replaceState')
