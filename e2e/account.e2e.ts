@@ -61,9 +61,19 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   await screen.getByRole('button', { name: '保存', exact: true }).click()
   await tap(screen, '联系客服')
   await expect(screen.getByLabel('反馈意见')).toHaveValue('希望支持夜间模式')
+  sandbox.control('holdNext', { path: '/feedback/add' })
+  await tap(screen, '发送')
+  await expect.poll(() => sandbox.received('/feedback/add')).toHaveLength(1)
+  await screen.getByLabel('反馈意见').fill('还有大字体')
+  sandbox.control('release')
+  await app.expectToast('提交成功')
   await tap(screen, '发送')
   await app.expectRoute('pages/user')
-  expect(appFeedbackIn(sandbox.world)).toMatchObject([{ content: '希望支持夜间模式' }])
+  expect(
+    appFeedbackIn(sandbox.world)
+      .map(({ content }) => content)
+      .sort(),
+  ).toEqual(['希望支持夜间模式', '还有大字体'])
   expect(await app.stored('feedback')).toBeUndefined()
 
   await page.evaluate(() => localStorage.setItem('isRecordComplete', '1'))

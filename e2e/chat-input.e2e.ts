@@ -435,7 +435,11 @@ test('the supervisors are changed, and the family is called privately', async ({
   screen,
   sandbox,
 }) => {
-  await openChat(app, sandbox)
+  await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
+  sandbox.control('failNext', { path: '/im/supervisorSetting/get' })
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`)
+  await button(screen, '重新加载').click()
+  await expect(screen.getByText('当前主管医生：林知远')).toBeVisible()
   await button(screen, '变更').click()
   await screen.getByRole('radio', { name: '全员' }).click()
   await button(screen, '确定').click()

@@ -122,5 +122,7 @@ test('a session that fails to open gets no questions, and a broken stream frees 
   await expect(screen.getByRole('article', { name: '提问' })).toBeHidden()
   await expect(button(screen, '发送')).toBeVisible()
   await expect(screen.getByLabel('研究问题')).toHaveValue('新的问题')
+  await button(screen, '新对话').click()
+  await expect(screen.getByLabel('研究问题')).toHaveValue('新的问题')
   expect(sandbox.received('/api/llm/chatMsg/createSession')).toHaveLength(1)
 })

@@ -43,6 +43,37 @@ test('a care group keeps its typed name while its welcome and members are change
   })
 })
 
+test('back answers at once during a slow save, whose result shows where the doctor is by then', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  async function goBackDuring(path: '/team/supervisorSetting/update' | '/team/update') {
+    await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+    await app.back()
+    await tap(page.getByRole('dialog'), '暂不保存')
+    sandbox.control('release')
+  }
+
+  await app.open('/pages/team/list', { storage: { teamId: TEAM.main } })
+  await app.visit(SETTINGS)
+  await screen.getByLabel('团队名称').fill('肺癌随访组')
+  await tap(screen, '设置主管医生')
+  await screen.getByRole('radio', { name: '选择全部成员共同主管患者' }).click()
+  sandbox.control('holdNext', { path: '/team/supervisorSetting/update' })
+  await tap(screen, '保存')
+  await tap(screen, '变更团队内所有患者的主管医生')
+  await goBackDuring('/team/supervisorSetting/update')
+  await expect(screen.getByRole('group', { name: '默认主管医生' })).toContainText('全员')
+  await expect(screen.getByLabel('团队名称')).toHaveValue('肺癌随访组')
+
+  sandbox.control('holdNext', { path: '/team/update' })
+  await tap(screen, '保存')
+  await goBackDuring('/team/update')
+  await expect(screen.getByRole('button', { name: /^肺癌随访组/ })).toBeVisible()
+})
+
 test('a member without the right only looks', async ({ app, screen }) => {
   await app.open(SETTINGS, { as: 'member', storage: { teamId: TEAM.main } })
   await expect(screen.getByLabel('团队名称')).toBeDisabled()

@@ -271,6 +271,25 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await app.expectRoute('pages/team/create-team')
 })
 
+test("a half-edited team outlives another team's wizard that a link opens above it", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await screen.getByLabel('团队简介').fill('每周三随访')
+  await app.visit(`/pages/team/create-team?teamId=${TEAM.digestive}&step=2`)
+  await expect(screen.getByRole('heading', { level: 1 })).toHaveText('消化道肿瘤管理组')
+  await app.back()
+  await screen.getByRole('radio', { name: '是', exact: true }).click()
+  await goToStep(app, '成员设置')
+  await save(app)
+  expect(sandbox.received('/team/updateTeamFull')).toMatchObject([
+    { teamId: TEAM.main, specialty: '每周三随访' },
+  ])
+})
+
 test('the rights that a lead gives the assistant hold exactly', async ({ app, screen }) => {
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '成员设置')

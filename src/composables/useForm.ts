@@ -1,5 +1,4 @@
 import { isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
-import { msg } from '@/runtime/toast'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard } from './useLeaveGuard'
 import { useScreen } from './useScreen'
@@ -55,8 +54,7 @@ export function useForm<Draft extends object>(
   /** Resolves with true once all is saved and the page has left. */
   const save = useSubmit(async () => {
     if (!(await put())) return false
-    if (stays) msg(toValue(done))
-    else await finish(toValue(done), { delay, leave: leaveUnlessEdited })
+    await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
     return !isEdited()
   })
 

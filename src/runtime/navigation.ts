@@ -4,7 +4,7 @@ import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
 import { createPage, type Page, type PageSettings } from './page'
-import { msg } from './toast'
+import { hideLoading, msg } from './toast'
 
 export interface Target extends Destination {
   /** The address was typed into the address bar or came with a link. */
@@ -207,6 +207,8 @@ export async function mayLeaveAll() {
 }
 
 function isBackHeld() {
+  // Whoever goes back waits no longer: the loading layer would cover the question, or the page below.
+  hideLoading()
   const holders = [...(topPage()?.backHolders ?? [])].reverse()
   return cancelDialog() || holders.some((holds) => holds())
 }

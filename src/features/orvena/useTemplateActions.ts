@@ -73,8 +73,11 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
     saveQuestion: useSubmit(async (text: string) => {
       const title = text.trim()
       if (!title || !asked.value) return msg('请设置问题描述')
-      const { template, enabling } = asked.value
+      const question = asked.value
+      const { template, enabling } = question
       if (!(await update({ ...template, title }, 'doctor_success_set_answer'))) return
+      // Cancelled meanwhile, or another template is asked about by now.
+      if (!asking.value || asked.value !== question) return
       asking.value = false
       if (enabling) await chooseTeams(template.id)
     }),

@@ -44,7 +44,8 @@ export function useReceptionTabs(
   async function offerBankAccount() {
     if (user.data && user.data.userReception?.bankName) return msg('保存成功')
     if (await screen.ask({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
-      await screen.replace(linkTo('pages/user/bankCard', { showBtn: true }))
+      // What another tab holds unsaved, or was typed during the save, outlives the visit.
+      await (isEdited() ? screen.open : screen.replace)(linkTo('pages/user/bankCard', { showBtn: true }))
   }
 
   async function saveAndStay(next?: Tab) {

@@ -59,6 +59,8 @@ export function useResearchChat(onGrow: () => unknown) {
     }).catch((error) => {
       if (closing.signal.aborted) return
       logger.errLogger(error)
+      // Stopped, it has no say any more in the field and in what stands there by now.
+      if (awaited.value !== answer) return
       msg('网络不稳定')
       // The question is there to be asked again, and stands in the conversation only beside an answer.
       query.value ||= question
@@ -82,8 +84,8 @@ export function useResearchChat(onGrow: () => unknown) {
     if (reply.success && awaited.value === answer) awaited.value = undefined
   })
 
+  /** Another conversation. A question that was typed meanwhile stays, to be asked there. */
   function show(id: string, shown: ResearchMessage[], fromStart: boolean) {
-    query.value = ''
     dataThinkingEnabled.value = false
     chatSessionId.value = id
     turns.value = shown

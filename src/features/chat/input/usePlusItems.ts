@@ -63,7 +63,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
 
   async function recommendMdt() {
     const user = counters.user.data || (await counters.user.reload())
-    if (!user) return
+    if (!user) return msg('网络不稳定')
     if (user.userReception?.weatherInMdtTeam) await screen.onTop(() => openPicker('RecommendMDTInquiry'))
     else msg('您目前暂未加入任何团队，可联系平台工作人员协助操作')
   }

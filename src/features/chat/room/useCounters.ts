@@ -4,7 +4,7 @@ import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { onPageReturn } from '@/runtime/page'
 import type { ImMessage } from '../api'
-import type { Room } from './useRoom'
+import { QUIET, type Room } from './useRoom'
 
 /** What the input bar shows beside its controls. */
 export function useCounters(room: Room) {
@@ -12,16 +12,16 @@ export function useCounters(room: Room) {
   const warnings = useLoader(async () => {
     if (!room.patientChat) return 0
     const query = { patientId, earlyWarningRecordStatus: 'Init', teamId } as const
-    const reply = await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query })
+    const reply = await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query }, QUIET)
     return reply.success ? reply.total.total : undefined
   })
   const feedback = useLoader(async () => {
     if (!room.patientChat) return 0
     const body = { patientId, formType: 'Scale', reply: false, teamId } as const
-    const reply = await request('/form/record/count', body)
+    const reply = await request('/form/record/count', body, QUIET)
     return reply.success ? reply.count : undefined
   })
-  const user = useReply('/user/current-get', () => ({}))
+  const user = useReply('/user/current-get', () => ({}), QUIET)
   const all = [warnings, feedback, user]
 
   async function retry() {

@@ -10,6 +10,9 @@ import { onPageReturn, usePage } from '@/runtime/page'
 import { loadRole, setCurrentTeam } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 
+/** For what is asked again until it comes. */
+export const QUIET = { showError: false }
+
 export type Room = ReturnType<typeof useRoom>
 
 /** The room on screen: its record, its people, and what the user may do in it. */
@@ -42,18 +45,18 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
 
   const colleagues = useLoader(async () => {
     const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
-    const reply = teamId ? await request('/team/user/list', body, { showError: false }) : undefined
+    const reply = teamId ? await request('/team/user/list', body, QUIET) : undefined
     if (!reply?.success) return undefined
     return reply.list.flatMap(({ userId, physicianModel }) =>
       userId && userId !== getUserId() ? { value: userId, name: physicianModel?.name ?? '' } : [],
     )
   })
 
-  const patient = useReply('/patient/get', () => patientId && { id: patientId })
+  const patient = useReply('/patient/get', () => patientId && { id: patientId }, QUIET)
   const supervisors = useLoader(
     async () => {
       if (!record.value || !patientChat.value) return undefined
-      const reply = await request('/im/supervisorSetting/get', { imChatroomId: record.value.id })
+      const reply = await request('/im/supervisorSetting/get', { imChatroomId: record.value.id }, QUIET)
       return reply.success ? (reply.data ?? {}) : undefined
     },
     { immediate: false },

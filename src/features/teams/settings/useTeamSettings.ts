@@ -3,6 +3,7 @@ import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
 import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
+import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -18,6 +19,7 @@ import { productOf, scheduleFault, scheduleOf } from './slots'
 /** The page's team, and the copy of it that is being edited. */
 export function useTeamSettings() {
   const screen = useScreen()
+  const finish = useFinish()
   const { id } = useTeam()
   const form = shallowRef(blankForm())
   const schedule = shallowRef(scheduleOf())
@@ -65,8 +67,7 @@ export function useTeamSettings() {
     const model = { ...modelOf(sent.form), serviceProduct }
     if (!(await request('/team/update', { model }, { showLoading: true })).success) return false
     stored.value = sent
-    msg('更新成功')
-    await team.reload()
+    await finish('更新成功', { delay: 0, leave: team.reload })
     return true
   })
   useLeaveGuard(isEdited, { save: async () => (await save()) === true && screen.leave() })

@@ -4,7 +4,6 @@ import type { FullTeam, InquiryAmountSetting } from '../api'
 
 export interface Situation {
   step: number
-  source?: string
   mayManage: boolean
   limits: InquiryAmountSetting
 }
@@ -32,8 +31,8 @@ function feeFault(team: FullTeam, { limits }: Situation) {
   return priceFault(Number(team.followupServicePrice), limits) ?? trialFault(team)
 }
 
-function nameFault({ teamName }: FullTeam, { source, mayManage }: Situation) {
-  if (!teamName?.trim() && source === 'teamEdit' && mayManage) return '请输入团队名称'
+function nameFault({ teamName }: FullTeam, { mayManage }: Situation) {
+  if (!teamName?.trim() && mayManage) return '请输入团队名称'
 }
 
 function promiseFault(team: FullTeam, { mayManage }: Situation) {

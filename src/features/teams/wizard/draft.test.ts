@@ -69,7 +69,7 @@ describe('the draft', () => {
 })
 
 describe('the checks of a step', () => {
-  const saving: Situation = { step: 3, source: 'teamEdit', mayManage: true, limits: {} }
+  const saving: Situation = { step: 3, mayManage: true, limits: {} }
   const RANGE = '服务包价格设置区间20-3000元/月'
 
   it.each<[Partial<FullTeam>, Partial<Situation>, string | undefined]>([
@@ -86,7 +86,6 @@ describe('the checks of a step', () => {
       '请选择限免天数或限免条数',
     ],
     [{ teamName: '  ' }, { step: 2 }, '请输入团队名称'],
-    [{ teamName: '' }, { source: 'teamAdd' }, undefined],
     [{ replyTime: '' }, {}, '请输入最长回复时间'],
     [{ replyTime: '' }, { step: 2, mayManage: false }, undefined],
     [{ assistantDoctor: undefined }, {}, '请选择医助'],

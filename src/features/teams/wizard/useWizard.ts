@@ -5,6 +5,7 @@ import { checkLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { TeamType } from '@/common/team'
 import { useGlobalEvent } from '@/composables/useEvent'
+import { useFinish } from '@/composables/useFinish'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -40,6 +41,7 @@ export type Wizard = ReturnType<typeof useWizard>
 /** One step of a wizard. Each step is a page of its own, so the team lives in storage until it is saved. */
 export function useWizard({ route, teamType, prepare = (team) => team, fault, save, onShow }: Kind) {
   const screen = useScreen()
+  const finish = useFinish()
   const rights = useTeam()
   const mayManage = useMayManage()
   const query = useQuery(route)
@@ -76,7 +78,12 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     },
   )
 
-  onPageShow(() => checkLogin() && team.value && onShow?.())
+  onPageShow(() => {
+    if (!checkLogin() || !team.value) return
+    // A link may have opened another team's wizard above, and with it another draft.
+    keep(team.value)
+    return onShow?.()
+  })
   useGlobalEvent('teamUserUpdate', (record) => change(changeAssistant(record)))
 
   const pickDoctors = useHandOver('selectDoctorInfo', (picks) => {
@@ -91,8 +98,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await screen.onTop(() => pickDoctors(urls.teamid(teamId, teamType, 'createTeam')))
   })
 
-  async function finish(record: FullTeam) {
-    if (!(await save(record))) return
+  async function showSaved(record: FullTeam) {
     await screen.pickerClosed()
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
@@ -112,9 +118,12 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
       const bounds = limits.data || (await limits.reload())
       if (!bounds) return
-      const text = fault(team.value, { step, source, mayManage: mayManage.value, limits: bounds })
+      const text = fault(team.value, { step, mayManage: mayManage.value, limits: bounds })
       if (text) return msg(text)
-      if (step === LAST_STEP) return finish(team.value)
+      if (step === LAST_STEP) {
+        const record = team.value
+        return (await save(record)) && finish(undefined, { delay: 0, leave: () => showSaved(record) })
+      }
     }
     await screen.replace(linkTo(route, { ...query, step: target }))
   })
