@@ -119,11 +119,12 @@ test('a page holds the back key, and the next press works as usual', async ({ ap
 test('a step back that the browser takes late closes no page opened since', async ({ app, page, screen }) => {
   await page.addInitScript(() => {
     const traverse = navigation.traverseTo.bind(navigation)
-    navigation.traverseTo = (key) => {
+    const traverseTo = (key: string) => {
       const wait = new Promise((resolve) => setTimeout(resolve, 900))
       const done = wait.then(() => traverse(key).finished)
       return { committed: done, finished: done }
     }
+    Object.assign(navigation, { traverseTo })
   })
   await app.open('/pages/user')
   const contact = screen.getByRole('button', { name: '联系客服' })
