@@ -139,6 +139,8 @@ export async function walkOn(app: App, { world, control }: Sandbox, routes: Rout
 
   for (const route of routes) {
     const { query, as, storage, handOver, leadsTo = route } = sampleOf(route, world)
+    // There, nobody is signed in who could walk on.
+    if (as === null) continue
     await app.open(`/${BASE}`, { as, storage: { ...storage, ...handOver } })
     await openOnTop(page, route, withQuery(`/${route}`, query))
     await settled()
@@ -156,7 +158,11 @@ export async function walkOn(app: App, { world, control }: Sandbox, routes: Rout
     await confirm.click({ timeout: 300 }).catch(() => {})
 
     for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
-      // From the first page, the browser's back button would leave the app.
+      // The address follows a moment later, and a press before that, or on the first page, would leave the app.
+      await page.waitForFunction(() => {
+        const top = document.querySelector<HTMLElement>('[data-top]')
+        return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)
+      })
       await page.evaluate(() => void (history.state?.depth && history.back()))
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
       await drop.click({ timeout: 300 }).catch(() => {})
