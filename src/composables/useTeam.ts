@@ -1,7 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
-import type { TeamQuery } from '@/common/team'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -50,9 +49,9 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
    * For a screen about the things of one team: while all are chosen, the page takes the doctor's default one.
    * Resolves with its id; empty for a doctor without a team, undefined if it could not be asked.
    */
-  async function one(kinds: TeamQuery['teamTypes'] = ['PatientManager']) {
+  async function one() {
     if (id.value) return id.value
-    const found = await loadDefaultTeam(kinds)
+    const found = await loadDefaultTeam()
     if (found) page.team = found
     return found
   }
