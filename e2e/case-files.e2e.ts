@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const builder = (patientId: string) =>
@@ -133,6 +133,26 @@ test('another team starts without the old groups, and an empty name locks nothin
   await screen.getByRole('textbox', { name: '文件名称' }).fill('诊断')
   await button(screen, '确定').click()
   await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
+})
+
+test('a file that is late shows in its meeting all the same', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/medical/medical-detail?id=${MEETING.running}&source=caseFile`)
+  await expect(screen.getByText('暂无系统生成文件')).toBeVisible()
+  await app.visit(builder(PATIENT.bowel))
+  await button(screen, '下一步').click()
+  await button(screen, '生成文件').click()
+  await screen.getByRole('textbox', { name: '文件名称' }).fill('诊断')
+  sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })
+  await button(screen, '确定').click()
+  await expect(app.page.getByText('正在生成中')).toBeVisible()
+  // The question lies over the loading layer.
+  await app.back()
+  await answer(app, '放弃')
+  await button(screen, '上一步').press('Enter')
+  await app.back()
+  await app.expectRoute('pages/medical/medical-detail')
+  sandbox.control('release')
+  await expect(screen.getByText('正在生成中...')).toBeVisible()
 })
 
 test('a patient whose death record may not be used is not put in as alive', async ({

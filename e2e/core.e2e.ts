@@ -1,7 +1,10 @@
 import type { PushMessage } from '@/platform/push'
 import type { Sandbox } from '../sandbox/server'
+import { INQUIRY } from '../sandbox/seed/inquiries'
 import { connectionsIn } from '../sandbox/socket'
 import type { App } from './support/app'
+import { button } from './support/buttons'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
 import { signedIn } from './support/storage'
@@ -92,6 +95,27 @@ test('an ended sign-in shows one sign-in screen, and the same doctor goes on whe
   await expect(screen.getByPlaceholder('搜索医院')).toHaveValue('医院')
   await expect.poll(app.routes).toEqual(['pages/physician/hospital'])
   await expect.poll(() => sockets(sandbox)).toBe(1)
+})
+
+test('a form outlives an ended sign-in, and no link shows it before its doctor is back', async ({
+  app,
+  sandbox,
+  screen,
+}) => {
+  await app.open('/pages/contact')
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新开具').click()
+  await field(screen, '用药天数').fill('5')
+  sandbox.control('endSignIn')
+  await button(screen, '重新提交').click()
+  await app.expectRoute('pages/login')
+  await app.visit('/pages/home')
+  await expect(app.page).toHaveURL(/login/)
+  await app.expectRoute('pages/login')
+
+  await signIn(app)
+  await app.expectRoute('pages/inquiry/add-prescription')
+  await expect(field(screen, '用药天数')).toHaveValue('5')
 })
 
 test('a tab sends nothing in the name of somebody whom another tab has signed in', async ({

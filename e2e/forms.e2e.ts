@@ -94,6 +94,7 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
   await screen.getByLabel('语音标题').fill('皮疹护理')
   await screen.getByRole('button', { name: '确认发送' }).click()
   await app.expectToast('保存成功')
+  await app.expectRoute('pages/home')
   expect(found(formRecordsIn(sandbox.world), 'form-record-1')).toMatchObject({
     msgType: 'Voice',
     reply: expect.stringContaining('/oss/'),
@@ -114,9 +115,12 @@ test('a reply of blanks is refused, and back asks before one is lost', async ({ 
   await app.expectToast('回复内容不能为空')
   await text.fill('继续观察')
   await app.page.goBack()
-  await answer(app, '保存并离开')
+  await answer(app, '继续填写')
+  await expect(text).toHaveValue('继续观察')
+  await app.page.goBack()
+  await answer(app, '放弃')
   await app.expectRoute('pages/im/symptom-scale-list')
-  expect(sandbox.received('/form/record/reply-update')).toMatchObject([{ reply: '继续观察' }])
+  expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 
 test('without the right to write, a doctor answers from a template', async ({ app, screen, sandbox }) => {
@@ -131,6 +135,7 @@ test('without the right to write, a doctor answers from a template', async ({ ap
   await app.expectRoute('pages/management-plan/scale-record-detail')
   await screen.getByRole('button', { name: '确认发送' }).click()
   await app.expectToast('保存成功')
+  await app.expectRoute('pages/home')
   expect(sandbox.received('/form/record/reply-update')[0]?.reply).toContain('症状较上次加重')
 })
 

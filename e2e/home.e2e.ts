@@ -91,6 +91,19 @@ test('the schedule moves on with the day, and never shows one day under another'
   sandbox.control('release')
   await page.waitForLoadState('networkidle')
   await expect(schedule.getByRole('tab', { selected: true })).toContainText('MDT问诊')
+
+  // The rows of a tab that come only once another day is chosen.
+  sandbox.control('holdNext', { path: '/app/home/schedule' })
+  await schedule.getByRole('tab', { name: '今日入院' }).click()
+  await expect.poll(() => sandbox.received('/app/home/schedule').at(-1)?.labelType).toBe('InHospital')
+  sandbox.control('holdNext', { path: '/app/home/schedule/count' })
+  await tap(app.screen, tomorrow)
+  await tap(screen.getByRole('dialog'), String(dayjs(tomorrow).date() === 1 ? 2 : 1))
+  const late = page.waitForResponse('**/app/home/schedule')
+  sandbox.control('release', { path: '/app/home/schedule' })
+  await (await late).finished()
+  await expect(schedule.getByRole('tab')).toHaveCount(0)
+  await expect(schedule.getByRole('button', { name: /查看详情/ })).toHaveCount(0)
 })
 
 test('a return to hospital opens its plan, an admission the overview', async ({ app, screen, sandbox }) => {

@@ -137,6 +137,7 @@ test('a meeting keeps its own people, and a late save shows in the list', async 
   await app.open(detail(MEETING.planned))
   sandbox.control('holdNext', { path: '/discuss-meeting/get' })
   await pickFromMenu(screen, '更多', '编辑会议')
+  await expect.poll(() => sandbox.received('/discuss-meeting/get')).toHaveLength(1)
   await app.back()
   await app.visit(detail(MEETING.running))
   await button(screen, '编辑').click()

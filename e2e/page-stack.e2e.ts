@@ -1,5 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
+import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
 import { answer, button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 
@@ -62,6 +64,45 @@ test('a reload keeps the page, its odd query and the way back', async ({ app, pa
   await expect(screen.getByRole('option').first()).toBeVisible()
 })
 
+test('a reloaded page stays in the team that the page below it names', async ({
+  app,
+  page,
+  sandbox,
+  screen,
+}) => {
+  await app.open(withQuery('/pages/management-plan/detail', { id: PLAN.breast }), {
+    storage: { teamId: TEAM.main },
+  })
+  await expect(screen.getByText('乳腺癌术后随访计划')).toBeVisible()
+  await app.visit(withQuery('/pages/management-plan/patient-list', { planId: PLAN.breast }))
+  const teams = () => sandbox.received('/management-plan/patient/list4Sort').map(({ query }) => query?.teamId)
+  await expect.poll(teams).toEqual([TEAM.paid])
+  await page.reload()
+  await expect.poll(teams).toEqual([TEAM.paid, TEAM.paid])
+})
+
+test('neither a jump over several pages nor a link to a tab drops unsaved edits', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(CONTACT)
+  await app.visit(intro('旧简介'))
+  await screen.getByRole('textbox').fill('新简介')
+  await app.visit(HOSPITALS)
+  await app.expectRoute('pages/physician/hospital')
+  await page.evaluate(() => history.go(-2))
+  await expect(screen.getByRole('textbox')).toHaveValue('新简介')
+  await expect(page).toHaveURL(/intro/)
+
+  await app.visit('/pages/user')
+  await answer(app, '取消')
+  await expect(screen.getByRole('textbox')).toHaveValue('新简介')
+  await app.visit('/pages/user')
+  await answer(app, '暂不保存')
+  await expect.poll(app.routes).toEqual(['pages/user'])
+})
+
 test('a page holds the back key, and the next press works as usual', async ({ app, screen }) => {
   await app.open(CONTACT, { as: 'refused' })
   await app.visit('/pages/user/userInfo')
@@ -73,6 +114,26 @@ test('a page holds the back key, and the next press works as usual', async ({ ap
 
   await app.back()
   await expect.poll(app.routes).toEqual(['pages/contact'])
+})
+
+test('a step back that the browser takes late closes no page opened since', async ({ app, page, screen }) => {
+  await page.addInitScript(() => {
+    const traverse = navigation.traverseTo.bind(navigation)
+    const traverseTo = (key: string) => {
+      const wait = new Promise((resolve) => setTimeout(resolve, 900))
+      const done = wait.then(() => traverse(key).finished)
+      return { committed: done, finished: done }
+    }
+    Object.assign(navigation, { traverseTo })
+  })
+  await app.open('/pages/user')
+  const contact = screen.getByRole('button', { name: '联系客服' })
+  await contact.click()
+  await button(screen, '返回').click()
+  await contact.click()
+  await page.evaluate(() => new Promise((resolve) => addEventListener('popstate', resolve, { once: true })))
+  await expect.poll(() => page.evaluate(() => history.state.depth)).toBe(1)
+  expect(await app.routes()).toEqual(['pages/user', 'pages/user/feedback'])
 })
 
 test('a web frame whose page was replaced costs no press of the back button', async ({

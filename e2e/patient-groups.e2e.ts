@@ -177,3 +177,15 @@ test("the older pages save a patient's groups and tags", async ({ app, screen, s
   expect(held()).not.toContain(groupId('palliative', TEAM.main))
   expect(held()).toContain(created)
 })
+
+test('a reload forgets whom the picker had chosen, and the group chooser says so', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/manage/group/group?source=select&type=add', { storage })
+  await screen.getByRole('checkbox', { name: '化疗中' }).click()
+  await button(screen, '加入分组').click()
+  await app.expectToast('请先选择患者')
+  expect(sandbox.received('/team/patient/group-update')).toEqual([])
+})

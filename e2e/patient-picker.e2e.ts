@@ -18,6 +18,10 @@ async function startBatch(app: App, action: string) {
 
 test('a plan is issued with the plans and doctors of the team picked', async ({ app, screen, sandbox }) => {
   await startBatch(app, '管理计划')
+  // A group of the former team does not hide the patients of the next.
+  await tapLast(app.screen, '分组')
+  await screen.getByRole('checkbox', { name: '化疗中' }).click()
+  await tapLast(screen.getByRole('dialog'), '确认')
   await tapLast(app.screen, /肿瘤全程管理组/)
   await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
   await screen.getByRole('checkbox', { name: '王银杏' }).click()

@@ -5,8 +5,9 @@ import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
-import { tap } from './support/buttons'
+import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { patientPage } from './support/patientPage'
 
 const REQUESTS = '/pages/team/transfer/transfer-request'
 const AUDIT = '/team/patient/transfer/request/audit'
@@ -156,6 +157,28 @@ test('a patient with a follow-up package is left behind', async ({ app, screen, 
   await tap(screen, '已知晓')
   await app.expectRoute('pages/patient/manage/team/confirm')
   await expect(screen.getByRole('article')).toHaveText([/石决明/])
+})
+
+test('a transfer keeps its patient, whoever is looked at meanwhile', async ({ app, screen, sandbox }) => {
+  const TARGET = 'pages/patient/manage/team/select-team-or-doctor'
+  await app.open(`/${TARGET}?nowTeamId=${TEAM.main}`, {
+    storage: { ...leaving(sandbox.world, TEAM.main, PATIENT.stomach), isShowTip: 'true' },
+  })
+  await app.visit(patientPage(PATIENT.bowel))
+  await tap(screen, '更多')
+  await screen.getByRole('menuitem', { name: '更换管理团队' }).click()
+  await app.expectRoute(TARGET)
+  for (const route of ['pages/patient/detail', TARGET] as const) {
+    await app.back()
+    await app.expectRoute(route)
+  }
+  await tap(screen, /^消化道肿瘤管理组/)
+  await expect(screen.getByRole('article')).toHaveText([/石决明/])
+
+  await screen.getByLabel('转移原因').fill('患者搬家')
+  await app.back()
+  await answer(app, '放弃')
+  await app.expectRoute(TARGET)
 })
 
 test("on the patient's page a too old app is offered the update, and a pass ends the bar", async ({

@@ -1,3 +1,4 @@
+import { isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { isOwnPage, webUrl } from '@/common/webAddress'
 import HomePage from '@/features/home/pages/HomePage.vue'
@@ -53,6 +54,7 @@ export const openFirstPage = () =>
       load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
       beforeEach,
       afterEach,
+      mayUncover: isLogin,
       pending: PendingPage,
     },
     firstScreen(visitor()),

@@ -11,6 +11,6 @@ export const hasId = (rows: readonly { id: string }[] | undefined, id: string) =
 
 export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id)
 
-/** The rows of a list reply; undefined for a failed one, as `useLooseLoader` wants it. */
+/** The rows of a list reply; undefined for a failed one, as `useLoader` wants it. */
 export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
   success ? list : undefined

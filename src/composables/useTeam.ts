@@ -1,8 +1,6 @@
 import { computed, reactive, watch } from 'vue'
-import { request } from '@/common/httpClient'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
-import type { TeamQuery } from '@/common/team'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -59,25 +57,4 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
   }
 
   return reactive({ id, may, require, one })
-}
-
-/**
- * The team of a screen that needs one. While "all teams" is chosen, `settle` takes the default team in its
- * place; it resolves with false if the teams cannot be had.
- */
-export function useOneTeam() {
-  const page = usePage()
-  const team = useTeam()
-
-  async function settle() {
-    if (team.id) return true
-    const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager', 'Personal'] }
-    const reply = await request('/team/list', { page: 1, size: 50, query })
-    if (!reply.success) return false
-    const chosen = reply.list.find(({ isDefault }) => isDefault) ?? reply.list[0]
-    page.team = chosen?.id ?? ''
-    return true
-  }
-
-  return { team, settle }
 }

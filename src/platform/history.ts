@@ -1,9 +1,15 @@
+/** What a reload needs beside the addresses. */
+interface Details {
+  /** How many of the pages it brings back, if not all. */
+  resumable?: number
+  /** The team that each page names. */
+  teams?: Array<string | undefined>
+}
+
 /** What one entry of the browser's history remembers: enough to rebuild the stack after a reload. */
-interface Entry {
+interface Entry extends Details {
   depth: number
   addresses: string[]
-  /** How many of them a reload brings back, if not all. */
-  resumable?: number
 }
 
 export interface HistoryListener {
@@ -20,8 +26,8 @@ const currentEntry = (): Entry | undefined =>
 
 let depth = 0
 let wanted: string[] = []
-let resumable: Entry['resumable']
-let traversal: ReturnType<typeof setTimeout> | undefined
+let details: Details = {}
+let traversal: Promise<unknown> | undefined
 /** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
 const framed = new Set<number>()
 
@@ -33,20 +39,25 @@ export const currentAddress = () => wanted.at(-1) ?? ''
 
 function write(method: 'pushState' | 'replaceState') {
   const addresses = wanted.slice(0, depth + 1)
-  history[method]({ depth, addresses, resumable } satisfies Entry, '', `#${addresses.at(-1)}`)
+  history[method]({ depth, addresses, ...details } satisfies Entry, '', `#${addresses.at(-1)}`)
 }
 
-/** `history.go` also counts the links followed inside a web frame; the newer API counts only our own entries. */
-function stepBack(steps: number) {
+/**
+ * Resolves once the browser has gone back or refused to, however long it takes. The older `history.go` does not
+ * tell, and also counts the links followed inside a web frame.
+ */
+function stepBack(steps: number): Promise<unknown> {
   const here = 'navigation' in window ? navigation.currentEntry : null
   const target = here && navigation.entries()[here.index - steps]
-  if (!target) return history.go(-steps)
-  const { committed, finished } = navigation.traverseTo(target.key)
-  void Promise.allSettled([committed, finished])
+  if (target) {
+    const { committed, finished } = navigation.traverseTo(target.key)
+    return Promise.allSettled([committed, finished])
+  }
+  history.go(-steps)
+  return new Promise((resolve) => setTimeout(resolve, TRAVERSAL_TIMEOUT))
 }
 
 function endTraversal() {
-  clearTimeout(traversal)
   traversal = undefined
   reconcile()
 }
@@ -62,11 +73,12 @@ function reconcile() {
   if (traversal || !wanted.length) return
   const kept = keptDepth()
   if (depth > kept) {
-    traversal = setTimeout(() => {
+    const ours = (traversal = stepBack(depth - kept))
+    void ours.then(() => {
+      if (traversal !== ours) return
       depth = Math.min(depth, kept)
       endTraversal()
-    }, TRAVERSAL_TIMEOUT)
-    stepBack(depth - kept)
+    })
     return
   }
   write('replaceState')
@@ -77,9 +89,9 @@ function reconcile() {
 }
 
 /** Keeps one history entry for each address, so that the back button has as many steps as the stack. */
-export function mirrorHistory(addresses: string[], resumableCount?: number) {
+export function mirrorHistory(addresses: string[], given: Details = {}) {
   wanted = addresses
-  resumable = resumableCount
+  details = given
   reconcile()
 }
 
@@ -113,5 +125,8 @@ export function watchHistory(listener: HistoryListener) {
     true,
   )
 
-  return { restored: start?.addresses.slice(0, start.resumable), link: location.hash.slice(1) }
+  const restored = start?.addresses
+    .slice(0, start.resumable)
+    .map((address, at) => ({ address, team: start.teams?.[at] }))
+  return { restored, link: location.hash.slice(1) }
 }

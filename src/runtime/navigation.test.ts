@@ -22,6 +22,7 @@ await startNavigation({
     return route !== 'forbidden'
   },
   afterEach() {},
+  mayUncover: () => true,
   pending: {},
 })
 

@@ -21,6 +21,8 @@ export interface NavigationSetup {
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
+  /** False while nobody is signed in: what lies below the sign-in screen is not for everybody. */
+  mayUncover(): boolean
   /** Drawn in a page's place until its script has come; it offers to try again. */
   pending: Component
 }
@@ -73,7 +75,8 @@ function syncHistory() {
   // A lone page that may hold the back key needs an entry to go back from.
   if (root && addresses.length === 1 && root.backHolders.length) addresses.push(root.address)
   const picker = stack.value.findIndex((page) => page.isPicker)
-  mirrorHistory(addresses, picker > 0 ? picker : undefined)
+  const teams = stack.value.map(({ team }) => team)
+  mirrorHistory(addresses, { teams, resumable: picker > 0 ? picker : undefined })
 }
 
 let syncing = false
@@ -184,18 +187,20 @@ export function closePage(page: Page | undefined, count = 1) {
 /** Closes the `count` pages on top. */
 export const goBack = (count = 1) => closePage(topPage(), count)
 
-const editedPages = () => stack.value.filter(({ guards }) => guards.some((guard) => guard.isEdited()))
+const isEdited = ({ guards }: Page) => guards.some((guard) => guard.isEdited())
 
-export const hasUnsavedEdits = () => editedPages().length > 0
+export const hasUnsavedEdits = () => stack.value.some(isEdited)
 
 /**
  * To be asked before something from outside takes all pages away: uncovers each page with unsaved edits and
  * lets it ask. Resolves with false if one is to stay.
  */
 export async function mayLeaveAll() {
-  for (const page of editedPages().reverse()) {
-    const at = stack.value.indexOf(page)
-    if (at >= 0 && page.place === 'covered') commit(stack.value.slice(0, at + 1), 'back')
+  for (const page of stack.value.filter(isEdited).reverse()) {
+    if (page.place === 'covered') {
+      if (!setup?.mayUncover()) return false
+      commit(stack.value.slice(0, stack.value.indexOf(page) + 1), 'back')
+    }
     for (const guard of page.guards) if (guard.isEdited() && !(await guard.ask())) return false
   }
   return true
@@ -222,17 +227,31 @@ export function requestBack() {
 
 function onBrowserBack(steps: number) {
   if (isBackHeld()) syncHistory()
-  else if (stack.value.length > 1) goBack(steps)
+  // A jump over several pages ends at one with unsaved edits, which the next press asks about.
+  else if (stack.value.length > 1)
+    goBack(Math.min(steps, stack.value.length - 1 - stack.value.findLastIndex(isEdited)))
   else history.back()
 }
 
-function restore(addresses: string[], { settings, beforeEach }: NavigationSetup) {
-  const pages = addresses
-    .filter((address, index) => index !== 1 || address !== addresses[0])
-    .map(parseAddress)
-    .flatMap((to) => {
+/** The address bar shows an address that the app has not opened. A tab would take all other pages away. */
+async function onArrival(address: string, fromOutside: boolean) {
+  if (setup?.settings(parseAddress(address).route)?.tab && hasUnsavedEdits()) {
+    syncHistory()
+    if (!(await mayLeaveAll())) return
+  }
+  if (!openPage(address, { fromOutside })) syncHistory()
+}
+
+function restore(steps: { address: string; team?: string }[], { settings, beforeEach }: NavigationSetup) {
+  const pages = steps
+    .filter(({ address }, index) => index !== 1 || address !== steps[0]?.address)
+    .flatMap(({ address, team }) => {
+      const to = parseAddress(address)
       const known = settings(to.route)
-      return known ? [createPage(to, known)] : []
+      if (!known) return []
+      const page = createPage(to, known)
+      page.team = team ?? page.team
+      return [page]
     })
   const top = pages.at(-1)
   if (!top || !beforeEach({ ...top, fromOutside: false }, undefined)) return
@@ -249,14 +268,12 @@ export async function startNavigation(given: NavigationSetup, entry = given.home
   setup = given
   const { restored, link } = watchHistory({
     back: onBrowserBack,
-    arrived(address, fromOutside) {
-      if (!openPage(address || given.home, { fromOutside })) syncHistory()
-    },
+    arrived: (address, fromOutside) => onArrival(address || given.home, fromOutside),
   })
-  watch(() => topPage()?.backHolders.length, syncHistorySoon)
+  watch(() => [topPage()?.backHolders.length, ...stack.value.map(({ team }) => team)], syncHistorySoon)
 
   const isEntry = (address?: string) => address === '/' || address === given.home
-  if (restored && !isEntry(restored.at(-1))) restore(restored, given)
+  if (restored && !isEntry(restored.at(-1)?.address)) restore(restored, given)
   else if (!isEntry(link)) relaunch(link, { fromOutside: true })
   if (!topPage()) relaunch(entry)
   if (!topPage() && entry !== given.home) relaunch(given.home)

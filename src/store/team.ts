@@ -53,7 +53,11 @@ export function loadRole(teamId: string) {
 
 /** The id of the doctor's default team; empty without a team, undefined if it could not be asked. */
 export async function loadDefaultTeam() {
-  const query: TeamQuery = { teamFromType: 'all', teamTypes: ['PatientManager'], sort: 'isDefault' }
+  const query: TeamQuery = {
+    teamFromType: 'all',
+    teamTypes: ['PatientManager', 'Personal'],
+    sort: 'isDefault',
+  }
   const reply = await request('/team/list', { page: 1, size: 1, query })
   return reply.success ? (reply.list[0]?.id ?? '') : undefined
 }

@@ -33,15 +33,23 @@ export function useSchedule() {
   const rows = useLoader(
     async () => {
       const labelType = KINDS[current.value]
+      const day = store.activedate
       if (!labelType) return undefined
-      return rowsOf(await request('/app/home/schedule', { labelType, day: store.activedate }))
+      const list = rowsOf(await request('/app/home/schedule', { labelType, day }))
+      return list && { labelType, day, list }
     },
     { immediate: false },
   )
 
+  const kind = computed(() => KINDS[current.value])
+  /** Rows that came for another day or tab never stand under this one. */
+  const ownRows = computed(() => {
+    const { data } = rows
+    return data && data.day === store.activedate && data.labelType === kind.value && data.list
+  })
+
   function selectTab() {
     tapped = true
-    rows.data = false
     return rows.reload()
   }
 
@@ -50,17 +58,14 @@ export function useSchedule() {
     const entries = isLogin() && (await counts.reload())
     if (!entries || tapped) return
     const busy = entries.findIndex((entry) => entry.count)
-    if (busy >= 0 && busy !== current.value) {
-      current.value = busy
-      rows.data = false
-    }
+    if (busy >= 0) current.value = busy
     await rows.reload()
   }
 
   watch(
     () => store.activedate,
     () => {
-      counts.data = rows.data = false
+      counts.data = false
       return load()
     },
   )
@@ -89,11 +94,11 @@ export function useSchedule() {
   return {
     today,
     current,
-    kind: computed(() => KINDS[current.value]),
+    kind,
     tabs: computed(
       () => counts.data && counts.data.map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
     ),
-    rows: computed(() => rows.data),
+    rows: ownRows,
     /** Both calls as one. */
     loader: reactive({
       loading: computed(() => counts.loading || rows.loading || !failed.value),

@@ -3,6 +3,7 @@ import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useTeam } from '@/composables/useTeam'
+import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import { usePatientListStore } from '@/store/patientList'
 import type { TeamPatient, TeamPatientQuery } from '../api'
@@ -92,7 +93,11 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     groupIds,
     tagIds,
     screening,
-    selectTeam: teams.selectTeam,
+    selectTeam(choice: TeamChoice) {
+      // Groups and tags belong to one team.
+      if (choice.id !== teamId.value) groupIds.value = tagIds.value = []
+      return teams.selectTeam(choice)
+    },
     chooseTeam() {
       choosingTeam.value = true
       if (!teams.teamList.value?.length) void loadTeams()
