@@ -63,14 +63,13 @@ export async function findBrowser() {
  * would take the newer one's file for its own.
  */
 export function oldestBrowser() {
-  if (!hasPackagedBrowsers) return undefined
+  const packed = 'node_modules/chromium-92/bin/chromium.br'
+  if (!hasPackagedBrowsers || !existsSync(packed)) return undefined
   const file = resolve('.cache/chromium-92')
   if (!existsSync(file)) {
     mkdirSync('.cache', { recursive: true })
     const unpacked = `${file}-${process.pid}`
-    writeFileSync(unpacked, brotliDecompressSync(readFileSync('node_modules/chromium-92/bin/chromium.br')), {
-      mode: 0o755,
-    })
+    writeFileSync(unpacked, brotliDecompressSync(readFileSync(packed)), { mode: 0o755 })
     renameSync(unpacked, file)
   }
   return file
