@@ -52,6 +52,9 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     })
   })
 
+  /** A step back that the app has just asked for would break off the first try. */
+  const endApp = () => page.goto('about:blank').catch(() => page.goto('about:blank'))
+
   return {
     page,
     /** The page on top. */
@@ -66,7 +69,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}) {
       await storeAtNextStart(page, { ...(as ? signedIn(sandbox, as) : { token: undefined }), ...storage })
       // An address that differs only after the # would not start the app anew.
-      if (page.url() !== 'about:blank') await page.goto('about:blank')
+      if (page.url() !== 'about:blank') await endApp()
       await page.goto(`${sandbox.url}/#${address}`)
       await expect(screen).toBeAttached()
     },
@@ -78,7 +81,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
 
     /** Ends the app and starts it from its icon, with what it has stored. */
     async restart() {
-      await page.goto('about:blank')
+      await endApp()
       await page.goto(sandbox.url)
       await expect(screen).toBeAttached()
     },
