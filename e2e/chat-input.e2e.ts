@@ -1,17 +1,19 @@
 import type { Locator } from '@playwright/test'
 import { MPEGDecoder } from 'mpg123-decoder'
 import { fileAt } from '../sandbox/engine/files'
+import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { driveApp } from './support/app'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
+import { signIn } from './support/signIn'
 
 const SEND = '/im-message/send'
 const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
@@ -118,8 +120,28 @@ test('typed text stays with its own chat until the server has it', async ({ app,
   await expect(log.getByText('明天来复查')).toBeVisible()
   expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
   expect(sandbox.received(SEND)).toHaveLength(2)
+  sandbox.control('endSignIn')
   await page.reload()
+  await app.expectRoute('pages/login')
+  await signIn(app)
   await expect(box).toHaveValue('记得空腹')
+})
+
+test('a doctor who signs in after another one finds neither her pages nor her text', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  await boxOf(screen).fill('明天来复查')
+  sandbox.control('endSignIn')
+  await button(screen, '发送').click()
+  await app.expectRoute('pages/login')
+  sandbox.control('askToSign', { user: 'member' })
+  await signIn(app, ACCOUNTS.member.phoneNo)
+  await expect(screen.getByRole('dialog', { name: '协议签署' })).toBeVisible()
+  await expect.poll(app.routes).toEqual(['pages/login'])
+  expect(await app.stored(`im-${PATIENT.lung}-${TEAM.main}`)).toBeUndefined()
 })
 
 test('on a slow line each text arrives once and in order, and leaves the box', async ({
@@ -412,6 +434,12 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   await panel.getByRole('textbox').fill('')
   await button(panel, '直接发送').click()
   await app.expectToast('请设置问题答案')
+  await panel.getByRole('radio', { name: '语音' }).click()
+  await speak(app)
+  await expect(panel.getByRole('button', { name: /播放语音/ })).toBeVisible()
+  await app.back()
+  await answer(app, '继续填写')
+  await panel.getByRole('radio', { name: '图文' }).click()
   await panel.getByRole('textbox').fill('先喝点淡盐水')
   sandbox.control('failNext', { path: '/orvenaReplyTemplate/send', message: '请勿添加重复的模板' })
   await button(panel, '发送并修改模板').click()
