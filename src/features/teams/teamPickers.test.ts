@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createApp } from 'vue'
 import { request } from '@/common/httpClient'
 import { checkTeamUserPermissonByCode } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
@@ -29,6 +30,9 @@ beforeEach(() => {
   })
 })
 
+const filterOnPage = (...options: Parameters<typeof useTeamFilter>) =>
+  createApp({}).runWithContext(() => useTeamFilter(...options))
+
 test.each([
   ['joined', true, true, joined],
   ['', true, false, ALL_TEAMS],
@@ -39,7 +43,7 @@ test.each([
 })
 
 test('the picked team is ticked, becomes current and brings its own rights', async () => {
-  const filter = useTeamFilter({ isCache: true, isDefault: true })
+  const filter = filterOnPage({ isCache: true, isDefault: true })
   await filter.getTeamList()
   expect([getTeamId(), mayTransfer()]).toEqual(['led', true])
 
@@ -61,7 +65,7 @@ test('the picked team is ticked, becomes current and brings its own rights', asy
 test.each([joined, ALL_TEAMS])('a late reply does not bring its rights into $teamName', async (next) => {
   let answer = (_reply: never) => {}
   vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
-  const filter = useTeamFilter()
+  const filter = filterOnPage()
   const first = filter.selectTeam(led)
   await filter.selectTeam(next)
   answer({ success: true, data: led } as never)
@@ -71,7 +75,7 @@ test.each([joined, ALL_TEAMS])('a late reply does not bring its rights into $tea
 
 test('a failed list changes nothing; an empty one takes team and role away', async () => {
   setCurrentTeam(led)
-  const filter = useTeamFilter({ isAllTeam: false })
+  const filter = filterOnPage({ isAllTeam: false })
   vi.mocked(request).mockResolvedValueOnce({ success: false })
   expect([await filter.getTeamList(), getTeamId()]).toEqual([false, 'led'])
   teams = []

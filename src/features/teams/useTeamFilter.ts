@@ -3,6 +3,7 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import { usePage } from '@/runtime/page'
 import { clearTeamRole, getTeam as loadTeam, setCurrentTeam } from '@/store/team'
 import { ALL_TEAMS, startingTeam, type TeamChoice } from './teamChoice'
 
@@ -34,6 +35,7 @@ export function useTeamFilter(options: Options = {}) {
   /** None until the list has come, and while the doctor has yet to choose. */
   const team = shallowRef<TeamChoice>()
   const beginList = latestOnly()
+  const page = usePage()
 
   /** Loads a team, by default the app's current one, and with it the user's role. */
   async function getTeam(id?: string | null) {
@@ -72,6 +74,8 @@ export function useTeamFilter(options: Options = {}) {
 
     const teams = reply.list ?? []
     teamList.value = isAllTeam ? [ALL_TEAMS, ...teams] : teams
+    // The page on top may have made its own team the current one.
+    if (isCache && page.place !== 'top') return false
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
     if (team.value) await selectTeam(team.value)
