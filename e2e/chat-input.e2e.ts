@@ -201,6 +201,24 @@ test('with the socket down and a reply lost, both sides are listed once and in o
   expect(stored(sandbox).filter(({ content }) => content === '第二句')).toHaveLength(1)
 })
 
+test('a text whose reply was lost has left the box when the app starts anew', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
+  sandbox.control('dropSocket', {})
+  await boxOf(screen).fill('请停药三天')
+  await page.keyboard.press('Enter')
+  await app.expectToast('网络不稳定')
+  await page.reload()
+  await expect(log.getByText('请停药三天')).toBeVisible()
+  await expect(boxOf(screen)).toHaveValue('')
+})
+
 test('a quote whose reply and echo were lost is not sent a second time', async ({
   app,
   page,
