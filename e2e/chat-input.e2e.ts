@@ -91,6 +91,32 @@ test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz',
   expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
 })
 
+test('a recording that fails once the chat was left covers no other page, and is offered there again', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
+  await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await app.visit(chat)
+  await expect(screen).toContainText('林半夏')
+  await button(screen, '切换到语音').click()
+  let fail = () => {}
+  const left = new Promise<void>((resolve) => (fail = resolve))
+  await page.route('**/upload/auth/get', (route) => left.then(() => route.abort()), { times: 1 })
+  await speak(app)
+  await expect(page.getByText('正在上传..')).toBeVisible()
+  await app.back()
+  await expect(screen).toContainText('杜远志')
+  await expect(page.getByText('正在上传..')).toBeHidden()
+  fail()
+  await app.expectToast('网络不稳定')
+  await app.visit(chat)
+  await button(screen, '重新发送').click()
+  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ patientId: PATIENT.lung }])
+})
+
 test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {
   await openChat(app, sandbox)
   await chooseFiles(page, () => fromPlus(app, '图片'), Array(13).fill(await photo(page)))

@@ -104,11 +104,7 @@ export function useDraft() {
     return deliver()
   }
 
-  chat.onAccepted(takeOut)
-  watch(
-    () => chat.messages.opening,
-    () => chat.messages.rows.forEach(takeOut),
-  )
+  chat.onArrived(takeOut)
   onPageReturn(readBox)
   watch([() => unanswered.get(key), isComposing], readBox, { flush: 'sync' })
 
