@@ -45,20 +45,18 @@ const OWN_TEAM = {
     },
   ],
 }
-/** Folders with a filter by the chosen team, or not converted yet. */
+/** They filter by the chosen team, choose it, or report which one it is. */
 const CHOSEN_TEAM = [
-  'account',
-  'articles',
-  'case-files',
-  'chat/room',
-  'messages',
-  'patient-picker',
-  'patients',
-  'plans/pages',
-  'team-statistics',
-  'teams',
-  'warnings',
-].map((folder) => `src/features/${folder}/**`)
+  'account/pages/MyPage.vue',
+  'case-files/pages/PatientChoicePage.vue',
+  'messages/centre/rowActions.ts',
+  'patients/list/useTabFilter.ts',
+  'plans/pages/PlanListPage.vue',
+  'team-statistics/**',
+  'teams/components/TeamSelect.vue',
+  'teams/list/TeamGroupSelect.vue',
+  'teams/useTeamFilter.ts',
+].map((file) => `src/features/${file}`)
 
 /** Forbids globals by their bare name and as members of the window. */
 function forbid(...groups) {

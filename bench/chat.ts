@@ -11,7 +11,10 @@ const ARRIVALS = 60
 const message = (index: number) => ({
   id: `bench-${index}`,
   imChatRoomId: roomId(TEAM.main, PATIENT.stomach),
-  ...{ msgType: 'Text', messageScene: 'SendMessage', senderRole: 'User', senderName: '石决明' },
+  msgType: 'Text',
+  messageScene: 'SendMessage',
+  senderRole: 'User',
+  senderName: '石决明',
   content: `第${index}条：今天感觉还可以，体温正常。`,
   createTimestamps: index * 60_000,
 })

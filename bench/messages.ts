@@ -7,7 +7,9 @@ import { onNewPhone } from './probes'
 const REFRESHES = 31
 
 const row = (index: number) => ({
-  ...{ itemType: 'Im', topConifg: false, isFollowupVip: false },
+  itemType: 'Im',
+  topConifg: false,
+  isFollowupVip: false,
   imChatroomModel: {
     id: `bench-${index}`,
     patientName: `患者${index}号`,

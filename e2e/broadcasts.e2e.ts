@@ -223,15 +223,21 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   expect(receivers(sandbox, '下周停诊')).toHaveLength(1)
 })
 
-test('an announcement that went out late leaves the next draft alone', async ({ app, screen, sandbox }) => {
+test('back leaves a text that is on its way, and its late reply the next draft', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openKind(app, '公告')
   await screen.getByRole('textbox').fill('下周停诊')
   await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
   sandbox.control('holdNext', { path: '/notice/send' })
   await tap(app.screen, '发送')
   await app.back()
-  await tap(app.screen, '不保存')
+  // Should it not arrive, it is there again.
+  await expect.poll(() => app.stored('notice')).toMatchObject({ value: '下周停诊' })
   await tap(app.screen, /^公告/)
+  await expect(screen.getByRole('textbox')).toHaveValue('')
   await screen.getByRole('textbox').fill('元旦照常')
   await app.back()
   await tap(app.screen, '保存')

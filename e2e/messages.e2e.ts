@@ -314,7 +314,8 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
   await app.expectRoute('pages/patient/list')
   await expect(screen.getByRole('article')).toHaveCount(count)
   expect(sandbox.received('/team/patient/list').at(-1)?.query).toMatchObject({
-    ...{ teamId: TEAM.main, skipSource: 'UncommunicatedPatients' },
+    teamId: TEAM.main,
+    skipSource: 'UncommunicatedPatients',
     tagGroups: [{ tagGroupId: 'patientActivity', tagIds: ['noImMessae'] }],
   })
   expect((await app.stored('teamUserRole'))?.role).toContain('Admin')

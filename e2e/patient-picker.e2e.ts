@@ -110,7 +110,6 @@ test('the recipients are those whom the search box names, and open in their own 
 test('whoever may not send to patients is told so', async ({ app, screen }) => {
   await app.open('/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply', {
     as: 'member',
-    storage,
   })
   await expect(screen.getByText('您还没有操作权限，请联系领衔医生')).toBeVisible()
 })

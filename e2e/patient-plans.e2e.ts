@@ -15,14 +15,21 @@ const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)
 const openPlans = (app: App, patientId: string, more: Record<string, string> = {}) =>
   app.open(patientPage(patientId, { source: 'patientList', current: '0', ...more }))
 
-test('a plan is issued, given its baseline, paused, resumed and stopped', async ({ app, screen }) => {
+test('a plan is issued, given its baseline, paused, resumed and stopped', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openPlans(app, PATIENT.newcomer)
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  // A list that fails after the issue does not read as "no plan".
+  sandbox.control('failNext', { path: '/management-plan/patient/list' })
   await answer(app, '确定')
+  await tapLast(screen, '重新加载')
 
   await answer(app, '立即设置')
   await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')

@@ -56,7 +56,10 @@ function entriesOf(context: Context, filter?: BillFilter): Entry[] {
     ...ownPackages(context).flatMap((order) => entry('Followup', order)),
     ...(user.id === 'doctor' ? SUBSIDIES : []).map(([description, patientId, fen, days]) => ({
       type: 'Project' as const,
-      ...{ description, patientId, fen, at: daysAgo(days, '17:30') },
+      description,
+      patientId,
+      fen,
+      at: daysAgo(days, '17:30'),
     })),
   ]
   return entries

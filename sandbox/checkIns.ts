@@ -25,7 +25,11 @@ export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
     ...row,
     // Older transfers still point to the earlier membership.
     id: earlier?.id ?? row.id,
-    ...{ teamId, supervisorUserIds, status: 'Bind', auditUserId: user.id, auditedAt: Date.now() },
+    teamId,
+    supervisorUserIds,
+    status: 'Bind',
+    auditUserId: user.id,
+    auditedAt: Date.now(),
   })
 }
 

@@ -19,7 +19,11 @@ export const dataManager = serve(
       const id = newId(world, 'patient')
       const now = Date.now()
       patientsIn(world).push({
-        ...{ id, name, sex, idCard, phoneNo },
+        id,
+        name,
+        sex,
+        idCard,
+        phoneNo,
         idCardTypeDesc: CARD_NAMES[idCardType],
         birthday: birthday.slice(0, 10),
         age: dayjs().diff(birthday, 'year'),
@@ -28,8 +32,14 @@ export const dataManager = serve(
         diagnosedAt: now,
       })
       teamPatientsIn(world).push({
-        ...{ id: teamPatientId(id, teamId), teamId, patientId: id, status: 'Bind' },
-        ...{ groupIds: [], supervisorUserIds: [], createdAt: now, auditedAt: now },
+        id: teamPatientId(id, teamId),
+        teamId,
+        patientId: id,
+        status: 'Bind',
+        groupIds: [],
+        supervisorUserIds: [],
+        createdAt: now,
+        auditedAt: now,
       })
       return {}
     },

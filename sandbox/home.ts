@@ -25,7 +25,9 @@ const admissionsIn = table((world) =>
     .filter(({ course }) => course.treatments.includes('化疗'))
     .slice(0, 10)
     .map(({ about }, index) => ({
-      ...{ ...about, id: `admission-${index + 1}`, label: 'InHospital' as const },
+      ...about,
+      id: `admission-${index + 1}`,
+      label: 'InHospital' as const,
       day: dateText(daysAhead(Math.floor(index / 2))),
     })),
 )
@@ -41,7 +43,9 @@ function appointments(context: Context): Appointment[] {
     .sort((a, b) => a.startsAt - b.startsAt)
     .map((order): Appointment => ({
       ...subjectOf(world, order),
-      ...{ label: 'MDT', targetId: order.id, remark: order.description },
+      label: 'MDT',
+      targetId: order.id,
+      remark: order.description,
       day: dateText(order.startsAt),
       timeDesc: timeText(order.startsAt).slice(0, 16),
     }))

@@ -60,7 +60,11 @@ export function teamPatientView(world: World, row: StoredTeamPatient): TeamPatie
   const { id, teamId, patientId, status, remark } = row
   const sharer = physicianOf(world, row.shareUserId)
   const view: TeamPatient = {
-    ...{ id, teamId, patientId, status, remark },
+    id,
+    teamId,
+    patientId,
+    status,
+    remark,
     teamName: teamsIn(world).find((team) => team.id === teamId)?.teamName,
     patient: patientView(world, patientId),
     createTime: timeText(row.createdAt),

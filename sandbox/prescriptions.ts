@@ -83,8 +83,12 @@ function listed(world: World, prescription: StoredPrescription): ListedPrescript
   const { medicalRecordPngOssUrl } = inquiryView(world, found(inquiriesIn(world), tradeId))
   return {
     ...prescriptionView(prescription),
-    ...{ outTradeNo: `CF${createdAt}`, createTime: timeText(createdAt), approvedByName, dispensedByName },
-    ...{ patient: { name, sexDesc, age, headPic }, trade: { medicalRecordPngOssUrl } },
+    outTradeNo: `CF${createdAt}`,
+    createTime: timeText(createdAt),
+    approvedByName,
+    dispensedByName,
+    patient: { name, sexDesc, age, headPic },
+    trade: { medicalRecordPngOssUrl },
     physicianName: physicianOf(world, doctorId)?.name,
   }
 }
@@ -130,7 +134,13 @@ export const prescriptions = serve(
       const id = newId(world, 'prescription')
       const row: StoredPrescription = {
         ...asked,
-        ...{ id, tradeId, teamId, patientId, status: 'Init', doctorId: user.id, createdAt: Date.now() },
+        id,
+        tradeId,
+        teamId,
+        patientId,
+        status: 'Init',
+        doctorId: user.id,
+        createdAt: Date.now(),
         items: prescriptionItemList.map((item) => ({ ...item, id: newId(world, 'item') })),
       }
       prescriptionsIn(world).push(row)
@@ -195,7 +205,8 @@ export const prescriptions = serve(
         .filter((row) => row.patientId === patientId && (!teamId || row.teamId === teamId))
         .map(({ diagnoseId }) => diagnoseId)
       const rows = [...new Set(ids.reverse())].map((diagnoseId) => ({
-        ...{ id: `record-of-${diagnoseId}`, diagnoseId },
+        id: `record-of-${diagnoseId}`,
+        diagnoseId,
         diagnose: found(DIAGNOSES, diagnoseId),
       }))
       return paged(body, rows)

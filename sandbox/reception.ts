@@ -88,7 +88,9 @@ export const reception = serve(
   {
     '/team/userSetting/getByUserId': (_, { world, user }) => ({
       data: mdtSeatsOf(world, user.id).map(({ id, teamName, seat }) => ({
-        ...{ id, teamName, teamId: seat.teamId },
+        id,
+        teamName,
+        teamId: seat.teamId,
         roleDesc: seat.role.includes('Admin') ? '领衔' : '成员',
         receptionAmount: seat.receptionAmountYuan && seat.receptionAmountYuan * 100,
       })),

@@ -28,8 +28,11 @@ interface Reminder extends PatientInTeam {
 /** The newest first. */
 const remindersIn = table((): Reminder[] =>
   Object.entries({ Diagnose: 1, 肿瘤标志物: 20, CT检查: 62 }).map(([name, days]) => ({
-    ...{ patientId: PATIENT.lung, teamId: TEAM.main, userId: 'doctor' },
-    ...{ name, sentAt: daysAgo(days, '10:20') },
+    patientId: PATIENT.lung,
+    teamId: TEAM.main,
+    userId: 'doctor',
+    name,
+    sentAt: daysAgo(days, '10:20'),
   })),
 )
 

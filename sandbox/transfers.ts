@@ -106,7 +106,11 @@ function move(
   const row = found(teamPatientsIn(world), entry.teamPatientId)
   const { patientId } = row
   const arrival = {
-    ...{ id: newId(world, 'team-patient'), teamId, patientId, status: row.status, supervisorUserIds: [] },
+    id: newId(world, 'team-patient'),
+    teamId,
+    patientId,
+    status: row.status,
+    supervisorUserIds: [],
     remark: synchroConfigs.includes('Remark') ? row.remark : undefined,
     groupIds: synchroConfigs.includes('PatientTag') ? carryTags(world, row, teamId) : [],
     bindUserId: transfer.toTeamUserId ?? leadOf(world, teamId)?.userId,
@@ -162,8 +166,14 @@ export const transfers = serve(
           Object.assign(entry, { status: 'Invalid', auditResult: '已重新发起转移申请' })
 
       transfersIn(world).unshift({
-        ...{ id: newId(world, 'transfer'), applicantUserId: user.id, createdAt: Date.now() },
-        ...{ transferType, fromTeamId, toTeamId, toTeamUserId, synchroConfigs },
+        id: newId(world, 'transfer'),
+        applicantUserId: user.id,
+        createdAt: Date.now(),
+        transferType,
+        fromTeamId,
+        toTeamId,
+        toTeamUserId,
+        synchroConfigs,
         fromTeamName: teamNameOf(world, fromTeamId),
         toTeamName: teamNameOf(world, toTeamId),
         reason: model.reason ?? undefined,

@@ -46,8 +46,15 @@ function roomReply(context: Context, room: Room): RoomReply {
   const hasMoved = !bind && teamPatient?.status === 'Transfer' && !secondsLeft
   return {
     data: {
-      ...{ id, teamId, patientId, teamUserId, team, patient },
-      ...{ patientName: patient?.name, teamName: team.teamName, teamType: team.teamType },
+      id,
+      teamId,
+      patientId,
+      teamUserId,
+      team,
+      patient,
+      patientName: patient?.name,
+      teamName: team.teamName,
+      teamType: team.teamType,
       teamPatient: teamPatient && {
         id: teamPatient.id,
         remark: teamPatient.remark,

@@ -21,7 +21,15 @@ function fileView(world: World, file: StoredMeetingFile): DiscussMeetingFile {
   const isDoing = (readyAt ?? 0) > Date.now()
   const fileUrl = isDoing ? undefined : file.fileUrl
   return {
-    ...{ id, userId, fileType, fileTitle, fileUrl, headPic, userName, positionName, orgName },
+    id,
+    userId,
+    fileType,
+    fileTitle,
+    fileUrl,
+    headPic,
+    userName,
+    positionName,
+    orgName,
     source: 'Hospital',
     createTime: timeText(file.created),
     size: fileUrl ? fileAt(world, fileUrl)?.bytes.length : undefined,

@@ -71,7 +71,11 @@ function detail({ id }: { id?: string }, { world, user }: Context): { data: Meet
   return {
     data: {
       ...rowView(world, meeting, member),
-      ...{ meetingSource, createBy, meetingPassword, remark, initiatorList },
+      meetingSource,
+      createBy,
+      meetingPassword,
+      remark,
+      initiatorList,
       status: member.status,
       assistantList: assistantList.length ? assistantList : undefined,
       agreeList: answered('Agree'),
@@ -107,7 +111,10 @@ function plannedFields(model: MeetingModel, createBy: string) {
     ({ timeType, noticeType, specificTime }) => ({ timeType, noticeType, specificTime }),
   )
   return {
-    ...{ start, end, meetingPassword, reminders },
+    start,
+    end,
+    meetingPassword,
+    reminders,
     meetingTopic: model.meetingTopic || refuse(-400, '会议主题不能为空'),
     meetingSource: model.meetingSource ?? 'APP',
     remark: model.remark,
@@ -164,7 +171,12 @@ export const meetings = serve(
       const { meetingTopic, meetingState, meetingSource, meetingPassword, remark } = meeting
       return {
         data: {
-          ...{ id, meetingTopic, meetingState, meetingSource, meetingPassword, remark },
+          id,
+          meetingTopic,
+          meetingState,
+          meetingSource,
+          meetingPassword,
+          remark,
           startTime: timeText(meeting.start),
           endTime: timeText(meeting.end),
           passwordEnable: !!meetingPassword,

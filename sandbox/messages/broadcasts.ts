@@ -11,7 +11,9 @@ import { found, refuse, serve, type Context } from '../serve'
 /** The chat messages that each recipient gets. */
 function draftsOf({ world, user }: Context, { msgType, messageContent, msgExtData }: BatchMessage): Draft[] {
   const card = (msgType: Draft['msgType'], { id, title }: { id: string; title?: string }): Draft => ({
-    ...{ from: user.id, msgType, content: title },
+    from: user.id,
+    msgType,
+    content: title,
     msgExtData: { targetId: id },
   })
   if (typeof messageContent === 'string') {

@@ -30,7 +30,11 @@ export function roomSummary(world: World, room: Room): RoomSummary {
   const patient = patientOf(world, room.patientId)
   const teamPatient = teamPatientOf(world, teamId, patientId)
   return {
-    ...{ id, teamId, patientId, patientName: patient?.name, patientHeadPic: patient?.headPic },
+    id,
+    teamId,
+    patientId,
+    patientName: patient?.name,
+    patientHeadPic: patient?.headPic,
     team: { teamType, teamName, adminUserName: physicianOf(world, leadOf(world, teamId)?.userId)?.name },
     teamPatient: teamPatient && {
       status: teamPatient.status,
@@ -64,7 +68,9 @@ function roomRow(context: Context, room: Room) {
     expirationDesc: patient?.expirationDesc,
     imChatroomModel: {
       ...roomSummary(world, room),
-      ...{ unreadMsgCount, msgType: last.msgType, trade: last.trade },
+      unreadMsgCount,
+      msgType: last.msgType,
+      trade: last.trade,
       physicLastSenderName: last.senderName,
       physicLastMsgContent: last.msgDesc,
       physicLastMsgSenderDateTimestamp: last.createTimestamps,

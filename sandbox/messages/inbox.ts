@@ -67,7 +67,9 @@ const transferSteps = (context: Context) =>
       const names = entries.map(({ patientId }) => patientOf(world, patientId)?.name).join('、')
       return [
         {
-          ...{ id: `${id}-${step}`, messageType: 'TeamPatientTransfer', createTimestamps: createdAt },
+          id: `${id}-${step}`,
+          messageType: 'TeamPatientTransfer',
+          createTimestamps: createdAt,
           title: TRANSFER_STEPS[step],
           content: `${names}：由${teamNameOf(world, fromTeamId)}转给${to}`,
           msgExtData: { TransferAuditMsg: step, TransferId: id, teamDeleted },
@@ -88,7 +90,11 @@ const planShares = ({ world, user }: Context) =>
         createTimestamps: sharedAt,
         title: `${name}分享了“${planName}”`,
         msgExtData: {
-          ...{ planId, planName, teamId, name, positionName },
+          planId,
+          planName,
+          teamId,
+          name,
+          positionName,
           teamName: teamNameOf(world, teamId),
           messageTitle: teamNameOf(world, fromTeamId),
         },
@@ -101,7 +107,10 @@ const packageOrders = ({ world, user }: Context) =>
       return (confirmBy || isRenewal) && !cancelledAt && leadOf(world, teamId)?.userId === user.id
     })
     .map(({ id, patientId, days, paidAt, confirmedAt }): Received => ({
-      ...{ id: `order-${id}`, messageType: 'MdtSystem', title: '随访服务包订单', createTimestamps: paidAt },
+      id: `order-${id}`,
+      messageType: 'MdtSystem',
+      title: '随访服务包订单',
+      createTimestamps: paidAt,
       showDesc: `<b>${escapeHtml(patientOf(world, patientId)?.name ?? '')}</b>购买了${days}天的随访服务包。`,
       msgExtData: {
         type: 'FollowUpPackage',
@@ -117,7 +126,10 @@ export function mentions(context: Context, { of, allTeam = true }: { of?: string
     .flatMap((room) => messagesOf(world, room.id))
     .filter(({ receiveUserList }) => receiveUserList?.some(({ userId }) => !of || userId === of))
     .map(({ id, teamId, patientId, senderName, content = '', createTimestamps }): Received => ({
-      ...{ id: `mention-${id}`, messageType: 'Transfer', targetId: id, createTimestamps },
+      id: `mention-${id}`,
+      messageType: 'Transfer',
+      targetId: id,
+      createTimestamps,
       content: `${senderName}：${content.replaceAll('<br/>', ' ')}`,
       bindStatus: teamPatientOf(world, teamId, patientId)?.status,
       msgExtData: {

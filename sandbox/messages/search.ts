@@ -56,7 +56,11 @@ function roomHit(world: World, room: Room, query: RoomSearchQuery): DatedHit[] {
   const { id: matchMessageId, showContentDesc: matchStr, createTimestamps } = newest
   return [
     {
-      ...{ itemType: 'Im', imChatroomModel, matchMessageId, matchStr, createTimestamps },
+      itemType: 'Im',
+      imChatroomModel,
+      matchMessageId,
+      matchStr,
+      createTimestamps,
       matchCunt: found.length || 1,
       firstMessageId: found.at(-1)?.id,
     },
@@ -80,7 +84,11 @@ function groupHits(
     if (!found[0]) return []
     const { id: matchMessageId, title, content, createTimestamps } = found[0]
     return {
-      ...{ itemType: 'Group', matchMessageType, messageTypeDesc, matchMessageId, createTimestamps },
+      itemType: 'Group',
+      matchMessageType,
+      messageTypeDesc,
+      matchMessageId,
+      createTimestamps,
       matchCunt: found.length,
       matchStr: title && matches(keywords, title) ? title : content?.replace(/<[^>]*>/g, ''),
       messageModel: systemMessageView(context, found[0]),

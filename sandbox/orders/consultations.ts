@@ -50,7 +50,10 @@ function reportState(order: StoredConsultation, seat: Consultant): ReportState |
 function doctorView(world: World, seat: Consultant): ConsultationDoctor {
   const { name, positionName, careSiteName, departmentName } = physicianOf(world, seat.userId) ?? {}
   return {
-    ...{ name, positionName, careSiteName, departmentName },
+    name,
+    positionName,
+    careSiteName,
+    departmentName,
     isAdminUser: seat.isLead,
     consultationOpinion: seat.opinion,
     consultationOpinionCompleteTime: timeOf(seat.opinionAt),
@@ -90,7 +93,10 @@ export function consultationView(world: World, order: StoredConsultation, userId
         reportOperate: state ? [state] : [],
       },
       receptionPatientInfo: {
-        ...{ patientId, patientName: patient.name, sex: patient.sexDesc, age: patient.age },
+        patientId,
+        patientName: patient.name,
+        sex: patient.sexDesc,
+        age: patient.age,
         diseaseDescription: order.description,
         recommendedPhysicianUserName: recommender.name,
         recommendedPhysicianPositionName: recommender.positionName,

@@ -78,7 +78,13 @@ export function inquiryView(world: World, inquiry: StoredInquiry): Trade {
   const changedAt = cancelledAt ?? endedAt ?? confirmedAt ?? paidAt
   const [showDate, showDateDayOfWeek, showDateHour] = dayParts(changedAt)
   return {
-    ...{ id, status, teamId, patientId, showDate, showDateDayOfWeek, showDateHour },
+    id,
+    status,
+    teamId,
+    patientId,
+    showDate,
+    showDateDayOfWeek,
+    showDateHour,
     prescription: prescription && prescriptionView(prescription),
     ...description,
     ...feesOf(inquiry),
@@ -122,8 +128,15 @@ function placeInquiry(world: World, patientId: string) {
   if (inquiryOfChat(world, teamId, patientId)) refuse(-409, '该患者已有进行中的问诊')
   roomOf(world, teamId, patientId)
   const inquiry: StoredInquiry = {
-    ...{ id: newId(world, 'inquiry'), number: `WZ${Date.now()}`, teamId, patientId, fee: 10_000 },
-    ...{ status: 'Init', paidAt: Date.now(), rounds: 0, description: illnessOf(world, patientId) },
+    id: newId(world, 'inquiry'),
+    number: `WZ${Date.now()}`,
+    teamId,
+    patientId,
+    fee: 10_000,
+    status: 'Init',
+    paidAt: Date.now(),
+    rounds: 0,
+    description: illnessOf(world, patientId),
   }
   inquiriesIn(world).push(inquiry)
   change(world, inquiry, {})

@@ -73,8 +73,16 @@ function packageView(world: World, order: StoredPackage): FollowOrder {
     cancelTime: timeOf(order.cancelledAt),
     cancelReason: order.cancelReason,
     patient: {
-      ...{ patientId, patientName: name, sexDesc, age, headPic, isFollowup: isFollowupVip },
-      ...{ filingStatusDesc, disease, tnm, lastDiagnoseTypeObj },
+      patientId,
+      patientName: name,
+      sexDesc,
+      age,
+      headPic,
+      isFollowup: isFollowupVip,
+      filingStatusDesc,
+      disease,
+      tnm,
+      lastDiagnoseTypeObj,
     },
     team: {
       teamId,

@@ -22,7 +22,10 @@ export const hospitalReturns = (world: World) =>
       return node.tasks
         .filter(({ taskType }) => taskType === 'BackHospital')
         .map(({ id, postponedTo, inHospitalDate }) => ({
-          ...{ ...about, id, inHospitalDate, subTargetId: node.id },
+          ...about,
+          id,
+          inHospitalDate,
+          subTargetId: node.id,
           day: postponedTo?.slice(0, 10) ?? dateText(due),
         }))
     }),

@@ -127,7 +127,13 @@ export const issuedPlans = serve({
     const days = issued.nodes.flatMap((node) => dueAt(issued, node) ?? []).map((due) => dateText(due))
     return {
       data: {
-        ...{ id, planName, basicTimeType, basicTimeTypeDesc, isCircle, isSynSystime, isPause },
+        id,
+        planName,
+        basicTimeType,
+        basicTimeTypeDesc,
+        isCircle,
+        isSynSystime,
+        isPause,
         nodes: issued.nodes.map(({ tasks, remarks: _remarks, ...node }) => ({
           ...node,
           planNodeTaskList: tasks,

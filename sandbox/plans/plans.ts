@@ -50,7 +50,9 @@ function recommendations(world: World, patientId: string, teamId: string): PlanR
       const follows = followersOf(world, own?.id).some((issued) => issued.patientId === patientId)
       if (follows || (mutesIn(world).get(id) ?? 0) > Date.now()) return []
       return {
-        ...{ id, managementPlanRecommendId: id, managementPlanId },
+        id,
+        managementPlanRecommendId: id,
+        managementPlanId,
         planName: found(plansIn(world), managementPlanId).planName,
         exist: !!own,
         managementPlanIdByTeam: own?.id,

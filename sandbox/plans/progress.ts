@@ -54,9 +54,19 @@ const TASK_NAMES: Record<TaskType, string> = {
   InHospital: '入院提醒',
 }
 const BASELINE_NAMES: Record<string, string> = {
-  ...{ OutHospital: '出院', Confirmed: '确诊', Outpatient: '门诊', InHospital: '入院', T6: '手术日期' },
-  ...{ T1: '化疗结束', T1_1: '化疗开始', T2: '放疗结束', T2_1: '放疗开始' },
-  ...{ T3: '靶向结束', T4: '靶向开始', T5: '免疫结束', T5_1: '免疫开始' },
+  OutHospital: '出院',
+  Confirmed: '确诊',
+  Outpatient: '门诊',
+  InHospital: '入院',
+  T6: '手术日期',
+  T1: '化疗结束',
+  T1_1: '化疗开始',
+  T2: '放疗结束',
+  T2_1: '放疗开始',
+  T3: '靶向结束',
+  T4: '靶向开始',
+  T5: '免疫结束',
+  T5_1: '免疫开始',
 }
 const UNIT_NAMES = { Day: '天', Week: '周', Month: '个月', Year: '年' }
 
@@ -96,7 +106,11 @@ export function taskView(issued: IssuedPlan, node: IssuedNode, task: IssuedTask)
   const due = task.postponedTo ? dayjs(task.postponedTo).valueOf() : dueAt(issued, node)
   const execStatus = task.outcome ?? waitingStatus(issued, node, due)
   return {
-    ...{ id, execStatus, formRecordId, status: execStatus, execStatusDesc: EXEC_NAMES[execStatus] },
+    id,
+    execStatus,
+    formRecordId,
+    status: execStatus,
+    execStatusDesc: EXEC_NAMES[execStatus],
     execType: taskType,
     execTypeDesc: taskType && TASK_NAMES[taskType],
     planExecTime: timeOf(due),
@@ -153,7 +167,13 @@ export function issuedView(world: World, issued: IssuedPlan): ManagementPlanPati
   const status = statusOf(issued)
   const membership = teamPatientOf(world, issued.teamId, patientId)
   return {
-    ...{ id, patientId, isPause, isStop, isSynSystime, status, statusDesc: STATUS_NAMES[status] },
+    id,
+    patientId,
+    isPause,
+    isStop,
+    isSynSystime,
+    status,
+    statusDesc: STATUS_NAMES[status],
     isCircle: Number(issued.isCircle),
     patient: patientView(world, patientId),
     teamPatient: membership && { id: membership.id },

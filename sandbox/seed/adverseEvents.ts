@@ -54,8 +54,15 @@ const event = (
   days: number,
   rest: Partial<AeRecord>,
 ): AeRecord => ({
-  ...{ id, patientId, aeName, teamId: TEAM.main, startDate: day(days) },
-  ...{ ctcaeLevel: 'Two', isSae: false, isDrugRelate: true, drugRelateCode: 'Unchanged' },
+  id,
+  patientId,
+  aeName,
+  teamId: TEAM.main,
+  startDate: day(days),
+  ctcaeLevel: 'Two',
+  isSae: false,
+  isDrugRelate: true,
+  drugRelateCode: 'Unchanged',
   ...rest,
 })
 

@@ -82,7 +82,9 @@ export const consultationsIn = table((world): StoredConsultation[] => {
   function booking(id: string, patientId: string, status: MdtStatus, startsAt: number, progress?: Progress) {
     const { teamId = TEAM.mdt, owesOpinion, owesSignature, ...rest } = progress ?? {}
     const doctors = membersOf(world, teamId).map(({ userId = '', role, receptionAmountYuan = 0 }, index) => ({
-      ...{ userId, isLead: role.includes('Admin'), share: receptionAmountYuan * 100 },
+      userId,
+      isLead: role.includes('Admin'),
+      share: receptionAmountYuan * 100,
       ...(index > 0 &&
         owesOpinion?.includes(userId) === false && {
           opinion: OPINIONS[index - 1],
@@ -91,7 +93,13 @@ export const consultationsIn = table((world): StoredConsultation[] => {
       ...(owesSignature?.includes(userId) === false && { signedAt: startsAt + 3 * HOUR }),
     }))
     return {
-      ...{ id, patientId, status, startsAt, teamId, doctors, paidAt: startsAt - 3 * DAY },
+      id,
+      patientId,
+      status,
+      startsAt,
+      teamId,
+      doctors,
+      paidAt: startsAt - 3 * DAY,
       fee: doctors.reduce((sum, { share }) => sum + share, 0),
       description: `${CASES[teamId].presentIllness}希望多学科专家评估下一步治疗。`,
       report: { ...CASES[teamId], ...(owesSignature && SUMMARY) },

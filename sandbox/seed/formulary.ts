@@ -19,8 +19,12 @@ const DRUG_ROWS: [name: string, strength: string, count: number, unit: string, r
 ]
 
 export const DRUGS = DRUG_ROWS.map(([name, strength, count, unit, route = '口服'], index): Drug => ({
-  ...{ id: `drug-${index + 1}`, stateDrugNo: `国药准字H0000${1001 + index}`, type: 'Western' },
-  ...{ generalName: name, productName: name, specification: `${strength}×${count}${unit}` },
+  id: `drug-${index + 1}`,
+  stateDrugNo: `国药准字H0000${1001 + index}`,
+  type: 'Western',
+  generalName: name,
+  productName: name,
+  specification: `${strength}×${count}${unit}`,
   minPackageQty: count,
   unit,
   packageUnit: '盒',

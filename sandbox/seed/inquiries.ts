@@ -70,7 +70,10 @@ const REPORTS = {
 export function illnessOf(world: World, patientId: string, pictures = 1): IllnessDescription {
   const [chiefComplaint, diagnose] = COMPLAINTS[patientId] ?? ROUTINE
   return {
-    ...{ chiefComplaint, diagnose, pastHistory: '否认高血压、糖尿病以外的慢性病史', allergicHistory: '无' },
+    chiefComplaint,
+    diagnose,
+    pastHistory: '否认高血压、糖尿病以外的慢性病史',
+    allergicHistory: '无',
     pastMedicalHistory: '无肿瘤家族史',
     diseaseAttachment: Object.entries(REPORTS)
       .slice(0, pictures)
@@ -113,7 +116,9 @@ export const inquiriesIn = table((world): StoredInquiry[] => {
   }
   const ended = (id: string, patientId: string, days: number) =>
     inquiry(id, patientId, 'DoctorComplete', daysAgo(days, '09:12'), {
-      ...{ confirmedAt: daysAgo(days, '10:05'), endedAt: daysAgo(days, '11:40'), rounds: 6 },
+      confirmedAt: daysAgo(days, '10:05'),
+      endedAt: daysAgo(days, '11:40'),
+      rounds: 6,
       ...recorded(patientId),
     })
   return numbered('WZ', [

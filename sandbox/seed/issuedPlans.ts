@@ -52,7 +52,9 @@ export function issuedNodes(id: string, nodes: PlanNode[], before: IssuedNode[] 
     return {
       remarks: [],
       ...before.find((node) => node.id === nodeId),
-      ...{ id: nodeId, nodeTime, nodeTimeType },
+      id: nodeId,
+      nodeTime,
+      nodeTimeType,
       tasks: planNodeTaskList.map((task) => ({
         ...earlierTasks.find((earlier) => earlier.id === own(task.id)),
         ...task,
@@ -63,7 +65,11 @@ export function issuedNodes(id: string, nodes: PlanNode[], before: IssuedNode[] 
 }
 
 export const issuedCopy = (id: string, plan: StoredPlan, patientId: string): IssuedPlan => ({
-  ...{ id, patientId, planId: plan.id, teamId: plan.teamId ?? '', physicianUserId: 'doctor' },
+  id,
+  patientId,
+  planId: plan.id,
+  teamId: plan.teamId ?? '',
+  physicianUserId: 'doctor',
   issuedAt: Date.now(),
   isPause: plan.status === 'Paused',
   isCircle: !!plan.isCircle,

@@ -48,7 +48,9 @@ export const orvenaTemplatesIn = table((world) => {
     createBy: 'doctor',
     templateType: 'Personal',
     templateFromType: 'Normal',
-    ...{ isValid, title, ...answer },
+    isValid,
+    title,
+    ...answer,
     uses:
       isValid === 'Pending'
         ? []

@@ -92,8 +92,17 @@ const lead = (
   days: number,
   rest: Partial<Person> = {},
 ): Person => ({
-  ...{ id, name, sex, age, days, course: course as Course },
-  ...{ teamId: TEAM.main, status: 'Bind', filing: '已建档', groups: [], ...rest },
+  id,
+  name,
+  sex,
+  age,
+  days,
+  course: course as Course,
+  teamId: TEAM.main,
+  status: 'Bind',
+  filing: '已建档',
+  groups: [],
+  ...rest,
 })
 
 const LEADS = [
@@ -209,7 +218,14 @@ function profileOf(world: World, person: Person, index: number): StoredPatient {
   const serial = String(index + 1).padStart(4, '0')
   const birthday = dateText(yearsAgo(age))
   return {
-    ...{ id, name, sex, age, course, provinceName, cityName, countyName },
+    id,
+    name,
+    sex,
+    age,
+    course,
+    provinceName,
+    cityName,
+    countyName,
     headPic: index % 7 === 4 ? undefined : face(world, name, { female: sex === 'Woman', aged: age >= 65 }),
     phoneNo: `1360000${serial}`,
     isDeath: person.isDeath ?? false,

@@ -67,7 +67,9 @@ const skinCare = (world: World): Task => ({
 })
 
 const spoken = (world: World, title: string): Task => ({
-  ...{ taskType: 'Remind', contentType: 'Voice', title },
+  taskType: 'Remind',
+  contentType: 'Voice',
+  title,
   content: recording(world, 5),
   extData: { voiceLength: 5 },
 })
@@ -121,7 +123,9 @@ function planOf(
 ): StoredPlan {
   const [[planName, basicTimeType], ...steps] = SCHEDULES[subject](world)
   const planNodes = steps.map(([nodeTime, nodeTimeType, ...tasks], index) => ({
-    ...{ id: `${id}-${index}`, nodeTime, nodeTimeType },
+    id: `${id}-${index}`,
+    nodeTime,
+    nodeTimeType,
     planNodeTaskList: tasks.map((task, place) => ({ ...task, id: `${id}-${index}-${place}` })),
   }))
   return { id, planName, basicTimeType, planNodes, status: 'InProgress', ...rest }

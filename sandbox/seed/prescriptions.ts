@@ -64,9 +64,17 @@ function item(name: string, drugSingleDose: number, code: string, useDays: numbe
     drugId: drug.id,
     drugGeneralName: name,
     drugSpecification: drug.specification,
-    ...{ minPackageQty: drug.minPackageQty, drugPackageUnit: drug.packageUnit, drugDoseUnit: drug.unit },
-    ...{ drugFrequency: frequency.name, drugFrequencyValue: frequency.value, drugFrequencyCode: code },
-    ...{ drugDeliveryRoute: drug.drugDeliveryRoute, drugSingleDose, useDays, drugQuantity, drugRemark: '' },
+    minPackageQty: drug.minPackageQty,
+    drugPackageUnit: drug.packageUnit,
+    drugDoseUnit: drug.unit,
+    drugFrequency: frequency.name,
+    drugFrequencyValue: frequency.value,
+    drugFrequencyCode: code,
+    drugDeliveryRoute: drug.drugDeliveryRoute,
+    drugSingleDose,
+    useDays,
+    drugQuantity,
+    drugRemark: '',
   }
 }
 
@@ -79,8 +87,16 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
   ) {
     const { patientId, teamId, advice = {}, confirmedAt = 0 } = found(inquiriesIn(world), tradeId)
     return drawSheet(world, {
-      ...{ id, tradeId, status, patientId, teamId, doctorId: 'doctor', createdAt: confirmedAt + 1_800_000 },
-      ...{ diagnosisIds: advice.diagnosisIds, diagnosisNames: advice.diagnosisNames, items: [] },
+      id,
+      tradeId,
+      status,
+      patientId,
+      teamId,
+      doctorId: 'doctor',
+      createdAt: confirmedAt + 1_800_000,
+      diagnosisIds: advice.diagnosisIds,
+      diagnosisNames: advice.diagnosisNames,
+      items: [],
       ...rest,
     })
   }
@@ -88,11 +104,13 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
   const refill = [item('甲磺酸奥希替尼片', 1, 'qd', 30, 1)]
   return [
     signed('prescription-refused', INQUIRY.refused, 'AuditReject', {
-      ...{ approvedByName, rejectReason: '用法用量不适宜' },
+      approvedByName,
+      rejectReason: '用法用量不适宜',
       items: [item('盐酸洛哌丁胺胶囊', 4, 'tid', 3, 3)],
     }),
     signed('prescription-done', INQUIRY.done, 'DispensedSign', {
-      ...{ approvedByName, dispensedByName: ACCOUNTS.dispenser.name },
+      approvedByName,
+      dispensedByName: ACCOUNTS.dispenser.name,
       items: [item('来曲唑片', 1, 'qd', 30, 1)],
     }),
     signed('prescription-submitted', 'inquiry-1', 'Submit', { items: [item('地榆升白片', 3, 'tid', 14, 4)] }),
@@ -101,11 +119,13 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
       items: [item('奥美拉唑肠溶胶囊', 1, 'qd', 14, 1)],
     }),
     signed('prescription-refill-refused', INQUIRY.refill, 'AuditReject', {
-      ...{ approvedByName, rejectReason: '请核对用药天数' },
+      approvedByName,
+      rejectReason: '请核对用药天数',
       items: refill.map((line) => ({ ...line, useDays: 3 })),
     }),
     signed('prescription-refill', INQUIRY.refill, 'DispensedSign', {
-      ...{ approvedByName, dispensedByName: ACCOUNTS.dispenser.name },
+      approvedByName,
+      dispensedByName: ACCOUNTS.dispenser.name,
       items: refill,
     }),
   ]
@@ -120,7 +140,14 @@ export function prescriptionView(stored: StoredPrescription): Prescription {
   const { id, status, patientId, teamId, tradeId, diagnosisIds, diagnosisNames, rejectReason } = stored
   const isDrawn = (stored.pictureAt ?? 0) <= Date.now()
   return {
-    ...{ id, status, patientId, teamId, tradeId, diagnosisIds, diagnosisNames, rejectReason },
+    id,
+    status,
+    patientId,
+    teamId,
+    tradeId,
+    diagnosisIds,
+    diagnosisNames,
+    rejectReason,
     prePrescriptionRejectFLag: !!rejectReason,
     ...(isDrawn && { posterUrl: stored.picture, posterPdfUrl: stored.posterPdfUrl }),
   }
@@ -130,7 +157,8 @@ export function prescriptionView(stored: StoredPrescription): Prescription {
 export const diagnoseRecordsIn = table(
   (world): { teamId?: string; patientId?: string; diagnoseId: string }[] =>
     inquiriesIn(world).map(({ teamId, patientId, description }) => ({
-      ...{ teamId, patientId },
+      teamId,
+      patientId,
       diagnoseId: diagnosisId(description.diagnose ?? ''),
     })),
 )

@@ -36,7 +36,10 @@ const told = (
   content: string,
   rest?: Partial<MessageDraft>,
 ): MessageDraft => ({
-  ...{ messageType, title, content, showDesc: content },
+  messageType,
+  title,
+  content,
+  showDesc: content,
   ...rest,
 })
 
@@ -74,7 +77,10 @@ function progressReport(world: World) {
   const rows = projectCasesIn(world)
     .filter((each) => each.projectName === projectName && each.caseCode)
     .map(({ caseCode, patientId, teamId, remark }) => ({
-      ...{ 病例编号: caseCode, patientId, teamId, 待处理: remark },
+      病例编号: caseCode,
+      patientId,
+      teamId,
+      待处理: remark,
       患者: patientsIn(world).find(({ id }) => id === patientId)?.name,
     }))
   const detailCopywriting = `本周有${rows.length}例病例需要您处理。`
@@ -143,7 +149,9 @@ const seeded = (world: World): [number, MessageDraft][] => [
 /** The messages that were raised. Those that follow from other tables are in `messages/inbox.ts`. */
 export const systemMessagesIn = table((world) => [
   ...seeded(world).map(([days, draft], index): StoredSystemMessage => ({
-    ...{ ...draft, id: `system-message-${index + 1}`, userId: 'doctor' },
+    ...draft,
+    id: `system-message-${index + 1}`,
+    userId: 'doctor',
     createTimestamps: daysAgo(days, days ? '10:20' : '00:00'),
   })),
   ...openInvitations(world),

@@ -62,8 +62,11 @@ export const newTeam = (id: string, teamName: string, teamType: TeamType = 'Pati
 const MANY_TEAM_IDS = Array.from({ length: 30 }, (_, index) => `team-many-${index + 1}`)
 
 const OFFICE_HOURS = {
-  ...{ startTime: '09:00', endTime: '18:00', showTime: '09:00~18:00' },
-  ...{ time: '09时00分 至 18时00分', defTime: [9, 0, 0, 18, 0] },
+  startTime: '09:00',
+  endTime: '18:00',
+  showTime: '09:00~18:00',
+  time: '09时00分 至 18时00分',
+  defTime: [9, 0, 0, 18, 0],
 }
 
 export const teamsIn = table((): StoredTeam[] => [
@@ -135,12 +138,18 @@ export const memberId = (userId: string, teamId: string) => `${userId}-in-${team
 type Seat = Partial<Member>
 
 const leads = (userId: string, rest?: Seat): Seat => ({
-  ...{ userId, role: ['Admin', 'Doctor'], title: '主诊医生', isSupervisor: true },
+  userId,
+  role: ['Admin', 'Doctor'],
+  title: '主诊医生',
+  isSupervisor: true,
   ...rest,
 })
 
 const joins = (userId: string, rest?: Seat): Seat => ({
-  ...{ userId, role: ['Doctor'], title: '主治医生', permissions: FEW_RIGHTS },
+  userId,
+  role: ['Doctor'],
+  title: '主治医生',
+  permissions: FEW_RIGHTS,
   ...rest,
 })
 

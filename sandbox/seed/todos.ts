@@ -52,7 +52,11 @@ const missingEvaluations = (world: World) =>
       const id = `todo-evaluation-${index + 1}`
       const treatment = latestRecord(world, about.patientId, 'Treatment')
       return {
-        ...{ ...about, id, ubId: id, kind: 'evaluation', targetType: 'Evaluation' },
+        ...about,
+        id,
+        ubId: id,
+        kind: 'evaluation',
+        targetType: 'Evaluation',
         lastTreatmentDate: treatment?.diagnosisTime ?? dateText(dayjs(diagnosedAt).add(10, 'day').valueOf()),
         lastTreatmentName: course.drugs.join('+') || course.treatments.at(-1),
         descTypeDesc: '治疗后尚无疗效评价',
@@ -115,7 +119,11 @@ export const projectCasesIn = table((world) =>
       const { prefix, ...project } = PROJECTS[course.disease === '肺癌' ? '肺癌' : '其他']
       const [waitsFor, remark] = DECISIONS[index % DECISIONS.length] ?? []
       return {
-        ...{ ...about, ...project, caseId: `case-${index + 1}`, waitsFor, remark },
+        ...about,
+        ...project,
+        caseId: `case-${index + 1}`,
+        waitsFor,
+        remark,
         caseCode: waitsFor === 'groupWait' ? undefined : `${prefix}${101 + index}`,
         createTime: timeText(daysAgo(index + 1, '14:30')),
       }

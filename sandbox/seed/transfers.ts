@@ -53,7 +53,10 @@ export const transfersIn = table((world): StoredTransfer[] => {
     toTeamName: teamNameOf(world, head.toTeamId),
     ...head,
     entries: lines.map(([patientId, status, auditResult]) => ({
-      ...{ id: `${patientId}-of-${head.id}`, patientId, status, auditResult },
+      id: `${patientId}-of-${head.id}`,
+      patientId,
+      status,
+      auditResult,
       teamPatientId: teamPatientId(patientId, head.fromTeamId),
     })),
   })
@@ -61,8 +64,12 @@ export const transfersIn = table((world): StoredTransfer[] => {
   return [
     filed(
       {
-        ...{ id: TRANSFER.toTeam, applicantUserId: 'colleague-2', createdAt: daysAgo(1, '16:40') },
-        ...{ fromTeamId: TEAM.outside, toTeamId: TEAM.main, reason: '放疗已结束，转回内科继续全身治疗。' },
+        id: TRANSFER.toTeam,
+        applicantUserId: 'colleague-2',
+        createdAt: daysAgo(1, '16:40'),
+        fromTeamId: TEAM.outside,
+        toTeamId: TEAM.main,
+        reason: '放疗已结束，转回内科继续全身治疗。',
         synchroConfigs: ['ManagementPlan', 'PatientTag', 'Remark'],
       },
       ['patient-47', 'Submit'],
@@ -71,16 +78,24 @@ export const transfersIn = table((world): StoredTransfer[] => {
     ),
     filed(
       {
-        ...{ id: TRANSFER.toDoctor, applicantUserId: 'colleague-1', createdAt: daysAgo(2, '11:05') },
-        ...{ fromTeamId: TEAM.joined, toTeamUserId: 'doctor', reason: '术后恢复良好，请接续辅助治疗。' },
+        id: TRANSFER.toDoctor,
+        applicantUserId: 'colleague-1',
+        createdAt: daysAgo(2, '11:05'),
+        fromTeamId: TEAM.joined,
+        toTeamUserId: 'doctor',
+        reason: '术后恢复良好，请接续辅助治疗。',
         synchroConfigs: ['ImRecord'],
       },
       ['patient-44', 'Submit'],
     ),
     filed(
       {
-        ...{ id: TRANSFER.ended, applicantUserId: 'colleague-7', createdAt: daysAgo(3, '09:20') },
-        ...{ fromTeamId: TEAM.noRole, fromTeamName: '肝癌介入随访组', toTeamId: TEAM.digestive },
+        id: TRANSFER.ended,
+        applicantUserId: 'colleague-7',
+        createdAt: daysAgo(3, '09:20'),
+        fromTeamId: TEAM.noRole,
+        fromTeamName: '肝癌介入随访组',
+        toTeamId: TEAM.digestive,
         synchroConfigs: [],
       },
       ['patient-45', 'Rejected', '介入治疗尚未结束，请疗程结束后再转入。'],
@@ -88,8 +103,12 @@ export const transfersIn = table((world): StoredTransfer[] => {
     ),
     filed(
       {
-        ...{ id: TRANSFER.done, applicantUserId: 'doctor', createdAt: daysAgo(30, '08:10') },
-        ...{ fromTeamId: TEAM.main, toTeamId: TEAM.paid, reason: '进入内分泌治疗阶段，转专病随访。' },
+        id: TRANSFER.done,
+        applicantUserId: 'doctor',
+        createdAt: daysAgo(30, '08:10'),
+        fromTeamId: TEAM.main,
+        toTeamId: TEAM.paid,
+        reason: '进入内分泌治疗阶段，转专病随访。',
         synchroConfigs: ['Remark', 'ImRecord'],
       },
       [PATIENT.transferred, 'Audited'],

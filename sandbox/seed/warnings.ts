@@ -29,7 +29,9 @@ export const REFERENCE_SETTINGS = Object.entries(SHEETS).flatMap(([sheet, indica
       earlyWarningSettingType: 'System',
       parseTemplateId: templateId(sheet),
       parseTemplateName: sheet,
-      ...{ keyIndicators, shortKeyIndicators, unit },
+      keyIndicators,
+      shortKeyIndicators,
+      unit,
       ...rule(min, max, unit),
     }
   }),
@@ -50,7 +52,9 @@ function custom(id: string, indicator: string, [min, max]: [number, number], not
   return {
     ...reference,
     ...rule(min, max, reference.unit),
-    ...{ id, patientId: PATIENT.lung, teamId: TEAM.main },
+    id,
+    patientId: PATIENT.lung,
+    teamId: TEAM.main,
     earlyWarningSettingType: 'Patient',
     earlyWarningSettingNoticeList: notices,
   }
@@ -113,7 +117,11 @@ export const warningRecordsIn = table((world) =>
       return {
         // An adverse event was recorded from the very first.
         id: row + at ? `warning-${row + 1}-${indicator}` : 'warning-lung-white-cells',
-        ...{ keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType, value },
+        keyIndicators,
+        shortKeyIndicators,
+        unit,
+        earlyWarningSettingType,
+        value,
         level: grade ? `${grade}级` : undefined,
         keyIndicatorsCTCAE: { ...rangeOf(setting), ctcae },
       }

@@ -29,8 +29,14 @@ function writeSettings(team: StoredTeam, body: FullTeamBody) {
   const { chargeType, isLimitFree, limitFreeSettingObj } = body
   const receptionTimeSetting = body.serviceProduct?.receptionTimeSetting
   write(team, {
-    ...{ teamName, specialty, intro, welcomeConfigObj, remindTypeObj },
-    ...{ chargeType, isLimitFree, limitFreeSettingObj },
+    teamName,
+    specialty,
+    intro,
+    welcomeConfigObj,
+    remindTypeObj,
+    chargeType,
+    isLimitFree,
+    limitFreeSettingObj,
     followupServicePrice: Number(body.followupServicePrice) || undefined,
     replyTime: Number(body.replyTime) || undefined,
     serviceProduct: receptionTimeSetting && { ...team.serviceProduct, receptionTimeSetting },
@@ -47,7 +53,10 @@ export function createTeam({ world, user }: Context, model: TeamModel) {
   if (teamType === 'Personal') user.userReception = { ...user.userReception, inquiryTeamId: team.id }
   writeRoom(team, model)
   addMember(world, team.id, {
-    ...{ userId: user.id, role: ['Admin', 'Doctor'], permissions: [], isSupervisor: true },
+    userId: user.id,
+    role: ['Admin', 'Doctor'],
+    permissions: [],
+    isSupervisor: true,
     isDefault: !hasDefault && team.teamType === 'PatientManager',
   })
   return team
@@ -69,7 +78,10 @@ export const teamEditing = serve(
         const { teamName, specialty, intro, receiptInquiry } = model
         const price = model.receiptInquiryAmountYuan
         write(team, {
-          ...{ teamName, specialty, intro, receiptInquiry },
+          teamName,
+          specialty,
+          intro,
+          receiptInquiry,
           receiptInquiryAmountYuan: price === undefined ? undefined : Number(price),
           serviceProduct: model.serviceProduct && withSlots(team, model.serviceProduct),
         })

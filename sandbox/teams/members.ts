@@ -100,8 +100,20 @@ export function memberRow({ world, user }: Context, member: Member): TeamMember 
   const { name, positionName, careSiteName, departmentName, headImg, isRecorded, esignStatus } =
     memberView(world, member).physicianModel ?? {}
   return {
-    ...{ id, userId, role, permissions, title, isSupervisor, assistantDoctorType },
-    ...{ name, positionName, careSiteName, departmentName, headImg, isRecorded, esignStatus },
+    id,
+    userId,
+    role,
+    permissions,
+    title,
+    isSupervisor,
+    assistantDoctorType,
+    name,
+    positionName,
+    careSiteName,
+    departmentName,
+    headImg,
+    isRecorded,
+    esignStatus,
     isCurrentUser: userId === user.id,
     isPlatformUser: !userId,
     receptionAmount: member.receptionAmountYuan && member.receptionAmountYuan * 100,

@@ -15,7 +15,10 @@ function introOf(world: World, userId: string): PhysicianIntro {
 function clinicOf(world: World, team: StoredTeam): MdtClinic {
   const service = serviceOf(world, team)
   return {
-    ...{ id: team.id, teamName: team.teamName, specialty: team.specialty, intro: team.intro },
+    id: team.id,
+    teamName: team.teamName,
+    specialty: team.specialty,
+    intro: team.intro,
     serviceProduct: {
       ...service,
       servicePriceYuan: (service.servicePrice ?? 0) / 100,

@@ -38,7 +38,10 @@ export const videoMeeting = serve(
       const seat = seatAt(world, meeting, row.uid)
       return {
         data: {
-          ...{ ...row, meetingCode, meetingTopic, meetingSource },
+          ...row,
+          meetingCode,
+          meetingTopic,
+          meetingSource,
           appId: 'sandbox',
           token: issuePass(world, { meeting, userId: user.id }),
           online: !!seat,

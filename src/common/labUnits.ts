@@ -49,10 +49,12 @@ const rounded = (value: number) => Number(value.toFixed(4))
  */
 export function formatUnit<Value extends number | string | null | undefined>(
   title: string | undefined,
-  unit: string | null | undefined,
+  givenUnit: string | null | undefined,
   value: Value,
 ): { title: string | undefined; unit: string; value: Value | number } {
-  if (!title || !unit || !value) return { title, unit: unit ?? '', value }
+  // Laboratories write "micro" as U+00B5 or as the Greek letter U+03BC.
+  const unit = givenUnit?.replace('\u00b5', '\u03bc') ?? ''
+  if (!title || !unit || !value) return { title, unit, value }
   const conversion = CONVERSIONS.find(({ titles }) => titles.includes(title))
   const factor = conversion?.from[unit.toLowerCase()]
   const amount = String(value).trim() ? Number(value) : NaN

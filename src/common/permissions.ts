@@ -1,5 +1,4 @@
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { msg } from '@/runtime/toast'
 import { storage } from './storage'
 import type { TeamUser, TeamUserRole } from './team'
 import type { UserPlatform } from './user'
@@ -65,10 +64,3 @@ export function checkTeamUserPermissonByCode(
 /** The one right of the data manager's workspace: `hasAddAuth(useStore().userPlatform)`. */
 export const hasAddAuth = ({ teamPermissionEnumList, teamRole }: UserPlatform = {}) =>
   !!(teamPermissionEnumList?.includes('AddPatient') || teamRole?.includes('Admin'))
-
-/** The gate before an action: `if (!requirePermission('updateTeam')) return`. Says why it refuses. */
-export function requirePermission(code: Permission, member?: Membership) {
-  const allowed = checkTeamUserPermissonByCode(code, member)
-  if (!allowed) msg(NO_PERMISSION)
-  return allowed
-}

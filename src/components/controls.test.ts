@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { h, ref } from 'vue'
+import { h, ref, type Component } from 'vue'
 import AppAvatar from './AppAvatar.vue'
 import CountBadge from './CountBadge.vue'
 import Pagination from './Pagination.vue'
@@ -81,7 +81,7 @@ test.each([
 ])('typing %s into a whole number up to 999 shows %s, and leaves %s', async (keys, shown, left) => {
   const digits = ref('')
   const onType = (typed: string) => Number(typed) < 1000 && (digits.value = typed)
-  const field = mount(() => h(WholeNumberInput, { value: digits.value, onType })).get('input')
+  const field = mount(() => h(WholeNumberInput as Component, { value: digits.value, onType })).get('input')
   for (const key of keys) await field.setValue(field.element.value + key)
   expect([field.element.value, digits.value]).toEqual([shown, left])
   await field.trigger('blur')

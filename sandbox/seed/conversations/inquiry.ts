@@ -32,8 +32,11 @@ const CARD_KINDS: Record<string, MsgType | undefined> = {
 export function prescriptionCard(prescription: StoredPrescription): Line {
   const { id: prescriptionId, status, doctorId, patientId, picture, rejectReason } = prescription
   return sends(doctorId, CARD_KINDS[status] ?? 'PrescriptionAuditReject', '', {
-    ...{ prescriptionId, rejectReason, prescriptionPngOssUrl: picture },
-    ...{ patient: { id: patientId }, trade: { prescription: { posterUrl: picture } } },
+    prescriptionId,
+    rejectReason,
+    prescriptionPngOssUrl: picture,
+    patient: { id: patientId },
+    trade: { prescription: { posterUrl: picture } },
   })
 }
 

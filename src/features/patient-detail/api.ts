@@ -1,12 +1,9 @@
 import type { Call } from '@/common/endpoints'
 import type { PatientProfile, TeamPatient } from '@/features/patients/api'
 
-type RowFields =
-  'patientGroupNames' | 'patientGroupIds' | 'patientTagNames' | 'remark' | 'teamName' | 'createTime'
-
-/** A patient together with their row in the page's team. */
-export interface PatientDetail extends PatientProfile, Pick<TeamPatient, RowFields> {
-  /** The row itself. */
+/** A patient whose `status` is that in the page's team. */
+export interface PatientDetail extends PatientProfile {
+  /** Their row there. */
   list?: TeamPatient
 }
 

@@ -44,21 +44,7 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
     const reply = await request('/patient/get', { id: patientId, teamId, ...receiver })
     if (!reply.success || !reply.data) return undefined
     const row = await loadRow()
-    if (!row) return undefined
-    const { list } = row
-    const { status, patientGroupNames, patientGroupIds, patientTagNames, remark, teamName, createTime } =
-      list ?? {}
-    return {
-      ...reply.data,
-      status,
-      patientGroupNames,
-      patientGroupIds,
-      patientTagNames,
-      remark,
-      teamName,
-      createTime,
-      list,
-    }
+    return row && { ...reply.data, ...row, status: row.list?.status }
   })
 
   watch(

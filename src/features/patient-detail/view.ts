@@ -1,5 +1,5 @@
 import type { TeamPatientStatus } from '@/features/patients/api'
-import { hasLeft } from '@/features/patients/standing'
+import { hasLeft } from '@/features/patients/status'
 import type { Query } from '@/urls/useQuery'
 
 export type PatientQuery = Query<'pages/patient/detail'>

@@ -2,7 +2,7 @@ import { storage } from '@/common/storage'
 import { currentPages } from '@/runtime/navigation'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { TeamPatientStatus } from './api'
-import { hasLeft } from './standing'
+import { hasLeft } from './status'
 
 declare module '@/store/patientDetail' {
   interface OpenPatient {
@@ -12,7 +12,7 @@ declare module '@/store/patientDetail' {
 }
 
 /** What the patient page found out about a patient; nothing when it last showed somebody else. */
-export function standingOnPatientPage(patientId: string | undefined) {
+export function statusOnPatientPage(patientId: string | undefined) {
   const { pageParams, patientDetail } = usePatientDetailStore()
   if (!patientId || pageParams.patientId !== patientId) return {}
 

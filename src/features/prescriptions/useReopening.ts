@@ -1,7 +1,7 @@
 import { useGlobalEvent } from '@/composables/useEvent'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
-import { closeCopyOf } from '@/store/signing/wayBack'
+import { closeCopyOf } from '@/store/signing/navigation'
 
 /** After some signatures the signing page opens a page anew. This makes the older copy lead the way back. */
 export function useReopening(page: 'add' | 'finish', isNewCopy: boolean) {

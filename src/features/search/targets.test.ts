@@ -4,11 +4,17 @@ import type { MessageSearchHit } from './api'
 import { cardAddress, hitAddress } from './targets'
 
 const room: MessageSearchHit = {
-  ...{ itemType: 'Im', matchCunt: 3, matchMessageId: 'm9', firstMessageId: 'm1' },
+  itemType: 'Im',
+  matchCunt: 3,
+  matchMessageId: 'm9',
+  firstMessageId: 'm1',
   imChatroomModel: { id: 'r', teamId: 't', patientId: 'p', patientName: 'N' },
 }
 const group = (messageType: string, matchCunt: number, message: object = {}): MessageSearchHit => ({
-  ...{ itemType: 'Group', matchMessageType: messageType, matchCunt, msgCategoryGroup: 'g' },
+  itemType: 'Group',
+  matchMessageType: messageType,
+  matchCunt,
+  msgCategoryGroup: 'g',
   messageModel: { id: 's', messageType, ...message },
 })
 const TERMS = 'keywords=k&msgCategoryGroup=g&createDate='

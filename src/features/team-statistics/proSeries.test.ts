@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { proSeries } from './proSeries'
 
 const week = (matchPatientCount: number, definitePatientTotalCount: number, matchTotalCount: number) => ({
-  ...{ timeValue: 1, matchPatientCount, definitePatientTotalCount, matchTotalCount },
+  timeValue: 1,
+  matchPatientCount,
+  definitePatientTotalCount,
+  matchTotalCount,
 })
 
 test('shares are whole percentages, and bubbles are sized within their own row', () => {

@@ -6,6 +6,7 @@ import { request } from '@/common/httpClient'
 import { checkTeamUserPermissonByCode } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
 import type { Team } from '@/common/team'
+import { createPage, PAGE } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { setCurrentTeam } from '@/store/team'
 import PatientFilterTeam from './components/PatientFilterTeam.vue'
@@ -17,6 +18,11 @@ vi.mock('@/common/httpClient')
 
 const led: Team = { id: 'led', teamName: '甲组', isDefault: true, teamUser: { id: '1', role: ['Admin'] } }
 const joined: Team = { id: 'joined', teamName: '乙组', teamUser: { id: '2', role: ['Doctor'] } }
+const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { place: 'top' })
+const filterWith = (options?: Parameters<typeof useTeamFilter>[0]) =>
+  createApp({})
+    .provide(PAGE, page)
+    .runWithContext(() => useTeamFilter(options))
 const mayTransfer = () => checkTeamUserPermissonByCode('updateTeam')
 let teams: Team[]
 
@@ -30,9 +36,6 @@ beforeEach(() => {
   })
 })
 
-const filterOnPage = (...options: Parameters<typeof useTeamFilter>) =>
-  createApp({}).runWithContext(() => useTeamFilter(...options))
-
 test.each([
   ['joined', true, true, joined],
   ['', true, false, ALL_TEAMS],
@@ -43,7 +46,7 @@ test.each([
 })
 
 test('the picked team is ticked, becomes current and brings its own rights', async () => {
-  const filter = filterOnPage({ isCache: true, isDefault: true })
+  const filter = filterWith({ isCache: true, isDefault: true })
   await filter.getTeamList()
   expect([getTeamId(), mayTransfer()]).toEqual(['led', true])
 
@@ -65,7 +68,7 @@ test('the picked team is ticked, becomes current and brings its own rights', asy
 test.each([joined, ALL_TEAMS])('a late reply does not bring its rights into $teamName', async (next) => {
   let answer = (_reply: never) => {}
   vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
-  const filter = filterOnPage()
+  const filter = filterWith()
   const first = filter.selectTeam(led)
   await filter.selectTeam(next)
   answer({ success: true, data: led } as never)
@@ -73,9 +76,18 @@ test.each([joined, ALL_TEAMS])('a late reply does not bring its rights into $tea
   expect([filter.team.value, mayTransfer()]).toEqual([next, false])
 })
 
+test('a list that comes when another page shows leaves the chosen team alone', async () => {
+  const filter = filterWith({ isCache: true, isDefault: true })
+  const listed = filter.getTeamList()
+  page.place = 'covered'
+  setCurrentTeam({ id: 'clinic' })
+  expect([await listed, getTeamId()]).toEqual([false, 'clinic'])
+  page.place = 'top'
+})
+
 test('a failed list changes nothing; an empty one takes team and role away', async () => {
   setCurrentTeam(led)
-  const filter = filterOnPage({ isAllTeam: false })
+  const filter = filterWith({ isAllTeam: false })
   vi.mocked(request).mockResolvedValueOnce({ success: false })
   expect([await filter.getTeamList(), getTeamId()]).toEqual([false, 'led'])
   teams = []

@@ -19,7 +19,7 @@ import { flatMember, loadDoctors } from './members'
 import { doctorsOf, draftOf } from './wizard/draft'
 
 /** Where the assistant and the candidates come from, and where the choice goes. */
-interface Road {
+interface AssistantBackend {
   record(): Promise<Assistant | undefined>
   doctors(): Promise<TeamMember[] | undefined>
   /** Resolves with whether the assistant is saved. */
@@ -32,7 +32,7 @@ function myself() {
   return flatMember({ id: '', userId: getUserId(), physicianModel: userInfo?.physician, user })
 }
 
-const referralRoad: Road = {
+const referralBackend: AssistantBackend = {
   record: async () => ({
     assistantDoctorType: storage.get('assistantDoctorType'),
     assistantTitleType: storage.get('assistantTitleType'),
@@ -46,7 +46,7 @@ const referralRoad: Road = {
   },
 }
 
-const wizardRoad = (teamId: string): Road => ({
+const wizardBackend = (teamId: string): AssistantBackend => ({
   record: async () =>
     draftOf(teamId) && { assistantTitleType: 'Assistant', ...draftOf(teamId)?.assistantDoctor },
   doctors: async () => doctorsOf(draftOf(teamId)),
@@ -56,7 +56,7 @@ const wizardRoad = (teamId: string): Road => ({
   },
 })
 
-const serverRoad = (teamId: string, id: string | undefined, blank: Assistant): Road => ({
+const serverBackend = (teamId: string, id: string | undefined, blank: Assistant): AssistantBackend => ({
   async record() {
     if (!id) return teamId ? blank : undefined
     const reply = await request('/team/user/get', { id })
@@ -94,11 +94,11 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
   const teamId = useTeam().id
   const isReferral = from === 'teamReferral'
   const blank: Assistant = { assistantDoctorType: teamType === 'Consultation' ? 'Team' : 'Platform' }
-  const draftRoad = source === 'createTeam' && wizardRoad(teamId)
-  const road = isReferral ? referralRoad : draftRoad || serverRoad(teamId, id, blank)
+  const draftBackend = source === 'createTeam' && wizardBackend(teamId)
+  const backend = isReferral ? referralBackend : draftBackend || serverBackend(teamId, id, blank)
 
-  const record = useLoader(road.record)
-  const doctors = useLoader(road.doctors)
+  const record = useLoader(backend.record)
+  const doctors = useLoader(backend.doctors)
   onPageReturn(doctors.reload)
 
   const choice = reactive<Omit<AssistantChoice, 'doctor'> & { userId?: string | null }>({ permissions: [] })
@@ -144,7 +144,7 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
       userId: query.teamAdminUserId,
       name: query.teamAdminUserName,
     })
-    return road.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded)
+    return backend.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded)
   }
   const { save, load } = useForm(choice, send, { done: '', delay: 0 })
 

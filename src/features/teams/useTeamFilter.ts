@@ -71,11 +71,11 @@ export function useTeamFilter(options: Options = {}) {
     ).catch(ignoreNetworkError)
     loading.value = false
     if (!reply?.success || !isLatest()) return false
+    // Another page may have chosen a team by now. This one asks again when it shows.
+    if (isCache && page.place !== 'top') return false
 
     const teams = reply.list ?? []
     teamList.value = isAllTeam ? [ALL_TEAMS, ...teams] : teams
-    // The page on top may have made its own team the current one.
-    if (isCache && page.place !== 'top') return false
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
     if (team.value) await selectTeam(team.value)

@@ -17,7 +17,7 @@ import {
   VERIFICATION_FAILED,
   type FaceVerificationAnswer,
 } from './answer'
-import { returnAfterSigning } from './wayBack'
+import { returnAfterSigning } from './navigation'
 
 export interface FaceRecognitionRequest {
   /** 1: the signing page at once, without the native verification. */

@@ -15,7 +15,7 @@ import {
   VERIFICATION_FAILED,
   type FaceVerificationAnswer,
 } from './answer'
-import { afterPause, CHAT, findPage, FINISH_INQUIRY, PRESCRIPTION, returnAfterSigning } from './wayBack'
+import { afterPause, CHAT, findPage, FINISH_INQUIRY, PRESCRIPTION, returnAfterSigning } from './navigation'
 
 declare module '@/common/events' {
   interface GlobalEvents {

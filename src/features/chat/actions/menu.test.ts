@@ -7,7 +7,10 @@ vi.setSystemTime(0)
 
 type Fields = Omit<ImMessage, 'id'>
 const own = (minutes: number, rest?: Fields): Fields => ({
-  ...{ msgType: 'Text', senderUserId: 'me', senderRole: 'Doctor', createTimestamps: -minutes * 60_000 },
+  msgType: 'Text',
+  senderUserId: 'me',
+  senderRole: 'Doctor',
+  createTimestamps: -minutes * 60_000,
   ...rest,
 })
 

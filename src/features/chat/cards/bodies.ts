@@ -25,10 +25,8 @@ import MessageItemVoice from './MessageItemVoice.vue'
 import MessageItemWithdraw from './MessageItemWithdraw.vue'
 import TeamPatientTransfer from './TeamPatientTransfer.vue'
 
-type Cards = Partial<Record<Body, Component>>
-
-/** The cards that stand beside their sender's face. */
-export const FRAMED: Cards = {
+/** The card of each body, or `undefined` for those that `MessageRow` draws without one. */
+export const CARDS: Record<Body, Component | undefined> = {
   text: MessageItemText,
   picture: MessageItemPic,
   voice: MessageItemVoice,
@@ -50,11 +48,12 @@ export const FRAMED: Cards = {
   clinic: MessageItem1v1,
   historyLink: MessageImRecord,
   transfer: TeamPatientTransfer,
-}
-
-/** Those that take the whole row. */
-export const UNFRAMED: Cards = {
   system: MessageItemSystem,
   withdraw: MessageItemWithdraw,
   suggestion: MessageItemOrvena,
+  unsupported: undefined,
+  nothing: undefined,
 }
+
+/** These take the whole row; the others stand beside their sender's face. */
+export const WIDE: readonly Body[] = ['system', 'withdraw', 'suggestion']

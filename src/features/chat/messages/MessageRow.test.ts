@@ -39,7 +39,10 @@ const quoting = (
   referenceMessageType: ImMessage['msgType'],
   data: ImMessage['msgExtData'],
 ): Partial<ImMessage> => ({
-  ...{ msgType: 'Text', messageScene: 'Reply', referenceMessageId: 'q', referenceMessageType },
+  msgType: 'Text',
+  messageScene: 'Reply',
+  referenceMessageId: 'q',
+  referenceMessageType,
   msgExtData: { content: '引文', ...data },
 })
 
@@ -146,12 +149,10 @@ test('a long press reports the message, and its release opens nothing', async ()
 
 test('the warning card names the indicator, its level and its range', async () => {
   const msgExtData = {
-    ...{
-      keyIndicators: '白细胞',
-      shortKeyIndicators: 'WBC',
-      earlyWarningSettingType: 'System',
-      level: '2级',
-    },
+    keyIndicators: '白细胞',
+    shortKeyIndicators: 'WBC',
+    earlyWarningSettingType: 'System',
+    level: '2级',
     keyIndicatorsCTCAE: { minNormalValue: 3.5, maxNormalValue: 9.5, unit: 'g' },
     patientMedicalRecordId: 'c',
   }

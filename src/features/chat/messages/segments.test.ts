@@ -15,7 +15,9 @@ test.each<[string, Partial<ImMessage>, string[]]>([
   [
     'a mention is led by its first receiver, and its node is decoded once',
     {
-      ...{ msgType: 'Transfer', content: '…', receiveUserList: [{ name: '何小满' }] },
+      msgType: 'Transfer',
+      content: '…',
+      receiveUserList: [{ name: '何小满' }],
       msgExtData: { textNode: `${SPAN}1&lt;2\n&amp;lt;br&gt;<i>` },
     },
     ['mention @何小满 ', 'mention @苏婉清 ', '1<2\n&lt;br><i>'],

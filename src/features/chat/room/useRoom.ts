@@ -1,6 +1,6 @@
 import { computed, onUnmounted, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { getTeamId, getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
@@ -38,7 +38,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
 
   /** The filters follow the doctor into the room's team. */
   function enterTeam() {
-    if (teamId && !isChatRecord && getTeamId() !== teamId) setCurrentTeam({ id: teamId })
+    if (teamId && !isChatRecord) setCurrentTeam({ id: teamId })
     if (teamId) void loadRole(teamId)
   }
   enterTeam()

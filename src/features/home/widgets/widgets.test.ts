@@ -52,8 +52,12 @@ it('only a chip that is not the current one reports a tap', async () => {
 
 it('an admission opens its plan and is confirmed', async () => {
   const task: Task = {
-    ...{ id: 't', execType: 'InHospital', execTypeDesc: '入院提醒', teamPatientId: 'tp' },
-    ...{ team: { id: 'team' }, patient: { id: 'p', name: '欧阳迷迭香' } },
+    id: 't',
+    execType: 'InHospital',
+    execTypeDesc: '入院提醒',
+    teamPatientId: 'tp',
+    team: { id: 'team' },
+    patient: { id: 'p', name: '欧阳迷迭香' },
   }
   const list = mount(TaskList, { props: { list: [task], pageData: { total: 1 } } })
   expect(list.text()).toMatch(/欧阳迷\.\.\.--岁未知\s*今日入院/)

@@ -3,7 +3,9 @@ import type { MessageListItem } from '../api'
 import { identityOf, merged, refreshed, roomLine } from './rows'
 
 const room = (id: string, at = 1, rest: MessageListItem = {}): MessageListItem => ({
-  ...{ topConifg: false, isFollowupVip: false, ...rest },
+  topConifg: false,
+  isFollowupVip: false,
+  ...rest,
   imChatroomModel: { id, physicLastMsgSenderDateTimestamp: at },
 })
 const order = (rows: MessageListItem[]) => rows.map(identityOf).join(' ')

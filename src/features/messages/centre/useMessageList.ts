@@ -77,7 +77,7 @@ export function useMessageList() {
     else msg(answer?.message)
   }
 
-  const sizeShown = () => Math.max(1, Math.round(rows.value.length / PAGE_SIZE)) * PAGE_SIZE
+  const sizeShown = () => Math.max(PAGE_SIZE, rows.value.length)
   const refresh = () => load(1, sizeShown())
 
   function reload() {

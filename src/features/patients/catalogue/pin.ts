@@ -1,12 +1,11 @@
 import { request } from '@/common/httpClient'
-import { getTeamId } from '@/common/signIn'
 import type { Pin } from './api'
 
 /** Pins a group, tag, article or template for the signed-in doctor, or unpins a pinned one. */
 export const requestPinToggle = (
   { id, isSticky }: { id: string; isSticky?: boolean },
   type: Pin['type'],
-  teamId = getTeamId(),
+  teamId: string,
 ) =>
   request(isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky', {
     teamId,

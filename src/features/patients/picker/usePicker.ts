@@ -4,6 +4,7 @@ import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useTeam } from '@/composables/useTeam'
 import type { TeamChoice } from '@/features/teams/teamChoice'
+import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import { usePatientListStore } from '@/store/patientList'
 import type { TeamPatient, TeamPatientQuery } from '../api'
@@ -86,8 +87,7 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     teamId,
     teamList: teams.teamList,
     teamLoader: reactive({ loading: computed(() => teams.loader.loading), reload: loadTeams }),
-    /** The user has a team, but none in which this may be done. */
-    isBarred: computed(() => !!permission && !!startId && !teams.teamList.value?.length),
+    noTeamText: permission ? useNoTeamText(() => teams.teamList.value?.length === 0) : undefined,
     choosingTeam,
     keyWords,
     groupIds,

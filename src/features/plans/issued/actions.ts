@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { PatientProfile } from '@/features/patients/api'
-import { hasLeft } from '@/features/patients/standing'
+import { hasLeft } from '@/features/patients/status'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'

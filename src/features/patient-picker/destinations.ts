@@ -11,7 +11,7 @@ type Action = (screen: Screen, rows: TeamPatient[], button: number) => unknown
 const handBackRows: Action = (screen, rows) => screen.handBack('selectPatientList', rows)
 
 /** Where each mode takes the chosen rows. Issuing a plan is the page's own matter. */
-export const HAND_ON: Partial<Record<Handler, Action>> = {
+export const DESTINATIONS: Partial<Record<Handler, Action>> = {
   group(screen, rows, button) {
     usePatientsStore().setTeamPatientList(rows)
     const route = button ? 'pages/patient/manage/tag/tag' : 'pages/patient/manage/group/group'

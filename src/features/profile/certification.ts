@@ -1,7 +1,7 @@
 import type { Physician } from '@/common/user'
 import type { Tone } from '@/components/tone'
 
-interface Standing {
+interface Certification {
   text: string
   tone: Tone
   /** Stands in the head in place of the name. */
@@ -13,12 +13,13 @@ const BY_TAG = {
   Wait: { text: '审核中', tone: 'warning', headline: '认证信息审核中' },
   Refused: { text: '审核失败', tone: 'danger', headline: '认证信息未通过审核' },
   Approval: { text: '已认证', tone: 'success' },
-} satisfies Record<string, Standing>
+} satisfies Record<string, Certification>
 
 /** How far a doctor's certification has come, in the words of the "my" pages. */
-export function standingOf(physician?: Physician): Standing {
-  const standing: Standing = BY_TAG[physician?.isAudited ? 'Approval' : physician?.tempStatus || 'UnAudited']
-  return physician?.recordStatus === 'Complete' ? { ...standing, text: '已备案', tone: 'success' } : standing
+export function certificationOf(physician?: Physician): Certification {
+  const state: Certification =
+    BY_TAG[physician?.isAudited ? 'Approval' : physician?.tempStatus || 'UnAudited']
+  return physician?.recordStatus === 'Complete' ? { ...state, text: '已备案', tone: 'success' } : state
 }
 
 /** What is said of a submission under review or refused, also to a doctor who is certified already. */
