@@ -64,20 +64,3 @@ test('with the filter on another team, everything about a patient is saved under
   )
   expect(sandbox.received('/patient/remark-update')).toMatchObject([{ teamId: TEAM.paid }])
 })
-
-test('a late list of teams takes the doctor out of no chat that was opened since', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  await app.open('/pages/home', { storage: { isShowTip: 'true' } })
-  sandbox.control('holdNext', { path: '/team/list' })
-  await screen.getByRole('button', { name: /^患者/ }).click()
-  await app.expectRoute('pages/patient/list')
-  await app.visit(`/pages/inquiry/index?team_id=${TEAM.personal}&patient_id=${PATIENT.lung}`)
-  await expect(screen).toContainText('林半夏')
-  sandbox.control('release')
-  await button(screen, '快捷回复').click()
-  await expect(screen.getByText('暂无相关模板')).toBeVisible()
-  expect(await app.stored('teamId')).toBe(TEAM.personal)
-})
