@@ -164,6 +164,24 @@ test('an indicator is charted on one scale with its range, and only then is the 
   await expect(page).toHaveURL(new RegExp(RECORD.lungBlood))
 })
 
+test('a chart and its normal range that did not come can be asked for again', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
+  const again = screen.getByRole('tabpanel').getByRole('button', { name: '重新加载' })
+  await page.route(/\/engine-.*\.js/, (route) => route.abort(), { times: 2 })
+  sandbox.control('failNext', { path: '/earlyWarningSetting/indicators', message: '服务繁忙' })
+  await app.open(patientPage(PATIENT.lung), { storage })
+  await openTab(screen, '检查')
+  await expect(again).toHaveCount(2)
+  await again.first().click()
+  await expect(screen.getByRole('img', { name: '白细胞（WBC）趋势图' })).toContainText('5.6')
+  await again.click()
+  await expect(screen.getByText('参考范围：3.5-9.5 ×10^9/L')).toBeVisible()
+})
+
 test('empty, cut-off, bare and older trees leave the other records standing', async ({ app, screen }) => {
   await app.open(patientPage(PATIENT.longName), { storage })
   // This patient has joined a project, so the page first turns to the plans.

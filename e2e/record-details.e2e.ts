@@ -1,6 +1,7 @@
 import { PATIENT } from '../sandbox/seed/patients'
 import { feedbackIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
+import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const recordPage = (id: string) => `/pages/patient/recorddetail/detail?id=${id}`
@@ -20,7 +21,7 @@ test('a lab report reads as a table beside its picture, under the watermark', as
   await expect(page.getByRole('dialog', { name: '图片预览' })).toBeVisible()
 })
 
-test('feedback on a recognised record survives a failure and names the record', async ({
+test('feedback on a recognised record survives a slip and a failure, and names the record', async ({
   app,
   screen,
   sandbox,
@@ -31,6 +32,10 @@ test('feedback on a recognised record survives a failure and names the record', 
   await screen.getByLabel('请描述具体问题').fill('单位有误')
   await submit.click()
   await app.expectToast('请先选择您遇到的问题类型')
+  for (const slip of ['关闭', '取消']) {
+    await tap(screen, slip)
+    await answer(app, '继续填写')
+  }
 
   for (const name of ['其他', '数据缺失或错误']) await screen.getByRole('button', { name }).click()
   sandbox.control('failNext', { path: '/questionFeedback/create', message: '服务繁忙' })

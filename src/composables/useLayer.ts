@@ -1,4 +1,5 @@
 import { getCurrentInstance, h, onScopeDispose, render, type Component } from 'vue'
+import { loadScript } from '@/platform/loadScript'
 
 type PropsOf<Layer> = Layer extends new () => { $props: infer Props } ? Props : never
 
@@ -21,7 +22,7 @@ export function useLayer<Layer extends Component>(load: () => Promise<{ default:
   async function show(props: () => PropsOf<Layer>) {
     hide()
     const mine = (container = document.createElement('div'))
-    const { default: layer } = await load()
+    const { default: layer } = await loadScript(load)
     if (container !== mine) return
     const anchor = host?.subTree.el as Node | null | undefined
     const page = anchor?.parentElement?.closest('[data-route]') ?? document.body

@@ -1,4 +1,6 @@
-const loadReader = async () => (await import('qr-scanner')).default
+import { loadScript } from './loadScript'
+
+const loadReader = async () => (await loadScript(() => import('qr-scanner'))).default
 
 /** The text of the QR code in a picture; undefined when none can be read. */
 export async function readQrCode(picture: Blob): Promise<string | undefined> {

@@ -1,6 +1,7 @@
 import { until } from '@vueuse/core'
 import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
+import { loadScript } from '@/platform/loadScript'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
 import { createPage, type Page, type PageSettings } from './page'
@@ -103,13 +104,6 @@ function commit(pages: Page[], how: typeof motion.value) {
   setup?.afterEach()
 }
 
-/** Many browsers remember a failed import for good, but fetch the file again under a new address. */
-function importAgain(failure: unknown): Promise<{ default: Component }> {
-  const file = /\S+\.js$/.exec(String(failure))?.[0]
-  if (!file?.startsWith(`${location.origin}/`)) throw failure
-  return import(/* @vite-ignore */ `${file}?retry=${Date.now()}`)
-}
-
 export const pendingPage = () => setup?.pending
 
 /** Fetches the script of a page that is on the stack already. Until it has come, the page says that it loads. */
@@ -117,7 +111,7 @@ export async function loadPage(page: Page) {
   page.failed = false
   const timer = setTimeout(() => (page.failed = true), LOAD_TIMEOUT_MS)
   try {
-    page.component = (await setup?.load(page.route)?.catch(importAgain))?.default
+    page.component = (await loadScript(async () => setup?.load(page.route)))?.default
   } catch (failure) {
     console.info('page not loaded', failure)
   } finally {

@@ -22,7 +22,7 @@ const patientFile =
   (planPatientId?: Value, patientId?: Value, taskId?: Value, teamId?: Value, id?: Value) =>
     openEnded(link(route, { planPatientId, patientId, taskId, teamId, id }))
 
-/** Addresses of the common destinations. For any other, or to name the values, use `linkTo`. */
+/** Addresses of the common destinations. With more than one value, a screen names them and uses `linkTo`. */
 export const urls = {
   // Signing in and the doctor's own pages
   login: (cb?: string) => (cb?.includes('noLogin') ? undefined : link('pages/login', { cb })),

@@ -3,7 +3,6 @@ import { idsOf } from '@/common/lists'
 import { isBlank, type Answer } from '@/features/answers/answer'
 import type { PickedArticle } from '@/features/articles/api'
 import { logger } from '@/platform/logger'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { BatchMessage } from './api'
 
@@ -56,7 +55,11 @@ export const BATCH_KINDS = {
   Patient: {
     name: '患教',
     event: 'doc_messaging_PatientEducation_send',
-    picker: { key: 'patientEducation', address: urls.teachingllist(undefined, 'batch'), unit: '篇' },
+    picker: {
+      key: 'patientEducation',
+      address: linkTo('pages/article/teaching-list', { pageType: 'batch' }),
+      unit: '篇',
+    },
     blank: '请选择患教',
     message: ({ picks }) => ({ msgType: 'PatientEducation', msgExtData: { patientEduIds: idsOf(picks) } }),
   },

@@ -23,7 +23,7 @@ interface Verdict {
 const WAITING: GateNotice = { text: '认证信息审核中，请耐心等待' }
 const REFUSED: GateNotice = {
   text: '您的认证信息已驳回，要重新提交认证信息吗？',
-  confirm: { name: '确定', address: urls.userInfo('', 'Submit') },
+  confirm: { name: '确定', address: linkTo('pages/user/userInfo', { from: 'Submit' }) },
 }
 export const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
 export const NO_TEAM: GateNotice = {

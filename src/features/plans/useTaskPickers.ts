@@ -28,7 +28,7 @@ export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) =
   onPageShow(() => storage.remove('patientEducation', 'scale', 'questionnaire'))
 
   const sources: Record<AddableType, () => unknown> = {
-    PatientEducation: () => pickArticles(urls.teachingllist(undefined, 'select')),
+    PatientEducation: () => pickArticles(linkTo('pages/article/teaching-list', { pageType: 'select' })),
     Scale: () => pickScales(formList('Scale')),
     BackHospital: () => add([backHospitalTask()]),
     Questionnaire: () => pickQuestionnaires(formList('Questionnaire')),

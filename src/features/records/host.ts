@@ -1,5 +1,4 @@
 import type { TeamPatientStatus } from '@/features/patients/api'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { CaseSelection } from './caseSelection'
 
@@ -28,7 +27,10 @@ export const marksRecognition = (host: RecordHost, record: { createType?: string
   host.role === 'doctor' && record.createType === 'OCR'
 
 export const recordAddress = (host: RecordHost, id: string) =>
-  urls.patientrecorddetail(id, host.role === 'doctor' ? host.patientId : undefined)
+  linkTo('pages/patient/recorddetail/detail', {
+    id,
+    patientId: host.role === 'doctor' ? host.patientId : undefined,
+  })
 
 export const geneTestAddress = ({ role }: RecordHost, id: string) =>
   linkTo(`pages/${role === 'dataManager' ? 'dataManage' : 'patient'}/recorddetail/geneDetail`, { id })

@@ -72,17 +72,30 @@ export const hitAddress = (hit: MessageSearchHit, search: Search) =>
 export function cardAddress(message: ImMessage) {
   const { id, msgType, msgExtData, patientId, imTaskStatus, createTime } = message
   if (kindOf(message).body === 'prescription') {
-    return urls.addprescription(msgExtData?.patient?.id, msgExtData?.prescriptionId)
+    return linkTo('pages/inquiry/add-prescription', {
+      patientId: msgExtData?.patient?.id,
+      prescriptionId: msgExtData?.prescriptionId,
+    })
   }
   switch (msgType) {
     case 'Scale':
       return !imTaskStatus || ['Undone', 'Done'].includes(imTaskStatus) ? taskAddress(message) : undefined
     case 'MedicalRecordUploadRemind':
-      return urls.patientInfo(patientId, 0)
+      return linkTo('pages/patient/info', { id: patientId, tabIndex: 0 })
     case 'MedicalRecord':
-      return urls.patientInfo(patientId, 0, 'case', msgExtData?.medicalRecord?.id)
+      return linkTo('pages/patient/info', {
+        id: patientId,
+        tabIndex: 0,
+        source: 'case',
+        caseId: msgExtData?.medicalRecord?.id,
+      })
     case 'ImRecord':
-      return urls.chatRecord(msgExtData?.fromTeamId, patientId, 'chatRecord', undefined, createTime)
+      return linkTo('pages/inquiry/chat-record', {
+        team_id: msgExtData?.fromTeamId,
+        patient_id: patientId,
+        type: 'chatRecord',
+        endTime: createTime,
+      })
     default:
       return kindOf(message).body === 'task' ? taskAddress(message) : chatAt(message, id)
   }

@@ -1,13 +1,19 @@
 import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
 import { kindOf } from '../kinds'
 
 /** Where a tap on a task card leads. */
 export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomId, patientId }: ImMessage) {
   if (msgType === 'PatientEducation') return urls.teachingdetail(msgExtData?.targetId)
-  if (msgType === 'UploadMedicalRecord') return urls.patientInfo(patientId, 0)
-  if (msgType === 'PatientInfoEdit' || msgType === 'PatientInfoSubmit') return urls.patientInfo(patientId, 1)
-  return urls.scalerecorddetail(formRecordId, imChatRoomId, id)
+  if (msgType === 'UploadMedicalRecord') return linkTo('pages/patient/info', { id: patientId, tabIndex: 0 })
+  if (msgType === 'PatientInfoEdit' || msgType === 'PatientInfoSubmit')
+    return linkTo('pages/patient/info', { id: patientId, tabIndex: 1 })
+  return linkTo('pages/management-plan/scale-record-detail', {
+    id: formRecordId,
+    imChatRoomId,
+    imMessageId: id,
+  })
 }
 
 export const mdtAddress = (teamId = '') => urls.MDTTeamDetail(`teamId=${encodeURIComponent(teamId)}`)
@@ -23,20 +29,37 @@ export function quotedAddress(message: ImMessage): string | undefined {
   } = message
   const { referMessage, formRecordId, prescriptionId, trade } = msgExtData
   if (!msgType)
-    return referMessage && urls.scalerecorddetail(referMessage.formRecordId, imChatRoomId, referMessage.id)
+    return (
+      referMessage &&
+      linkTo('pages/management-plan/scale-record-detail', {
+        id: referMessage.formRecordId,
+        imChatRoomId,
+        imMessageId: referMessage.id,
+      })
+    )
   switch (msgType) {
     case 'PatientEducation':
       return urls.teachingdetail(msgExtData.targetId)
     case 'Questionnaire':
     case 'Scale':
     case 'CommonScale':
-      return formRecordId && urls.scalerecorddetail(formRecordId, imChatRoomId, referenceMessageId)
+      return (
+        formRecordId &&
+        linkTo('pages/management-plan/scale-record-detail', {
+          id: formRecordId,
+          imChatRoomId,
+          imMessageId: referenceMessageId,
+        })
+      )
     case 'MedicalAdvice':
-      return trade?.medicalRecordPngOssUrl && urls.picView(trade.medicalRecordPngOssUrl, '门诊病历')
+      return (
+        trade?.medicalRecordPngOssUrl &&
+        linkTo('pages/picView', { title: '门诊病历', url: trade.medicalRecordPngOssUrl })
+      )
     case 'RecommendMDTInquiry':
       return mdtAddress(msgExtData.mdtTeamId)
     default:
       if (kindOf({ id: '', msgType }).body !== 'prescription') return undefined
-      return prescriptionId && urls.addprescription(patientId, prescriptionId)
+      return prescriptionId && linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId })
   }
 }

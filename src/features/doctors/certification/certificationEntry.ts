@@ -1,5 +1,6 @@
 import type { Physician } from '@/common/user'
 import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import { hasOpenSubmission } from './certificationState'
 
 /**
@@ -7,7 +8,7 @@ import { hasOpenSubmission } from './certificationState'
  * Nowhere while an approval has not reached the record yet.
  */
 export function certificationEntry(physician?: Physician, source?: 'Settings') {
-  if (physician?.isAudited) return urls.userInfo('', 'My', source)
+  if (physician?.isAudited) return linkTo('pages/user/userInfo', { from: 'My', source })
   if (!physician?.tempStatus) return urls.identified()
-  return hasOpenSubmission(physician) ? urls.userInfo('', 'Submit', source) : undefined
+  return hasOpenSubmission(physician) ? linkTo('pages/user/userInfo', { from: 'Submit', source }) : undefined
 }

@@ -1,7 +1,7 @@
 import type { UserInfo, UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
 import { GROUP, isReceptionSetUp, KIND, orderList } from '@/features/orders/routing'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 
 export function followupAddress(counts: OrderCounts) {
   const { toBeServeredFollowUpTradeCount: toServe, inServerFollowUpTradeCount: inService } = counts
@@ -10,7 +10,8 @@ export function followupAddress(counts: OrderCounts) {
 }
 
 export function mdtAddress(reception: UserReception) {
-  if (!isReceptionSetUp(reception)) return urls.onlineReceive(KIND.mdt, reception.inquiryTeamId)
+  if (!isReceptionSetUp(reception))
+    return linkTo('pages/user/onlineReceive', { current: KIND.mdt, teamId: reception.inquiryTeamId })
   if (!reception.totalCount || reception.toBeServeredTotalCount) return orderList(KIND.mdt)
   return orderList(KIND.mdt, reception.inServerTotalCount ? GROUP.serving : GROUP.all)
 }

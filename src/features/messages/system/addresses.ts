@@ -22,7 +22,7 @@ const certification: Target = ({ msgExtData, isEffective }) =>
   msgExtData?.originType &&
   {
     PhysicianAudited: businessCard(),
-    PhysicianAuditReject: isEffective ? urls.userInfo(undefined, 'message') : undefined,
+    PhysicianAuditReject: isEffective ? linkTo('pages/user/userInfo', { from: 'message' }) : undefined,
     PhysicianFiling: teamList(),
   }[msgExtData.originType]
 

@@ -1,5 +1,4 @@
 import type { Tone } from '@/components/tone'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { SystemMessage } from '../api'
 import { addressOf, researchNews, type Address } from './addresses'
@@ -24,7 +23,8 @@ export interface Card {
 type Drawing = (message: SystemMessage) => Card
 
 const subject = (message: SystemMessage) => () => addressOf(message)
-const article = (message: SystemMessage, type?: string) => () => urls.teachingdetail(message.targetId, type)
+const article = (message: SystemMessage, type?: string) => () =>
+  linkTo('pages/article/teaching-detail', { id: message.targetId, type })
 
 const SystemMessageItem: Drawing = (message) => {
   const { messageType, isEffective, msgExtData: { originType, originTypeDesc } = {} } = message

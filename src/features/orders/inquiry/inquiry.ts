@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { checkMayPrescribe } from '@/features/prescriptions/prescriber'
 import { useStore } from '@/store/central'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
 import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from '../rows'
@@ -41,7 +40,12 @@ export function statusTimeLine(order: Trade) {
 export function chatAction(order: Trade): OrderAction | undefined {
   const text = wordsOf(order)?.button
   const outlined = order.status === 'DoctorComplete'
-  const to = urls.inquiry(order.teamId, order.patientId, '', 'order', '', outlined && 'hideFooter')
+  const to = linkTo('pages/inquiry/index', {
+    team_id: order.teamId,
+    patient_id: order.patientId,
+    source: 'order',
+    hideFooter: outlined ? 'hideFooter' : undefined,
+  })
   return text ? { text, outlined, to } : undefined
 }
 
@@ -70,7 +74,12 @@ function recordRow({ id, teamId, fiveRounds, medicalRecordPngOssUrl }: Trade) {
 
 function prescriptionRow({ id, patientId, prescription, showStatusDesc }: Trade) {
   if (!prescription) return row('线上处方')
-  const to = urls.addprescription(patientId, prescription.id, 2, id)
+  const to = linkTo('pages/inquiry/add-prescription', {
+    patientId,
+    prescriptionId: prescription.id,
+    navigateBackDelta: 2,
+    tradeId: id,
+  })
   const links = present<OrderAction>(
     prescription.posterPdfUrl && pictureLink(prescription.id, 'prescription'),
     prescription.rejectReason && { text: '重新开具', run: checkMayPrescribe, to },

@@ -1,7 +1,6 @@
 import { checkTeamUserPermissonByCode } from '@/common/permissions'
 import type { Team } from '@/common/team'
 import type { UserInfo } from '@/common/user'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 
 export type TeamTab = 'create' | 'join'
@@ -41,7 +40,7 @@ export const mayEdit = ({ physician, teamPermissionEnumList: permissions }: Team
 /** Where a team is edited. Someone who only joined it never sees the first step. */
 export function editorOf({ id: teamId, teamType }: Team, teamFromType: TeamTab) {
   const query = { teamId, source: 'teamEdit', teamFromType, step: teamFromType === 'join' ? 2 : 1 }
-  if (teamType === 'Personal') return urls.onlineReceive(0, teamId)
+  if (teamType === 'Personal') return linkTo('pages/user/onlineReceive', { current: 0, teamId })
   if (teamType === 'PatientManager') return linkTo('pages/team/create-team', query)
   if (teamType === 'Consultation') return linkTo('pages/team/create-team-mdt', query)
 }

@@ -13,7 +13,6 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { FullTeam } from '../api'
@@ -95,7 +94,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const addDoctors = useSubmit(async () => {
     if (!(await rights.require('UpdateTeamUser'))) return
     if (!config.data && !(await config.reload())) return
-    await screen.onTop(() => pickDoctors(urls.teamid(teamId, teamType, 'createTeam')))
+    await screen.onTop(() =>
+      pickDoctors(linkTo('pages/team/add-team-user', { id: teamId, teamType, from: 'createTeam' })),
+    )
   })
 
   async function showSaved(record: FullTeam) {
