@@ -54,9 +54,7 @@ test('after a chat with one patient, another one opened from the home page works
   screen,
   sandbox,
 }) => {
-  const others = teamPatientId(PATIENT.lung, TEAM.main)
   await openChat(app, sandbox, { patient: PATIENT.lung, storage })
-  await expect.poll(() => app.stored('currentTeamId')).toBe(others)
   await button(screen, '返回').click()
   const schedule = screen.getByRole('region', { name: '我的日程' })
   await schedule.getByRole('tab', { name: '今日入院' }).click()
@@ -73,7 +71,7 @@ test('after a chat with one patient, another one opened from the home page works
   expect(rowOf(PATIENT.lung)).toBe(before)
   await button(screen, '更多').click()
   await screen.getByRole('menuitem', { name: '更换管理团队' }).click()
-  expect(await app.stored('teamPatientIds')).toBe(JSON.stringify([own]))
+  expect(await app.stored('teamPatients')).toContain(own)
 })
 
 test('a "tavio://" link opens its patient, and back leads home', async ({ app, screen, page }) => {

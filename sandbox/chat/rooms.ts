@@ -70,7 +70,6 @@ function roomReply(context: Context, room: Room): RoomReply {
     bindTeamId: bound?.id,
     bindTeamName: bound?.teamName,
     offsetTime: TEMPORARY_SECONDS,
-    currentTeamPatientId: teamPatient?.id,
   }
 }
 

@@ -27,7 +27,6 @@ export interface EditedEvaluation {
 declare module '@/common/storage' {
   interface StorageKeys {
     baseLineItem: EvaluationStage
-    evaluationItem: EditedEvaluation
   }
 }
 
@@ -53,7 +52,6 @@ export const usePatientDetailStore = defineStore('patientDetail', {
     },
     setEvaluationItem(evaluation: EditedEvaluation) {
       this.evaluationItem = evaluation
-      storage.set('evaluationItem', evaluation)
     },
   },
 })

@@ -104,7 +104,6 @@ export interface RoomReply {
   bindTeamName?: string
   /** How long a temporary chat lasts, in seconds. */
   offsetTime?: number
-  currentTeamPatientId?: string
 }
 
 /** Up to, before, from and after the anchor `lastId`. */
@@ -182,8 +181,6 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** The room that the chat search searches. */
     searchIm: { imChatRoomId: string; teamId?: string; patientId?: string }
-    /** Not a team: the id of the open chat's patient in its team. */
-    currentTeamId: string
     /** A patient and a version of their records, once the chat's bar about it was closed. */
     [seenRecords: `${string}-${number}`]: string
   }

@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { storage } from '@/common/storage'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import { usePage } from '@/runtime/page'
 import { usePatientDetailStore } from '@/store/patientDetail'
@@ -13,8 +12,10 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
   const store = usePatientDetailStore()
   const page = usePage()
 
-  const askRow = (id?: string) =>
-    request('/team/patient/list', {
+  /** The team's row of the patient, if there is one; undefined when that could not be found out. */
+  async function loadRow() {
+    const known = patient.data ? patient.data.list : undefined
+    const reply = await request('/team/patient/list', {
       page: 1,
       size: 1,
       query: {
@@ -23,18 +24,10 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
         supportDeleted: true,
         toUserId,
         toTeamId,
-        teamPatientIds: id ? [id] : undefined,
+        teamPatientIds: query.id ? [query.id] : undefined,
       },
       sort: { auditTime: 'DESC', createTime: 'DESC' },
     }).catch(ignoreNetworkError)
-
-  /** The team's row of the patient, if there is one; undefined when that could not be found out. */
-  async function loadRow() {
-    const known = patient.data ? patient.data.list : undefined
-    // The stored id is that of the chat opened last, which may be another patient's.
-    const guess = query.id ? undefined : (known?.id ?? storage.get('currentTeamId'))
-    let reply = await askRow(query.id || guess)
-    if (guess && reply?.success && !reply.list?.length) reply = await askRow()
     return reply?.success ? { list: reply.list?.[0] } : known && { list: known }
   }
 
@@ -51,9 +44,7 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
     () => patient.data,
     (detail) => {
       // Another patient's page may have opened above this one. This one loads anew when it returns.
-      if (!detail || page.place !== 'top') return
-      store.setDetail(detail)
-      if (query.source === 'teamReferral') storage.set('teamPatients', JSON.stringify([{ patient: detail }]))
+      if (detail && page.place === 'top') store.setDetail(detail)
     },
   )
   return patient

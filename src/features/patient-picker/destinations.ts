@@ -1,4 +1,4 @@
-import { hasId, idsOf } from '@/common/lists'
+import { hasId } from '@/common/lists'
 import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
@@ -23,7 +23,6 @@ export const DESTINATIONS: Partial<Record<Handler, Action>> = {
   },
   team(screen, rows) {
     storage.set('teamPatients', JSON.stringify(rows))
-    storage.set('teamPatientIds', JSON.stringify(idsOf(rows)))
     const nowTeamId = rows[0]?.teamId
     return screen.open(linkTo('pages/patient/manage/team/select-team-or-doctor', { nowTeamId }))
   },

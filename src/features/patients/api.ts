@@ -199,11 +199,8 @@ declare module '@/common/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** JSON text of the rows that the next screen is about. */
+    /** JSON text of the rows that a transfer is about. */
     teamPatients: string
-    /** JSON text of their ids. */
-    teamPatientIds: string
-    reviewStatus: string
     /** The patient last opened from a list. */
     currentPatientId: string
     /** The scope and the disease chosen on the patients tab. */

@@ -1,4 +1,3 @@
-import { storage } from '@/common/storage'
 import { currentPages } from '@/runtime/navigation'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { TeamPatientStatus } from './api'
@@ -21,6 +20,6 @@ export function statusOnPatientPage(patientId: string | undefined) {
   return {
     isGone: patientDetail.isDeath || hasLeft(patientDetail),
     awaitsCheckIn: pageParams.from === 'requestList',
-    awaitsTransfer: (review?.query.reviewStatus ?? storage.get('reviewStatus')) === 'Submit',
+    awaitsTransfer: review?.query.reviewStatus === 'Submit',
   }
 }

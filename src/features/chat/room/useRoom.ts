@@ -25,10 +25,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const lookup = useLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined
     if (!reply?.success || !reply.data) return undefined
-    if (page.visible) {
-      storage.set('imChatRoomId', reply.data.id)
-      storage.set('currentTeamId', reply.currentTeamPatientId)
-    }
+    if (page.visible) storage.set('imChatRoomId', reply.data.id)
     return { ...reply, data: reply.data }
   })
   /** It is there before anything but the title is drawn. */

@@ -1,6 +1,5 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { storage } from '@/common/storage'
 import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import type { Patient, TeamPatient } from '../api'
@@ -18,10 +17,7 @@ const row = (patient: Partial<Patient> = {}): TeamPatient => ({
   patient: { id: 'p', name: '欧阳半夏', filingStatusDesc: '未上传', ...patient },
 })
 
-beforeEach(() => {
-  vi.clearAllMocks()
-  storage.remove('teamPatients')
-})
+beforeEach(() => void vi.clearAllMocks())
 
 test.each([
   [PatientItem, { sex: 'Man', age: 0 }, '欧阳半夏男｜0岁'],
@@ -33,10 +29,9 @@ test.each([
   expect(item.get('.who').text().replace(/\s/g, '')).toBe(text)
 })
 
-test('a tap stores the row, reports, ticks and opens; a full selection only lets go', async () => {
+test('a tap reports, ticks and opens; a full selection only lets go', async () => {
   const item = mount(PatientItem, { props: { item: row(), isCheck: true, navigateTo: '/pages/x' } })
   await item.get('[role=checkbox]').trigger('click')
-  expect(storage.get('teamPatients')).toBe(JSON.stringify([row()]))
   expect(item.emitted('click')).toEqual([['p']])
   expect(openPage).toHaveBeenCalledWith('/pages/x')
 
@@ -57,10 +52,10 @@ test('the marks and buttons inside a row are no taps on it', async () => {
   expect(msg).toHaveBeenCalledWith('患者已绑定其他医生')
 })
 
-test('a dead patient cannot be called, and a display-only row stores nothing', async () => {
+test('a dead patient cannot be called, and a display-only row takes no tap', async () => {
   const item = mount(PatientItem, { props: { item: row({ isDeath: true }), call: true, displayOnly: true } })
   await item.get('.contact').trigger('click')
   await item.get('.body').trigger('click')
   expect(item.emitted('callPatient')).toBeUndefined()
-  expect(storage.get('teamPatients')).toBeUndefined()
+  expect(item.emitted('click')).toBeUndefined()
 })
