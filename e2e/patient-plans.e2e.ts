@@ -7,7 +7,7 @@ import { found } from '../sandbox/serve'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
-import { patientPage } from './support/patientPage'
+import { currentTab, openTab, patientPage } from './support/patientPage'
 import { pickDay } from './support/wheels'
 
 const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)
@@ -134,6 +134,23 @@ test("a project's plan brings the tab up and is offered once", async ({ app, scr
   await answer(app, '立即切换')
   await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
   expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(1)
+})
+
+test("a late offer of a project's plan waits for the doctor to come back to the plans", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('holdNext', { path: '/management-plan/patient/list' })
+  await openPlans(app, PATIENT.longName, { current: '' })
+  await expect(currentTab(screen)).toContainText('概览')
+  await openTab(screen, '诊断')
+  sandbox.control('release')
+  await app.page.waitForLoadState('networkidle')
+  await expect(currentTab(screen)).toContainText('诊断')
+  await openTab(screen, '管理计划')
+  await answer(app, '立即切换')
+  await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
 })
 
 test("a project's tag turns the page to the plans, and a voice task stops when they are left", async ({

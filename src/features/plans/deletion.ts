@@ -25,7 +25,7 @@ export async function deleteIdlePlan(
   const confirmed = await screen.ask({ content: '确定删除该管理计划？' })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   try {
-    return (await request(`${owner}/delete`, { id })).success
+    return (await request(`${owner}/delete`, { id }, { showLoading: true })).success
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error
