@@ -1,17 +1,19 @@
 import type { Locator } from '@playwright/test'
 import { MPEGDecoder } from 'mpg123-decoder'
 import { fileAt } from '../sandbox/engine/files'
+import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { driveApp } from './support/app'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
+import { signIn } from './support/signIn'
 
 const SEND = '/im-message/send'
 const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
@@ -89,6 +91,32 @@ test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz',
   expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
 })
 
+test('a recording that fails once the chat was left covers no other page, and is offered there again', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
+  await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await app.visit(chat)
+  await expect(screen).toContainText('林半夏')
+  await button(screen, '切换到语音').click()
+  let fail = () => {}
+  const left = new Promise<void>((resolve) => (fail = resolve))
+  await page.route('**/upload/auth/get', (route) => left.then(() => route.abort()), { times: 1 })
+  await speak(app)
+  await expect(page.getByText('正在上传..')).toBeVisible()
+  await app.back()
+  await expect(screen).toContainText('杜远志')
+  await expect(page.getByText('正在上传..')).toBeHidden()
+  fail()
+  await app.expectToast('网络不稳定')
+  await app.visit(chat)
+  await button(screen, '重新发送').click()
+  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ patientId: PATIENT.lung }])
+})
+
 test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {
   await openChat(app, sandbox)
   await chooseFiles(page, () => fromPlus(app, '图片'), Array(13).fill(await photo(page)))
@@ -118,8 +146,28 @@ test('typed text stays with its own chat until the server has it', async ({ app,
   await expect(log.getByText('明天来复查')).toBeVisible()
   expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
   expect(sandbox.received(SEND)).toHaveLength(2)
+  sandbox.control('endSignIn')
   await page.reload()
+  await app.expectRoute('pages/login')
+  await signIn(app)
   await expect(box).toHaveValue('记得空腹')
+})
+
+test('a doctor who signs in after another one finds neither her pages nor her text', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  await boxOf(screen).fill('明天来复查')
+  sandbox.control('endSignIn')
+  await button(screen, '发送').click()
+  await app.expectRoute('pages/login')
+  sandbox.control('askToSign', { user: 'member' })
+  await signIn(app, ACCOUNTS.member.phoneNo)
+  await expect(screen.getByRole('dialog', { name: '协议签署' })).toBeVisible()
+  await expect.poll(app.routes).toEqual(['pages/login'])
+  expect(await app.stored(`im-${PATIENT.lung}-${TEAM.main}`)).toBeUndefined()
 })
 
 test('on a slow line each text arrives once and in order, and leaves the box', async ({
@@ -177,6 +225,24 @@ test('with the socket down and a reply lost, both sides are listed once and in o
   await expect(log.getByText(/^第.句$/)).toHaveText(['第一句', '第二句', '第三句'])
   await expect(boxOf(screen)).toHaveValue('')
   expect(stored(sandbox).filter(({ content }) => content === '第二句')).toHaveLength(1)
+})
+
+test('a text whose reply was lost has left the box when the app starts anew', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
+  sandbox.control('dropSocket', {})
+  await boxOf(screen).fill('请停药三天')
+  await page.keyboard.press('Enter')
+  await app.expectToast('网络不稳定')
+  await page.reload()
+  await expect(log.getByText('请停药三天')).toBeVisible()
+  await expect(boxOf(screen)).toHaveValue('')
 })
 
 test('a quote whose reply and echo were lost is not sent a second time', async ({
@@ -412,6 +478,12 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   await panel.getByRole('textbox').fill('')
   await button(panel, '直接发送').click()
   await app.expectToast('请设置问题答案')
+  await panel.getByRole('radio', { name: '语音' }).click()
+  await speak(app)
+  await expect(panel.getByRole('button', { name: /播放语音/ })).toBeVisible()
+  await app.back()
+  await answer(app, '继续填写')
+  await panel.getByRole('radio', { name: '图文' }).click()
   await panel.getByRole('textbox').fill('先喝点淡盐水')
   sandbox.control('failNext', { path: '/orvenaReplyTemplate/send', message: '请勿添加重复的模板' })
   await button(panel, '发送并修改模板').click()

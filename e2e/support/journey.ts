@@ -55,7 +55,8 @@ async function switchOff(page: Page) {
   const context = page.context()
   for (const other of context.browser()?.contexts() ?? []) if (other !== context) await other.close()
   for (const other of context.pages()) if (other !== page) await other.close()
-  await page.goto('about:blank')
+  // A link that the app has just followed, such as a telephone number, would break off the first try.
+  await page.goto('about:blank').catch(() => page.goto('about:blank'))
 }
 
 export const test = phone.extend<Fixtures, { server: Server }>({

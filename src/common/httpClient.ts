@@ -122,10 +122,14 @@ function dropNulls(value: unknown) {
   }
 }
 
-function readReply(text: string): Reply {
+function readReply(text: string, status: number): Reply {
   const body = parseJson(text)
   if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
-  if (!isRecord(body)) return { success: false }
+  if (!isRecord(body)) {
+    // A gateway speaks here in the place of the server, which may have done its part all the same.
+    if (status >= 500) throw new NetworkError('网络不稳定', { cause: status })
+    return { success: false }
+  }
   dropNulls(body)
   const reply: Reply = { ...body, success: body.success === true }
   const { page, page_total, size, total } = reply
@@ -161,7 +165,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
   try {
     const { status, traceId, text } = await exchange({ ...content, method, headers, abort })
     const duration = Date.now() - sentAt
-    reply = readReply(text)
+    reply = readReply(text, status)
 
     if (reply.success) {
       logger.track('request', {

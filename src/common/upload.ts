@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { compress, pickPictures, type PictureSource } from '@/platform/pictures'
 import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
+import { topPage } from '@/runtime/navigation'
 import { hideLoading, loadingText, msg, showLoading, showSuccess } from '@/runtime/toast'
 import type { Call } from './endpoints'
 import { getHost } from './environment'
@@ -79,14 +80,16 @@ export async function storeFile(file: Blob, wanted: Omit<TicketRequest, 'savePat
 
 let running = 0
 
-/** The loading layer shows the progress until the last of several uploads has ended. */
+/** The loading layer shows the progress until the last of several uploads has ended, but covers no other page. */
 async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>) {
+  const page = topPage()
+  const show = (text: string) => topPage() === page && showLoading(text)
   running++
-  showLoading(UPLOADING)
+  show(UPLOADING)
   // Any reply hides the layer, the ticket's too, which would let a form be saved half uploaded.
-  const stopKeeping = watch(loadingText, (text) => text || showLoading(UPLOADING))
+  const stopKeeping = watch(loadingText, (text) => text || show(UPLOADING))
   try {
-    return await upload((percent) => showLoading(`${UPLOADING} ${percent}%`))
+    return await upload((percent) => show(`${UPLOADING} ${percent}%`))
   } finally {
     stopKeeping()
     if (--running === 0) hideLoading()

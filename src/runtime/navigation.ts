@@ -178,6 +178,12 @@ export function closePage(page: Page | undefined, count = 1) {
   return true
 }
 
+/** Closes all that lies below the page of a route, the tabs too. */
+export function closeBelow(route: string) {
+  tabs.value = []
+  commit(stack.value.slice(stack.value.findIndex((page) => page.route === route)), 'none')
+}
+
 /** Closes the `count` pages on top. */
 export const goBack = (count = 1) => closePage(topPage(), count)
 

@@ -5,7 +5,7 @@ import { clearForSignOut, storage } from '@/common/storage'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { systemInfo } from '@/platform/system'
-import { currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
+import { closeBelow, currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
 import { latestOfUser } from './latestOfUser'
 import { usePatientDetailStore } from './patientDetail'
@@ -36,7 +36,10 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   if (!data || !token) return { ...reply, success: false as const }
   const former = storage.get('user')
   const isBack = former?.id === data.id
-  if (former && !isBack) forgetUser()
+  if (former && !isBack) {
+    closeBelow('pages/login')
+    forgetUser()
+  }
   useStore().SET_USERINFO(data)
   useStore().login({ data, token, isBack })
   return { ...reply, isBack }

@@ -71,6 +71,8 @@ export interface OutgoingMessage {
   reply?: boolean
   replyId?: string | null
   receiveUserId?: string[] | null
+  /** For what may go out again after a reload; anything else gets its own as it is sent. */
+  messageCode?: string
 }
 
 export interface ImChatRoom {

@@ -27,9 +27,17 @@ declare module '@/common/endpoints' {
   }
 }
 
+/** A typed text that was sent and that the server is not known to have. It goes out again under its code. */
+export interface SentText {
+  text: string
+  messageCode: string
+}
+
 declare module '@/common/storage' {
   interface StorageKeys {
     /** The unsent text of the chat of a patient and a team. */
     [draft: `im-${string}`]: string
+    /** What of that text was sent already, oldest first. */
+    [sent: `sent-im-${string}`]: SentText[]
   }
 }

@@ -1,8 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue'
+import { getGuid } from '@/common/guid'
 import { storage } from '@/common/storage'
 import { onPageReturn } from '@/runtime/page'
-import type { OutgoingMessage } from '../api'
+import type { ImMessage } from '../api'
 import { useChat } from '../room/useChat'
+import type { SentText } from './api'
 import { mentionWords, quoting, textMessage, type Member } from './compose'
 
 export type Draft = ReturnType<typeof useDraft>
@@ -11,23 +13,32 @@ export type Draft = ReturnType<typeof useDraft>
  * By chat, for its page can close and open anew before the reply: the texts that were sent and that the server is
  * not known to have, oldest first. The box begins with them.
  */
-const unanswered = reactive(new Map<string, string[]>())
+const unanswered = reactive(new Map<string, SentText[]>())
 const underWay = reactive(new Set<string>())
+
+const joined = (texts: readonly SentText[]) => texts.map(({ text }) => text).join('')
 
 /** The text in the box. It is stored with every change, and each part stays until the server has it. */
 export function useDraft() {
   const chat = useChat()
   const { room } = chat
   const key = `im-${room.patientId ?? ''}-${room.teamId}` as const
+  const sentKey = `sent-${key}` as const
+  unanswered.set(key, storage.get(sentKey) ?? [])
   const stored = () => storage.get(key) ?? ''
   const text = ref(stored())
   let picked: Member[] = []
+
+  function keepSent(texts: SentText[]) {
+    unanswered.set(key, texts)
+    storage.set(sentKey, texts.length ? texts : undefined)
+  }
 
   /** What was changed since counts as a new text. */
   function sent() {
     const texts = unanswered.get(key) ?? []
     const box = stored()
-    return texts.filter((_, index) => box.startsWith(texts.slice(0, index + 1).join('')))
+    return texts.filter((_, index) => box.startsWith(joined(texts.slice(0, index + 1))))
   }
 
   /**
@@ -49,7 +60,7 @@ export function useDraft() {
     if (!next.startsWith(lingering)) lingering = ''
     picked = picked.filter((member) => next.includes(mentionWords([member])))
     storage.set(key, next.slice(lingering.length) || undefined)
-    if (unanswered.get(key)?.length) unanswered.set(key, sent())
+    if (unanswered.get(key)?.length) keepSent(sent())
   }
 
   /** Puts the members in place of the "@" before `cursor`, and gives the position after them. */
@@ -60,27 +71,24 @@ export function useDraft() {
     return before.length
   }
 
-  const typedAs = new WeakMap<OutgoingMessage, string>()
-
   /** The server has it. What was typed behind it stays. */
-  function takeOut(outgoing: OutgoingMessage) {
-    const typed = typedAs.get(outgoing)
+  function takeOut({ messageCode }: Pick<ImMessage, 'messageCode'>) {
     const [first, ...later] = sent()
-    if (!typedAs.delete(outgoing) || !first || typed !== first) return
-    const rest = stored().slice(first.length)
+    if (!first || first.messageCode !== messageCode) return
+    const rest = stored().slice(first.text.length)
     storage.set(key, rest.trim() ? rest : undefined)
-    unanswered.set(key, later)
+    keepSent(later)
   }
 
   /** One after the other, so that they arrive in order. The reply may come when the page has closed. */
   async function deliver(): Promise<void> {
-    const [typed] = sent()
-    if (!typed || underWay.has(key)) return
+    const [next] = sent()
+    if (!next || underWay.has(key)) return
     const outgoing = {
-      ...textMessage(typed, room.colleagues.data || picked, picked),
+      ...textMessage(next.text, room.colleagues.data || picked, picked),
       ...quoting(chat.quoted),
+      messageCode: next.messageCode,
     }
-    typedAs.set(outgoing, typed)
     underWay.add(key)
     if (!(await chat.send(outgoing).finally(() => underWay.delete(key)))) return
     takeOut(outgoing)
@@ -90,20 +98,20 @@ export function useDraft() {
   /** A text that failed may have arrived: it goes again as it was, and what was typed behind it goes after it. */
   function send() {
     const texts = sent()
-    const fresh = stored().slice(texts.join('').length)
-    if (fresh.trim()) unanswered.set(key, [...texts, fresh])
+    const fresh = stored().slice(joined(texts).length)
+    if (fresh.trim()) keepSent([...texts, { text: fresh, messageCode: getGuid() }])
     else if (!texts.length) write('')
     return deliver()
   }
 
-  chat.onAccepted(takeOut)
+  chat.onArrived(takeOut)
   onPageReturn(readBox)
   watch([() => unanswered.get(key), isComposing], readBox, { flush: 'sync' })
 
   return reactive({
     text,
     noteComposing: (on: boolean) => void (isComposing.value = on),
-    sending: computed(() => underWay.has(key) && text.value === unanswered.get(key)?.join('')),
+    sending: computed(() => underWay.has(key) && text.value === joined(unanswered.get(key) ?? [])),
     write,
     mention,
     send,

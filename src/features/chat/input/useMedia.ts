@@ -1,4 +1,6 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, shallowReactive } from 'vue'
+import { getGuid } from '@/common/guid'
+import { getUserId } from '@/common/signIn'
 import { uploadVoice } from '@/common/upload'
 import { usePictureUpload } from '@/components/pictures/usePictureUpload'
 import type { RecordedVoice } from '@/components/voice/useHoldToTalk'
@@ -15,35 +17,50 @@ interface Parcel {
 
 async function voiceMessage({ file, seconds }: RecordedVoice): Promise<OutgoingMessage | undefined> {
   const stored = await uploadVoice(file)
-  return stored && { msgType: 'Voice', msgExtData: { voiceTime: seconds }, content: stored.url }
+  const msgExtData = { voiceTime: seconds }
+  return stored && { msgType: 'Voice', msgExtData, content: stored.url, messageCode: getGuid() }
 }
+
+const pictureMessage = (content: string): OutgoingMessage => ({
+  msgType: 'Picture',
+  msgExtData: {},
+  content,
+  messageCode: getGuid(),
+})
+
+/** By user and chat, for its page can close before a send fails. */
+const unsent = shallowReactive(new Map<string, Parcel[]>())
 
 /** Sends recordings and pictures. What fails is kept until the doctor sends it again or gives it up. */
 export function useMedia() {
   const chat = useChat()
   const addPictures = usePictureUpload('Communication')
-  const unsent = shallowRef<Parcel[]>([])
+  const key = [getUserId(), chat.room.patientId, chat.room.teamId].join()
+  const parcels = () => unsent.get(key) ?? []
 
   async function deliver(parcel: Parcel) {
     parcel.outgoing ??= parcel.voice && (await voiceMessage(parcel.voice))
-    if (!parcel.outgoing || !(await chat.send(parcel.outgoing))) unsent.value = [...unsent.value, parcel]
+    if (!parcel.outgoing || !(await chat.send(parcel.outgoing))) unsent.set(key, [...parcels(), parcel])
   }
 
   function discard() {
-    const parcels = unsent.value
-    unsent.value = []
-    return parcels
+    const dropped = parcels()
+    unsent.delete(key)
+    return dropped
   }
 
-  chat.onAccepted((sent) => (unsent.value = unsent.value.filter(({ outgoing }) => outgoing !== sent)))
+  chat.onArrived(({ messageCode }) => {
+    const waits = ({ outgoing }: Parcel) => !outgoing || outgoing.messageCode !== messageCode
+    unsent.set(key, parcels().filter(waits))
+  })
 
   return reactive({
-    failed: computed(() => unsent.value.length > 0),
+    failed: computed(() => parcels().length > 0),
     sendVoice: (voice: RecordedVoice) => deliver({ voice }),
     sendPictures: () =>
       addPictures({
         count: MAX_PICTURES,
-        onEach: ({ url }) => void deliver({ outgoing: { msgType: 'Picture', msgExtData: {}, content: url } }),
+        onEach: ({ url }) => void deliver({ outgoing: pictureMessage(url) }),
       }),
     resend: () => Promise.all(discard().map(deliver)),
     discard,

@@ -124,6 +124,14 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     send: sending.send,
     /** Hears of each sent message that the server has, also when only its late echo says so. */
     onAccepted: sending.onAccepted,
+    /** The same, and of what the list holds as the chat opens: the page that sent it may have closed before. */
+    onArrived(listener: (message: Pick<ImMessage, 'messageCode'>) => void) {
+      sending.onAccepted(listener)
+      watch(
+        () => messages.opening,
+        () => messages.rows.forEach(listener),
+      )
+    },
     withdraw: useSubmit(async (messageId: string) => {
       if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success)
         takeBack(messageId)

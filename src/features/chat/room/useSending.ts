@@ -59,13 +59,13 @@ export function useSending(room: () => ImChatRoom | undefined, { onStored, catch
   async function send(outgoing: OutgoingMessage): Promise<boolean> {
     const to = room()
     if (!to) return false
-    const failedCode = failedCodeOf(outgoing)
-    const messageCode = failedCode ?? getGuid()
+    const messageCode = outgoing.messageCode ?? failedCodeOf(outgoing) ?? getGuid()
+    const isRepeat = unconfirmed.has(messageCode)
     const attempt = { outgoing, failed: false }
     unconfirmed.set(messageCode, attempt)
 
     // The server cannot tell a repeated quote from a new one, so look first whether it has arrived.
-    if (failedCode && quotedId(outgoing)) await catchUp()
+    if (isRepeat && quotedId(outgoing)) await catchUp()
     if (!unconfirmed.has(messageCode)) return true
 
     const reply = await post(to, outgoing, messageCode).catch(ignoreNetworkError)
