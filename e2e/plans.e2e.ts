@@ -237,6 +237,13 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await screen.getByText('肺癌靶向治疗随访计划').click()
   await tapLast(screen, '添加为我的管理计划')
   await expect(screen.getByText('已将此管理计划添加至乳腺肿瘤随访组')).toBeVisible()
+  sandbox.control('holdNext', { path: '/team/get' })
+  await answer(app, '去查看')
+  await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toBeVisible()
+  await app.back()
+  sandbox.control('release')
+  await app.page.waitForLoadState('networkidle')
+  await app.expectRoute('pages/management-plan/edit')
 })
 
 test('a late answer about one plan asks nothing on the next', async ({ app, screen, sandbox }) => {

@@ -78,7 +78,7 @@ export function useTeamFilter(options: Options = {}) {
     teamList.value = isAllTeam ? [ALL_TEAMS, ...teams] : teams
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
-    if (team.value) await selectTeam(team.value)
+    if (team.value) void selectTeam(team.value)
     else if (!teams.length && !teamPermissionList) {
       setCurrentTeam(undefined)
       storage.remove('teamId')
