@@ -39,6 +39,7 @@ test('exactly the ticked, usable records make the file', async ({ app, screen, s
   })
   await screen.getByRole('article').getByText('林半夏').click()
   await button(screen, '生成病例讨论文件').click()
+  expect(sandbox.received('/patient/medical-record/count')[0]?.teamId).toBe(TEAM.main)
 
   await tickModules(screen, '检查')
   await screen.getByLabel('讨论目标').fill('是否局部放疗')

@@ -144,7 +144,7 @@ test('a link opens its page once, but neither the developer settings nor the sig
   const follow = async (route: string) => {
     await page.goto('about:blank')
     await page.goto(`/?link=${encodeURIComponent(`tavio://${route}`)}#${HOSPITALS}`)
-    await expect.poll(() => app.stored('isUrlscheme')).toBe(true)
+    await expect(page).not.toHaveURL(/link=/)
   }
 
   await follow('/pages/user/identified')

@@ -14,7 +14,7 @@ const card = (screen: Locator, text: string) => screen.getByRole('article').filt
 const reportOf = (tradeId: string, fillInType: string, lead: 0 | 1) =>
   `/pages/order/diagnosticReport?tradeId=${tradeId}&fillInType=${fillInType}&currentIsTeamAdmin=${lead}`
 
-test('the tabs count and list the orders, and a card opens its detail', async ({ app, screen }) => {
+test('the tabs count and list the orders, and a card opens its detail', async ({ app, screen, sandbox }) => {
   await app.open('/pages/order/list')
   await expect(tab(screen, '待服务(6)')).toBeVisible()
   await expect(button(card(screen, '夏青黛'), '去接诊')).toBeVisible()
@@ -29,6 +29,10 @@ test('the tabs count and list the orders, and a card opens its detail', async ({
   await app.expectRoute('pages/order/personal-detail')
   await expect(screen.getByText('2小时30分钟(进行中)')).toBeVisible()
   await expect(button(screen, '填写病历')).toBeVisible()
+
+  // As many are loaded anew as were shown, or the list would jump.
+  await app.back()
+  await expect.poll(() => sandbox.received('/trade/list').at(-1)).toMatchObject({ page: 1, size: 20 })
 })
 
 test('an inquiry whose load failed can be loaded again, and shows its documents', async ({

@@ -140,7 +140,6 @@ test('the background frees the devices; back in front, all is as it was', async 
   await patiently(lin.button('管理成员(2)')).toBeVisible()
   await lin.button('更多').click()
   await patiently(lin.button('关闭美颜')).toBeVisible()
-  expect(await lin.stored('app-leave-meeting')).toBe(false)
   expect(seatsIn(sandbox.world)).toHaveLength(2)
 })
 

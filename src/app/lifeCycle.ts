@@ -19,14 +19,6 @@ import { refreshUser } from '@/store/user'
 import { followLink, listenToPush } from './links'
 import { reportActiveTime, reportDevice, reportListening } from './reports'
 
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** The home screen has not yet told of warnings since the app came to the foreground. */
-    firstLoginNotify: { yes: boolean }
-    'app-leave-meeting': boolean
-  }
-}
-
 const SOCKET_POLL_MS = 3000
 const ACTIVE_AFTER_MS = 5000
 const USER_WAIT_MS = 3000
@@ -40,7 +32,6 @@ export function forgetLastRun() {
   if (isResumed()) useStore().SETTEAMID(getTeamId())
   else setCurrentTeam(undefined)
   storage.set('imChatRoomId', '')
-  storage.remove('isUrlscheme')
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
 }
 
@@ -71,7 +62,6 @@ export function onShow() {
   renewSocket()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
-  storage.set('firstLoginNotify', { yes: true })
   provider('push')?.clearNotices()
   const shareKey = takeShareKey()
   if (shareKey) {
@@ -85,8 +75,6 @@ export function onShow() {
 
 export function onHide() {
   setForeground(false)
-  storage.set('app-leave-meeting', true)
   logger.track('EndVisit', { duration: Date.now() - nowDate })
-  storage.set('isUrlscheme', false)
   globalEvents.emit('app-leave', { isLeave: true })
 }

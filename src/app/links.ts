@@ -1,18 +1,10 @@
 import { parseJson } from '@/common/json'
-import { storage } from '@/common/storage'
 import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
 import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
 import { mayLeaveAll, openPage, relaunch, switchTab } from '@/runtime/navigation'
 import { isTabPath } from '@/urls/tabs'
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** A link opened the page, and the app has not left the foreground since. */
-    isUrlscheme: boolean
-  }
-}
 
 interface PushPayload {
   pagePath?: string
@@ -24,7 +16,6 @@ interface PushPayload {
 export async function followLink(link: string) {
   const target = link.split('tavio://')[1]
   if (!target || !(await mayLeaveAll())) return
-  storage.set('isUrlscheme', true)
   relaunch(target, { fromOutside: true })
 }
 

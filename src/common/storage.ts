@@ -44,7 +44,7 @@ const SIGN_OUT_SURVIVORS = [
   ...INSTALLATION_KEYS,
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
   ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId'],
-  ...['shareKey', 'firstLoginNotify'],
+  'shareKey',
 ]
 
 function clearExcept(survivors: Array<string | RegExp>) {

@@ -15,11 +15,9 @@ declare module '@/common/storage' {
     user: UserInfo
     userId: string
     userInfo: Partial<UserInfo>
-    isTest: boolean
     teamId: string
     /** JSON text. */
     teamInfo: string
-    meetingTime: number
     globalControlConfig: GlobalControlConfig
     /** JSON text. */
     imListRangeConfig: string
@@ -95,7 +93,6 @@ export const useStore = defineStore('central', () => {
 
   function SET_USERINFO(value: Partial<UserInfo>) {
     storage.set('userInfo', (userInfo.value = value))
-    storage.set('isTest', value.isTest)
   }
 
   function SET_USER_PLATFORM(value?: UserPlatform) {
@@ -187,7 +184,7 @@ export const useStore = defineStore('central', () => {
       storage.set('globalControlConfig', (globalControlConfig.value = value))
     },
     SET_MEETING_TIME(seconds: number) {
-      storage.set('meetingTime', (meetingTime.value = seconds))
+      meetingTime.value = seconds
     },
   }
 })

@@ -1,6 +1,5 @@
 import { onScopeDispose, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { latestOnly } from '@/common/latest'
-import { storage } from '@/common/storage'
 import { useDelay } from '@/composables/useDelay'
 import { logger } from '@/platform/logger'
 import { OWN_ID, type EngineEvents } from '@/platform/meeting/engine'
@@ -70,7 +69,6 @@ export function useEngine({
     engine.setBeauty(media.beauty)
     await engine.join({ appId, channel, token, uid }).catch(logger.errLogger)
     if (!isLatest()) return
-    storage.set('app-leave-meeting', false)
     for (const device of devices) void device.resume()
   }
 

@@ -37,7 +37,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
     const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType], team.id)
     if (!reply.success) return
     msg('操作成功')
-    await templates.list.reload()
+    await templates.list.refresh()
   })
 
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
@@ -46,7 +46,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
     if (!(await request('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     msg('模板已删除！')
     templates.selectAll(false)
-    await templates.list.reload()
+    await templates.list.refresh()
   })
 
   async function removeChecked() {

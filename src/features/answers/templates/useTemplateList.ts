@@ -40,7 +40,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
     list.clear()
     return list.reload()
   })
-  onPageReturn(list.reload)
+  onPageReturn(list.refresh)
 
   const listCheckVisible = ref(false)
   /** Every template counts as ticked, also those not loaded yet; `tapped` are then the exceptions. */
