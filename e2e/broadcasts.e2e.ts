@@ -195,6 +195,18 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
   })
 }
 
+test('a recording that still uploads is not dropped without a question', async ({ app, screen, sandbox }) => {
+  await openKind(app, '语音', inTeam)
+  sandbox.control('holdNext', { path: '/oss' })
+  await speak(app)
+  await expect(app.page.getByText('正在上传')).toBeVisible()
+  await app.back()
+  await answer(app, '继续填写')
+  sandbox.control('release')
+  await app.expectToast('录制完成')
+  await expect(button(screen, /播放语音/)).toBeVisible()
+})
+
 test('a template asks before it replaces the text', async ({ app, screen, page }) => {
   await openKind(app, '图文')
   await screen.getByRole('textbox').fill('下周停诊')

@@ -69,7 +69,8 @@ export async function setGlobalTeamId(id?: string) {
 export async function settleStoredTeam(query: TeamQuery) {
   const quiet = { showError: false }
   const isLatest = teamTurn()
-  const reply = await request('/team/list', { page: 1, size: 50, query }, quiet).catch(ignoreNetworkError)
+  // All of them: a team that is missing here could not stay the chosen one.
+  const reply = await request('/team/list', { page: 1, size: 999, query }, quiet).catch(ignoreNetworkError)
   if (!isLatest()) return undefined
 
   const teams = reply?.success ? (reply.list ?? []) : undefined
