@@ -25,7 +25,7 @@ const managedBy = ({ world }: Sandbox, teamId: string) =>
       ),
   )
 
-const inTeam: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const inTeam: Start = { storage: { teamId: TEAM.main } }
 
 async function openKind(app: App, name: string, start?: Start) {
   await app.open('/pages/patient/message/new_batch', start)
