@@ -45,7 +45,13 @@ test('messages, receipts and withdrawals arrive live, and only in their own room
   await app.expectRoute('pages/inquiry/index')
 })
 
-test('paging back and new messages leave the reading position alone', async ({ app, screen, sandbox }) => {
+test('paging back and new messages leave the reading position alone', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
   const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
   await expect(log.getByText('想先订好车票')).toBeInViewport()
   sandbox.control('holdNext', { path: '/im-message/list' })
@@ -54,12 +60,14 @@ test('paging back and new messages leave the reading position alone', async ({ a
   const read = log.getByText('第20次随访')
   const top = async () => (await read.boundingBox())?.y ?? NaN
   const before = await top()
+  await log.evaluate((list) => (list.onscroll = () => list.setAttribute('data-moved', '')))
   sandbox.control('release', {})
   await expect(log.getByText('第19次随访')).toBeAttached()
   await expect.poll(async () => Math.abs((await top()) - before)).toBeLessThan(1)
 
-  // Rows take taps again once the list has come to rest.
-  await expect(read).toHaveCSS('pointer-events', 'auto')
+  // Until the list has come to rest, it keeps its distance from the end, so a new row would move it.
+  await expect(log).toHaveAttribute('data-moved')
+  await page.clock.fastForward(200)
   sandbox.control('patientWrites', { patient: PATIENT.bowel, text: '还在吗' })
   await expect(screen.getByRole('button', { name: '您有新消息' })).toBeVisible()
   expect(Math.abs((await top()) - before)).toBeLessThan(1)
