@@ -10,7 +10,7 @@ import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 
-const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const lead: Start = { storage: { teamId: TEAM.main } }
 const reader: Start = { storage: { 'new-list-guide': 'true', 'column-detail-guide': 'true' } }
 const LIST = '/pages/article/teaching-list'
 

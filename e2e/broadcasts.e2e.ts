@@ -25,7 +25,7 @@ const managedBy = ({ world }: Sandbox, teamId: string) =>
       ),
   )
 
-const inTeam: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const inTeam: Start = { storage: { teamId: TEAM.main } }
 
 async function openKind(app: App, name: string, start?: Start) {
   await app.open('/pages/patient/message/new_batch', start)
@@ -194,6 +194,18 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
     await expect.poll(() => app.stored('scale_mass')).toBeUndefined()
   })
 }
+
+test('a recording that still uploads is not dropped without a question', async ({ app, screen, sandbox }) => {
+  await openKind(app, '语音', inTeam)
+  sandbox.control('holdNext', { path: '/oss' })
+  await speak(app)
+  await expect(app.page.getByText('正在上传')).toBeVisible()
+  await app.back()
+  await answer(app, '继续填写')
+  sandbox.control('release')
+  await app.expectToast('录制完成')
+  await expect(button(screen, /播放语音/)).toBeVisible()
+})
 
 test('a template asks before it replaces the text', async ({ app, screen, page }) => {
   await openKind(app, '图文')

@@ -496,6 +496,14 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
     false,
   ])
 
+  const slow = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
+  sandbox.control('holdNext', { path: '/orvenaReplyTemplate/send' })
+  await button(slow, '确认发送').click()
+  await button(slow, '重新编辑').click()
+  await expect(panel).toBeVisible()
+  sandbox.control('release')
+  await expect(panel).toBeHidden()
+
   const next = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
   await button(next, '忽略这条回复').click()
   await expect(next).toBeHidden()

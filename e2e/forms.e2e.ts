@@ -8,7 +8,7 @@ import { fromPlus, openChat, speak } from './support/chat'
 import { answer } from './support/buttons'
 import { expect, test } from './support/journey'
 
-const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const lead: Start = { storage: { teamId: TEAM.main } }
 const RECORD = '/pages/management-plan/scale-record-detail'
 
 test('a scale is found, made a favourite and sent; unconfirmed ticks are not', async ({
@@ -124,8 +124,7 @@ test('a reply of blanks is refused, and back asks before one is lost', async ({ 
 })
 
 test('without the right to write, a doctor answers from a template', async ({ app, screen, sandbox }) => {
-  const teamUserRole = { role: ['Doctor' as const], permissions: [] }
-  await app.open(`${RECORD}?id=form-record-1`, { as: 'member', storage: { teamId: TEAM.main, teamUserRole } })
+  await app.open(`${RECORD}?id=form-record-1`, { as: 'member', storage: { teamId: TEAM.main } })
   await screen.getByPlaceholder('请输入干预内容').click()
   await app.expectToast('您没有自定义回复权限，请选择模板')
   await screen.getByRole('button', { name: '选择模板' }).click()

@@ -318,7 +318,6 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
     skipSource: 'UncommunicatedPatients',
     tagGroups: [{ tagGroupId: 'patientActivity', tagIds: ['noImMessae'] }],
   })
-  expect((await app.stored('teamUserRole'))?.role).toContain('Admin')
 
   // The drawer shows why, and lifts it.
   await screen.getByRole('button', { name: /更多筛选/ }).click()

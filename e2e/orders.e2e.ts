@@ -242,7 +242,26 @@ test('the last signature completes the consultation', async ({ app, screen, sand
   await expect(button(screen, '签字确认')).toBeHidden()
 })
 
-test('text inquiries are for white-listed doctors only', async ({ app, screen }) => {
+test('whoever leaves a report while it is being saved need not save it again', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(reportOf(CONSULTATION.opinions, 'ReportToBeFilled', 1))
+  await screen.getByRole('textbox').first().fill('右肺腺癌，骨转移')
+  sandbox.control('holdNext', { path: '/tradeDiagnosisReport/mdt/saveOrUpdate' })
+  await button(screen, '保存').click()
+  await app.back()
+  await page.getByRole('button', { name: '保存并离开' }).click()
+  sandbox.control('release')
+  await app.expectRoute('pages/home')
+  expect(sandbox.received('/tradeDiagnosisReport/mdt/saveOrUpdate')).toHaveLength(1)
+})
+
+test('text inquiries are for white-listed doctors only', async ({ app, screen, sandbox }) => {
+  // Whether there is a clinic is then unknown, and the tabs stay.
+  sandbox.control('failNext', { path: '/team/list' })
   await app.open('/pages/inquiry/inquiry-by-text')
   await tab(screen, '问诊中').click()
   await expect(button(screen, '进入问诊')).toHaveCount(3)

@@ -245,7 +245,7 @@ test('when a new version has taken the place of the old files, the app offers it
 test('the app starts when every stored value is broken JSON', async ({ app, page, screen }) => {
   await app.open(EXAMPLES)
   await page.addInitScript(() => {
-    const more = ['teamInfo', 'imListRangeConfig', 'globalControlConfig', 'teamUserRole', 'ENV', 'apiHost']
+    const more = ['teamInfo', 'imListRangeConfig', 'globalControlConfig', 'ENV', 'apiHost']
     for (const key of [...Object.keys(localStorage), ...more]) localStorage.setItem(key, '{"broken')
   })
   await page.reload()

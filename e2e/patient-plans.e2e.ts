@@ -203,9 +203,7 @@ for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {
 }
 
 test('a node takes every kind of task, and only confirmed picks', async ({ app, screen, page }) => {
-  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, {
-    storage: { teamUserRole: { role: ['Admin'] } },
-  })
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
   const node = screen.getByRole('listitem').filter({ hasText: '确诊后2年' })
   const picks = [
     ['量表', 'scale', [{ id: 'a', title: '未确认' }]],

@@ -11,7 +11,6 @@ import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
 
-const lead: Start = { storage: { teamUserRole: { role: ['Admin'] } } }
 const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
 async function openList(app: App, as: Start['as'] = 'doctor') {
@@ -88,7 +87,7 @@ async function addTask({ screen }: App, kind: string) {
 }
 
 test('a node takes every kind of task; no pick goes to the chat below', async ({ app, screen, sandbox }) => {
-  await openChat(app, sandbox, lead)
+  await openChat(app, sandbox)
   await app.visit('/pages/management-plan/edit')
   await screen.getByLabel('管理计划名称').fill('全程随访')
   await tapLast(screen, '添加节点')
@@ -145,7 +144,7 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
 })
 
 test("patients are added from the plan's team, and only once", async ({ app, screen, sandbox }) => {
-  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`, lead)
+  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`)
   await fromMenu(app, '添加')
   await chooseDoctor(app, '林知远')
   await tapLast(screen, '确定')
@@ -170,7 +169,7 @@ test("patients are added from the plan's team, and only once", async ({ app, scr
 
 test('a change reaches the patients only when the doctor says so', async ({ app, screen, sandbox }) => {
   const nodeCounts = () => new Set(followersOf(sandbox.world, PLAN.chemo).map(({ nodes }) => nodes.length))
-  await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`, lead)
+  await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
 
   for (const [choice, left, ofPatients] of [
     ['不同步', 4, 5],
@@ -237,6 +236,13 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await screen.getByText('肺癌靶向治疗随访计划').click()
   await tapLast(screen, '添加为我的管理计划')
   await expect(screen.getByText('已将此管理计划添加至乳腺肿瘤随访组')).toBeVisible()
+  sandbox.control('holdNext', { path: '/team/get' })
+  await answer(app, '去查看')
+  await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toBeVisible()
+  await app.back()
+  sandbox.control('release')
+  await app.page.waitForLoadState('networkidle')
+  await app.expectRoute('pages/management-plan/edit')
 })
 
 test('a late answer about one plan asks nothing on the next', async ({ app, screen, sandbox }) => {
@@ -256,7 +262,7 @@ test('a late answer about one plan asks nothing on the next', async ({ app, scre
 test('a half-built plan outlives the back key and a refused save', async ({ app, screen, sandbox }) => {
   const plan = found(plansIn(sandbox.world), PLAN.unused)
   Object.assign(plan.planNodes[0] ?? {}, { nodeTimeType: 'Day', nodeTime: -3 })
-  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, lead)
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
   await tapLast(screen, '确诊前3天')
   await answer(app, '确定')
   await expect(screen.getByText('确诊前3天')).toBeVisible()
@@ -291,7 +297,7 @@ test('patients are followed by visit status and removed', async ({ app, screen, 
   await app.expectRoute('pages/management-plan/patient-list')
   await expect(screen.getByText('林半夏')).toBeHidden()
 
-  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.paused}`, lead)
+  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.paused}`)
   await expect(screen.getByText('已暂停').first()).toBeVisible()
   await fromMenu(app, '添加')
   await answer(app, '去启用')
@@ -305,7 +311,6 @@ test('a recommended template is saved once and issued, also after a failure', as
 }) => {
   await app.open(
     `/pages/patient/detail-management-recommend?patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
-    lead,
   )
   await tapLast(screen, '发放管理计划')
   await tapLast(screen, '保存并发放管理计划')
@@ -418,9 +423,8 @@ const REFUSALS: Record<string, Refusal> = {
 
 for (const [action, { address, granted, attempt, popups = 0 }] of Object.entries(REFUSALS)) {
   test(`a member without the right cannot ${action}`, async ({ app, screen, sandbox }) => {
-    const teamUserRole = memberOf(sandbox.world, TEAM.main, 'member')
-    if (granted) teamUserRole?.permissions.push(granted)
-    await app.open(address, { as: 'member', storage: { teamId: TEAM.main, teamUserRole } })
+    if (granted) memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push(granted)
+    await app.open(address, { as: 'member', storage: { teamId: TEAM.main } })
     const routes = await app.routes()
     await attempt(app)
 

@@ -220,7 +220,6 @@ test('the rings add up to 100 and follow team, disease and legend', async ({ app
   await tap(screen, /^肿瘤全程管理组/)
   await screen.getByRole('option', { name: '胸外科术后管理组' }).click()
   await expect(ring('疾病种类')).toHaveAccessibleName('疾病种类：肺癌 100%')
-  expect((await app.stored('teamUserRole'))?.role).toContain('Admin')
 
   await tap(screen, '全部疾病')
   await screen.getByRole('option', { name: '肺小结节待查' }).click()

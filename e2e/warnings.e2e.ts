@@ -6,7 +6,7 @@ import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
 
-const lead: Start = { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } }
+const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
 const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}`
 
@@ -74,8 +74,7 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
 })
 
 test('a doctor without the right only reads the settings', async ({ app, screen }) => {
-  const teamUserRole = { role: ['Doctor' as const], permissions: [] }
-  await app.open(LIST, { as: 'member', storage: { teamId: TEAM.main, teamUserRole } })
+  await app.open(LIST, { as: 'member', storage: { teamId: TEAM.main } })
   await expect(screen.getByRole('button', { name: '添加预警' })).toBeHidden()
   await screen.getByRole('button', { name: '血小板计数' }).click()
   await expect(screen).toContainText('同步患者')

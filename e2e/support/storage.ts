@@ -28,7 +28,7 @@ export async function storeAtNextStart(page: Page, values: Stored) {
     {
       mark: randomUUID(),
       entries: Object.entries(values),
-      keepsTeam: !!values.token && !!(values.teamId || values.teamUserRole),
+      keepsTeam: !!values.token && !!values.teamId,
     },
   )
 }

@@ -2,7 +2,7 @@ import { TEAM } from '../../sandbox/seed/teams'
 import type { Samples } from '../support/samples'
 import type { Stored } from '../support/storage'
 
-const storage: Stored = { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } }
+const storage: Stored = { teamId: TEAM.main }
 
 export const samples = {
   'pages/management-plan/scale-list': { storage },

@@ -15,7 +15,6 @@ export const samples = {
   'pages/team/add-team-user': { query: { id: TEAM.main, teamType: 'PatientManager' } },
   'pages/team/team-user-permission': {
     query: { teamUserId: memberId('member', TEAM.main), source: 'member' },
-    storage: { teamUserRole: { role: ['Admin'] } },
   },
   'pages/team/assistant': { query: { id: memberId('nurse', TEAM.main), teamId: TEAM.main } },
   'pages/team/doctor': { query: { teamId: TEAM.main } },
@@ -25,7 +24,7 @@ export const samples = {
     },
   }),
   'pages/team/user-list': { storage: { teamId: TEAM.main } },
-  'pages/team/welcome': { storage: { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } } },
+  'pages/team/welcome': { storage: { teamId: TEAM.main } },
   'pages/team/editContent': {
     query: { id: TEAM.mdt, type: 'intro', content: '局部晚期及疑难肺癌的综合治疗。' },
   },

@@ -4,7 +4,7 @@ import { SETTING } from '../../sandbox/seed/warnings'
 import type { Samples } from '../support/samples'
 import type { Stored } from '../support/storage'
 
-const storage: Stored = { teamId: TEAM.main, teamUserRole: { role: ['Admin'] } }
+const storage: Stored = { teamId: TEAM.main }
 const patientId = PATIENT.lung
 
 export const samples = {

@@ -1,6 +1,5 @@
-import { computed, shallowReactive, shallowRef } from 'vue'
-import { storage } from './storage'
-import type { TeamUser, TeamUserRole } from './team'
+import { shallowReactive } from 'vue'
+import type { TeamUser } from './team'
 import type { UserPlatform } from './user'
 
 export type Permission =
@@ -26,12 +25,6 @@ export type Permission =
 
 export type Membership = Pick<TeamUser, 'role' | 'permissions'>
 
-declare module '@/common/storage' {
-  interface StorageKeys {
-    teamUserRole: TeamUserRole
-  }
-}
-
 export const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
 const roles = shallowReactive(new Map<string, Membership>())
@@ -41,22 +34,8 @@ export const roleIn = (teamId: string) => roles.get(teamId)
 export const noteRole = (teamId: string, member: Membership = {}) => roles.set(teamId, member)
 export const forgetRoles = () => roles.clear()
 
-const keptRole = shallowRef(storage.get('teamUserRole'))
-
-/** The user's role in the team last loaded, whichever that was. Screens judge by `useTeam()` instead. */
-export const teamUserRole = computed(() => keptRole.value)
-
-/** Keeps the user's membership as the current role; one without a role counts as none. */
-export function keepTeamRole(member?: Membership) {
-  keptRole.value = member?.role?.length ? { role: member.role, permissions: member.permissions } : undefined
-  storage.set('teamUserRole', keptRole.value)
-}
-
-/** Whether the user, or the given member, may do this in the team. */
-export function checkTeamUserPermissonByCode(
-  code: Permission,
-  member: Membership | undefined = keptRole.value,
-) {
+/** Whether the member may do this in the team. */
+export function checkTeamUserPermissonByCode(code: Permission, member: Membership | undefined) {
   if (!member?.role?.length) return false
   return member.role.includes('Admin') || !!member.permissions?.includes(code)
 }

@@ -7,12 +7,6 @@ export type TeamRole = 'Admin' | 'Doctor' | 'AssistantDoctor'
 export type AssistantDoctorType = 'Platform' | 'Team'
 export type AssistantTitleType = 'Assistant' | 'Expert' | 'MySelf'
 
-/** What the signed-in user is, and may do, in one team. */
-export interface TeamUserRole {
-  role: TeamRole[]
-  permissions?: string[] | null
-}
-
 /** One membership in a team. A platform assistant's has no `userId`. */
 export interface TeamUser {
   id: string

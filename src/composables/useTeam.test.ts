@@ -22,6 +22,7 @@ beforeEach(() => {
 const pageOf = (opener?: Page, teamId?: string, settings = {}) =>
   Object.assign(createPage({ route: '', query: { teamId }, address: '/' }, settings), {
     opener,
+    place: 'top' as const,
     visible: true,
   })
 
@@ -84,4 +85,25 @@ test('a refusal goes by a fresh answer of the team that is written to', async ()
   expect(toast.value?.text).toBe(NO_PERMISSION)
   answer({ success: true, data: member(['IntoTask']) })
   expect(await there.require('IntoTask')).toBe(true)
+})
+
+test('an action whose right comes late waits for its page, and goes with it', async () => {
+  const page: Page = pageOf(undefined, 't')
+  const team = teamOn(page)
+  answer({ success: true, data: member(['IntoTask']) })
+  const allowed = vi.fn()
+  page.place = 'covered'
+  const asked = team.require('IntoTask').then(allowed)
+  await vi.waitFor(() => expect(team.may('IntoTask')).toBe(true))
+  expect(allowed).not.toHaveBeenCalled()
+  page.place = 'top'
+  await asked
+  expect(allowed).toHaveBeenCalledWith(true)
+
+  page.place = 'gone'
+  forgetRoles()
+  answer({ success: true, data: member([]) })
+  toast.value = undefined
+  expect(await team.require('IntoTask')).toBe(false)
+  expect(toast.value).toBeUndefined()
 })

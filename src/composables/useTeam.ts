@@ -5,6 +5,7 @@ import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { loadDefaultTeam, loadRole } from '@/store/team'
+import { useScreen } from './useScreen'
 
 export type PageTeam = ReturnType<typeof useTeam>
 
@@ -19,6 +20,7 @@ const namerOf = (page?: Page): Page | undefined =>
  */
 export function useTeam(ofRecord?: () => string | undefined | false) {
   const page = usePage()
+  const screen = useScreen()
   if (ofRecord) {
     page.team = page.query.teamId ?? ''
     watch(ofRecord, (team) => team && (page.team = team), { immediate: true, flush: 'sync' })
@@ -35,14 +37,20 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     return undefined
   }
 
-  /** The gate before an action: `if (!(await team.require('updateTeam'))) return`. Says why it refuses. */
+  /**
+   * The gate before an action: `if (!(await team.require('updateTeam'))) return`. Says why it refuses. After a
+   * slow answer the action waits for its page, and goes with it.
+   */
   async function require(code: Permission) {
     if (may(code)) return true
     // The lead doctor may have given the right a moment ago.
     const isFresh = await loadRole(id.value)
-    const allowed = isFresh && may(code) === true
-    if (!allowed) msg(isFresh ? NO_PERMISSION : '未能确认您的操作权限，请重试')
-    return allowed
+    const allowed = await screen.onTop(() => {
+      if (isFresh && may(code)) return true
+      msg(isFresh ? NO_PERMISSION : '未能确认您的操作权限，请重试')
+      return false
+    })
+    return !!allowed
   }
 
   /**

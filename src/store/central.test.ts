@@ -6,7 +6,7 @@ import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
 import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
-import { getTeam, setCurrentTeam, setGlobalTeamId } from './team'
+import { setCurrentTeam, setGlobalTeamId } from './team'
 import { login, logout, refreshUser } from './user'
 
 vi.mock('@/common/httpClient')
@@ -53,7 +53,7 @@ test('stored values of the wrong form count as absent', () => {
 
 test('sign-out leaves nothing of the patients, even offline, and happens once', async () => {
   await signIn('a')
-  setCurrentTeam({ id: 't1', teamRole: ['Admin'] })
+  setCurrentTeam({ id: 't1' })
   usePatientDetailStore().setBaseLineItem({ stage: '一线' })
   usePatientListStore().setFilterState({ type: 'tagIds', list: ['tag'] })
   useStore().SET_TEAMINFO({ query: { teamId: 't1', keyWords: '张三' } })
@@ -65,7 +65,7 @@ test('sign-out leaves nothing of the patients, even offline, and happens once', 
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
   expect(Object.keys(localStorage).sort()).toEqual(['teamId', 'teamInfo', 'userId'])
   expect(storage.get('teamInfo')).not.toContain('张三')
-  expect([useStore().userInfo, useStore().teamUserRole]).toEqual([{}, undefined])
+  expect(useStore().userInfo).toEqual({})
   expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])
 })
 
@@ -93,20 +93,6 @@ test('a reload merges the platform role, but never brings back a user who has si
   release()
   await late
   expect(storage.get('userInfo')).toBeUndefined()
-})
-
-test('the role is that of the team asked for last, and goes with a deleted team', async () => {
-  const release = answerLater({ data: { teamUser: { role: ['Admin'] } } })
-  const late = getTeam({ id: 't1' })
-  answer({ data: { teamUser: { role: ['Doctor'], permissions: [] } } })
-  await getTeam({ id: 't2' })
-  release()
-  await late
-  expect(storage.get('teamUserRole')).toEqual({ role: ['Doctor'], permissions: [] })
-
-  answer({})
-  await getTeam({ id: 'deleted' })
-  expect(storage.get('teamUserRole')).toBeUndefined()
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { parseJson } from '@/common/json'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
-import { forgetRoles, keepTeamRole, teamUserRole } from '@/common/permissions'
+import { forgetRoles } from '@/common/permissions'
 import { keepUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { UserInfo, UserPlatform } from '@/common/user'
@@ -125,7 +125,6 @@ export const useStore = defineStore('central', () => {
   }
 
   function logout() {
-    keepTeamRole(undefined)
     forgetRoles()
     SET_USERINFO({})
     messageList.value = []
@@ -143,7 +142,6 @@ export const useStore = defineStore('central', () => {
     userInfo,
     userPlatform,
     teamId,
-    teamUserRole,
     teamInfo,
     globalControlConfig,
     imListRangeConfig,
@@ -166,7 +164,6 @@ export const useStore = defineStore('central', () => {
     SET_USER_PLATFORM,
     SETTEAMID,
     CLEARTEAMID: () => SETTEAMID(''),
-    SETTEAMUSERROLE: keepTeamRole,
     SET_MESSAGE_LIST: setter(messageList),
     setUnRead: setter(unRead),
     setBannerTitle: setter(bannerTitle),

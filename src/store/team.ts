@@ -1,20 +1,16 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { keepTeamRole, noteRole } from '@/common/permissions'
-import { getTeamId } from '@/common/signIn'
+import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { Team, TeamQuery } from '@/common/team'
 import { useStore } from './central'
 import { latestOfUser, sameSignIn } from './latestOfUser'
 
-const roleTurn = latestOfUser()
 const teamTurn = latestOfUser()
 
-/** Makes a team the current one, together with the user's role in it. None means "all teams". */
-export function setCurrentTeam(team?: Pick<Team, 'id' | 'teamUser' | 'teamRole' | 'teamPermissionEnumList'>) {
-  roleTurn()
+/** Makes a team the current one. None means "all teams". */
+export function setCurrentTeam(team?: Pick<Team, 'id'>) {
   teamTurn()
   useStore().SETTEAMID(team?.id ?? '')
-  keepTeamRole(team?.teamUser ?? { role: team?.teamRole, permissions: team?.teamPermissionEnumList })
 }
 
 /**
@@ -23,11 +19,9 @@ export function setCurrentTeam(team?: Pick<Team, 'id' | 'teamUser' | 'teamRole' 
  */
 export async function getTeam({ id }: { id?: string }, options?: { showError?: boolean }) {
   if (!id) return undefined
-  const isLatest = roleTurn()
   const isSameUser = sameSignIn()
   const reply = await request('/team/get', { id }, options)
   if (reply.success && isSameUser()) noteRole(id, reply.data?.teamUser)
-  if (reply.success && isLatest()) keepTeamRole(reply.data?.teamUser)
   return reply
 }
 
@@ -40,7 +34,6 @@ async function askRole(teamId: string) {
   )
   if (!reply?.success || !isSameUser()) return false
   noteRole(teamId, reply.data)
-  if (teamId === getTeamId()) keepTeamRole(reply.data)
   return true
 }
 
@@ -62,12 +55,6 @@ export async function loadDefaultTeam() {
   return reply.success ? (reply.list[0]?.id ?? '') : undefined
 }
 
-/** Forgets the user's role, also one that is still being loaded. */
-export function clearTeamRole() {
-  roleTurn()
-  keepTeamRole(undefined)
-}
-
 /** Makes the team the chosen one if the user is in it. */
 export async function setGlobalTeamId(id?: string) {
   const isLatest = teamTurn()
@@ -82,14 +69,14 @@ export async function setGlobalTeamId(id?: string) {
 export async function settleStoredTeam(query: TeamQuery) {
   const quiet = { showError: false }
   const isLatest = teamTurn()
-  const reply = await request('/team/list', { page: 1, size: 50, query }, quiet).catch(ignoreNetworkError)
+  // All of them: a team that is missing here could not stay the chosen one.
+  const reply = await request('/team/list', { page: 1, size: 999, query }, quiet).catch(ignoreNetworkError)
   if (!isLatest()) return undefined
 
   const teams = reply?.success ? (reply.list ?? []) : undefined
   if (teams) {
     const settled = teams.find(({ id }) => id === storage.get('teamId')) ?? teams[0]
     storage.set('teamId', settled?.id)
-    if (!settled) clearTeamRole()
   }
   void getTeam({ id: storage.get('teamId') }, quiet).catch(ignoreNetworkError)
   return teams

@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import { request } from '@/common/httpClient'
-import { checkTeamUserPermissonByCode } from '@/common/permissions'
+import { checkTeamUserPermissonByCode, roleIn } from '@/common/permissions'
 import { getTeamId } from '@/common/signIn'
 import type { Team } from '@/common/team'
 import { createPage, PAGE } from '@/runtime/page'
@@ -23,7 +23,7 @@ const filterWith = (options?: Parameters<typeof useTeamFilter>[0]) =>
   createApp({})
     .provide(PAGE, page)
     .runWithContext(() => useTeamFilter(options))
-const mayTransfer = () => checkTeamUserPermissonByCode('updateTeam')
+const mayTransfer = () => checkTeamUserPermissonByCode('updateTeam', roleIn(getTeamId()))
 let teams: Team[]
 
 beforeEach(() => {

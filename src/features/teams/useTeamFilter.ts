@@ -4,7 +4,7 @@ import { latestOnly } from '@/common/latest'
 import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { usePage } from '@/runtime/page'
-import { clearTeamRole, getTeam as loadTeam, setCurrentTeam } from '@/store/team'
+import { getTeam as loadTeam, setCurrentTeam } from '@/store/team'
 import { ALL_TEAMS, startingTeam, type TeamChoice } from './teamChoice'
 
 interface Options {
@@ -40,7 +40,7 @@ export function useTeamFilter(options: Options = {}) {
   /** Loads a team, by default the app's current one, and with it the user's role. */
   async function getTeam(id?: string | null) {
     id ||= getTeamId()
-    if (!id) return clearTeamRole()
+    if (!id) return
     const reply = await loadTeam({ id }, QUIET).catch(ignoreNetworkError)
     if (reply?.success && reply.data && team.value?.id === id) team.value = reply.data
   }
@@ -78,7 +78,7 @@ export function useTeamFilter(options: Options = {}) {
     teamList.value = isAllTeam ? [ALL_TEAMS, ...teams] : teams
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
-    if (team.value) await selectTeam(team.value)
+    if (team.value) void selectTeam(team.value)
     else if (!teams.length && !teamPermissionList) {
       setCurrentTeam(undefined)
       storage.remove('teamId')

@@ -62,8 +62,9 @@ test('an own message sent while the socket was down does not hide the gap before
   expect(listed()).toBe('1,2,3,4,5')
 })
 
-test('only the same content, after a failure, is sent under the same code', async () => {
+test('only the same content, until the server has it, is sent under the same code', async () => {
   const { send } = sendingTo()
+  void send(text('甲'))
   const results: boolean[] = []
   for (const [content, success] of [
     ['甲', false],
@@ -75,7 +76,7 @@ test('only the same content, after a failure, is sent under the same code', asyn
     await answer({ success })
   }
   const codes = calls.map(({ body }) => body.messageCode)
-  expect(codes.map((code) => codes.indexOf(code))).toEqual([0, 1, 0, 3])
+  expect(codes.map((code) => codes.indexOf(code))).toEqual([0, 0, 2, 0, 4])
   expect(results).toEqual([false, true, true, true])
 })
 

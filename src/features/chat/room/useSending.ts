@@ -22,25 +22,28 @@ const echoesQuote = (message: ImMessage, outgoing: OutgoingMessage) =>
 
 export function useSending(room: () => ImChatRoom | undefined, { onStored, catchUp }: Listing) {
   /** By message code: the sends of which the server has not said that it has them. */
-  const unconfirmed = new Map<string, { outgoing: OutgoingMessage; failed: boolean }>()
+  const unconfirmed = new Map<string, OutgoingMessage>()
   const accepted = createEventHook<OutgoingMessage>()
 
   function accept(messageCode: string) {
-    const outgoing = unconfirmed.get(messageCode)?.outgoing
+    const outgoing = unconfirmed.get(messageCode)
     if (outgoing && unconfirmed.delete(messageCode)) void accepted.trigger(outgoing)
   }
 
   /** The server has this message. An echo may say so before, or instead of, the reply to its send. */
   function confirm(message: ImMessage) {
-    for (const [code, { outgoing }] of unconfirmed) {
+    for (const [code, outgoing] of unconfirmed) {
       if (code === message.messageCode || echoesQuote(message, outgoing)) return accept(code)
     }
   }
 
-  /** A failed send may have arrived all the same, so the same content goes out again under the same code. */
-  function failedCodeOf(outgoing: OutgoingMessage) {
+  /**
+   * A failed send may have arrived all the same, and a slow one looks like none. So until the server is known to
+   * have it, the same content goes out again under the same code.
+   */
+  function earlierCodeOf(outgoing: OutgoingMessage) {
     const same = JSON.stringify(outgoing)
-    return [...unconfirmed].find(([, send]) => send.failed && JSON.stringify(send.outgoing) === same)?.[0]
+    return [...unconfirmed].find(([, earlier]) => JSON.stringify(earlier) === same)?.[0]
   }
 
   async function post(to: ImChatRoom, outgoing: OutgoingMessage, messageCode: string) {
@@ -59,10 +62,9 @@ export function useSending(room: () => ImChatRoom | undefined, { onStored, catch
   async function send(outgoing: OutgoingMessage): Promise<boolean> {
     const to = room()
     if (!to) return false
-    const messageCode = outgoing.messageCode ?? failedCodeOf(outgoing) ?? getGuid()
+    const messageCode = outgoing.messageCode ?? earlierCodeOf(outgoing) ?? getGuid()
     const isRepeat = unconfirmed.has(messageCode)
-    const attempt = { outgoing, failed: false }
-    unconfirmed.set(messageCode, attempt)
+    unconfirmed.set(messageCode, outgoing)
 
     // The server cannot tell a repeated quote from a new one, so look first whether it has arrived.
     if (isRepeat && quotedId(outgoing)) await catchUp()
@@ -73,7 +75,6 @@ export function useSending(room: () => ImChatRoom | undefined, { onStored, catch
       accept(messageCode)
       reply.data?.forEach((message) => onStored(message))
     }
-    attempt.failed = !reply?.success
     return !unconfirmed.has(messageCode)
   }
 

@@ -21,7 +21,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
   const screen = useScreen()
   const edited = shallowRef<ImMessage>()
 
-  async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<boolean> {
+  async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<void> {
     const { id, content, msgExtData: extData } = answer
     const suggested = messages.rows.find((row) => row.id === id) ?? answer
     logger.track('doctor_send_semiautomatic_orvena', {
@@ -46,13 +46,14 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
         content: '修改过的问题答案模板库已存在，不能重复添加至模板库，是否直接发送此问题答案给患者？',
         confirmText: '直接发送',
       })
-      return sendPlain && sendAnswer(answer)
+      return sendPlain ? sendAnswer(answer) : undefined
     }
     msg(reply.success ? '发送成功' : reply.message)
-    if (!reply.success) return false
+    if (!reply.success) return
     messages.remove([id])
+    // Also if it was confirmed in the list, and only then opened in the panel.
+    if (edited.value?.id === id) edited.value = undefined
     onSent()
-    return true
   }
 
   return {
@@ -62,7 +63,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
       if (room.can('CustomReply') === false) msg('您还没有自定义回复患者的权限')
       else edited.value = suggestion
     },
-    /** Sends a suggestion, or an edited copy of it. Resolves true once the server has taken it. */
+    /** Sends a suggestion, or an edited copy of it, and closes the panel once the server has it. */
     send: useSubmit(sendAnswer),
     dismiss: useSubmit(async ({ id }: ImMessage) => {
       if ((await request('/im-message/delete', { id })).success) messages.remove([id])
