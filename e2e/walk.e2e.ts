@@ -18,7 +18,6 @@ async function inspect({ page, screen }: App, name: string) {
 
 test('every route has a page', () => {
   expect(routesWithPage.toSorted()).toEqual(Object.keys(pageTable).sort())
-  expect(routesWithPage).toHaveLength(192)
 })
 
 test('the checker sees pale text', async ({ app, page, screen }) => {

@@ -149,7 +149,7 @@ type Joined<Union> = (Union extends unknown ? (each: Union) => void : never) ext
 /** Every module's controls, by name. */
 export type Controls = Joined<NonNullable<(typeof all)[number]['controls']>>
 
-type NoneOf<Paths extends never> = Paths
+type NoneOf<Paths extends 'a path that a module above serves'> = Paths
 
 /** @public Fails the type check, naming the path, when the app declares one that no module serves. */
 export type Unserved = NoneOf<Exclude<Path, keyof Joined<(typeof all)[number]['handlers']>>>

@@ -55,11 +55,14 @@ const tagsOf = (world: World, row?: StoredTeamPatient): PatientTag[] =>
     projStatus: tag.projectStatus,
   }))
 
+/** All but what `patientRowExtras` add. Each must be given, so that a new field is not forgotten. */
+type RowField = Exclude<keyof TeamPatient, 'hasEarlyWarningSetting' | 'earlyWarningSetting'>
+
 /** A membership as the server sends it. */
 export function teamPatientView(world: World, row: StoredTeamPatient): TeamPatient {
   const { id, teamId, patientId, status, remark } = row
   const sharer = physicianOf(world, row.shareUserId)
-  const view: TeamPatient = {
+  const view: { [Field in RowField]: TeamPatient[Field] } = {
     id,
     teamId,
     patientId,

@@ -50,9 +50,8 @@ export const patientOverview = serve({
     return { list: isDue && !found(patientsIn(world), patientId).isDeath ? [{ patientId }] : [] }
   },
 
-  '/patient/remark-update': ({ id, remark, teamId }, { world }) => {
-    const row = requirePatient(world, teamId, id)
-    row.remark = remark || undefined
+  '/patient/remark-update': ({ id, teamId, ...remark }, { world }) => {
+    Object.assign(requirePatient(world, teamId, id), remark)
     return {}
   },
 

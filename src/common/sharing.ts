@@ -1,4 +1,5 @@
 import { saveToAlbum } from '@/platform/pictures'
+import { NotAvailableError } from '@/platform/providers'
 import { share, type ShareContent, type ShareScene } from '@/platform/share'
 import { msg } from '@/runtime/toast'
 
@@ -26,5 +27,5 @@ export async function shareToWeChat(
 export const savePicture = (picture: Blob) =>
   saveToAlbum(picture).then(
     () => msg('保存成功'),
-    () => msg('保存失败,请打开相册权限后重试'),
+    (error) => msg(error instanceof NotAvailableError ? error.message : '保存失败,请打开相册权限后重试'),
   )

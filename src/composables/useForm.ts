@@ -59,7 +59,7 @@ export function useForm<Draft extends object>(
   })
 
   /** Takes over what the server has stored. Edits made meanwhile stay. */
-  function load(stored: Partial<Draft>) {
+  function load(stored: Draft) {
     if (isEdited()) return
     if (isRef(draft)) draft.value = { ...draft.value, ...stored }
     else Object.assign(draft, stored)

@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import type { Body } from '../kinds'
+import type { CardProps } from '../messages/context'
 import MessageImRecord from './MessageImRecord.vue'
 import MessageItem1v1 from './MessageItem1v1.vue'
 import MessageItemActionCard from './MessageItemActionCard.vue'
@@ -26,7 +27,7 @@ import MessageItemWithdraw from './MessageItemWithdraw.vue'
 import TeamPatientTransfer from './TeamPatientTransfer.vue'
 
 /** The card of each body, or `undefined` for those that `MessageRow` draws without one. */
-export const CARDS: Record<Body, Component | undefined> = {
+export const CARDS: Record<Body, Component<CardProps> | undefined> = {
   text: MessageItemText,
   picture: MessageItemPic,
   voice: MessageItemVoice,
