@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { request } from '@/common/httpClient'
 import { usePatientListStore } from '@/store/patientList'
 import { criteriaGroups, noChoice, orderFault, toTagGroups } from './criteria'
@@ -13,6 +14,9 @@ const SERVED = ['来源', '疾病', '基因', '药物', '分型', '建档'].map(
   name,
   children: [{ id: `${name}-1`, name: `${name}甲` }],
 }))
+
+const screeningWith = (options: Parameters<typeof useScreening>[0]) =>
+  effectScope().run(() => useScreening(options))!
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -65,7 +69,7 @@ test.each([
 
 test('unticking survival leaves the rest of the filter, and the chips follow an emptied store', async () => {
   const store = usePatientListStore()
-  const screening = useScreening({ shared: true })
+  const screening = screeningWith({ shared: true })
   await flushPromises()
   screening.toggleItem(screening.groups[0]!, '肺癌')
   screening.toggleSurvival(true)
@@ -87,7 +91,7 @@ test('starts from initial items and from saved criteria', async () => {
     { tagGroupId: 'a', tagIds: ['0'], startTime: '', endTime: null, name: '药物', drug: true },
     { tagGroupId: 'ageRange', tagIds: [], startTime: null, endTime: null, ageBegin: 20, ageEnd: null },
   ]
-  const screening = useScreening({ initActive: [{ parentName: '建档', name: '建档甲' }] })
+  const screening = screeningWith({ initActive: [{ parentName: '建档', name: '建档甲' }] })
   screening.filter.filters = saved
   await flushPromises()
   expect(screening.tagGroups).toMatchObject([saved[0], { tagIds: ['建档-1'] }, saved[1], saved[2]])
