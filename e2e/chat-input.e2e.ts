@@ -269,6 +269,37 @@ test('a quote whose reply and echo were lost is not sent a second time', async (
   expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
 })
 
+for (const arrived of [true, false]) {
+  test(`a quote that ${arrived ? 'arrived' : 'was lost'} stays one when the chat is reopened`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const log = await openChat(app, sandbox)
+    await fromMenu(app, log.getByText('一天三次'), '引用')
+    await page.route(
+      '**/im-message/reference/',
+      async (route) => {
+        if (arrived) await route.fetch()
+        await route.abort()
+      },
+      { times: 1 },
+    )
+    await page.route('**/im/message/getWebSocketUrl', (route) => route.abort(), { times: 1 })
+    sandbox.control('dropSocket', {})
+    await boxOf(screen).fill('先观察一天')
+    await page.keyboard.press('Enter')
+    await app.expectToast('网络')
+    await page.reload()
+    if (!arrived) await button(screen, '发送').click()
+    await expect(log.getByText('先观察一天')).toHaveCount(1)
+    await expect(boxOf(screen)).toHaveValue('')
+    expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
+    expect(sandbox.received(SEND)).toEqual([])
+  })
+}
+
 test('only a known lack of the right locks the box', async ({ app, page, screen, sandbox }) => {
   const locked = button(screen, '仅支持给其他医生发送消息或使用快捷回复')
   await openChat(app, sandbox, { patient: PATIENT.joined, team: TEAM.joined })

@@ -31,6 +31,8 @@ declare module '@/common/endpoints' {
 export interface SentText {
   text: string
   messageCode: string
+  /** The message that it quotes. */
+  replyId?: string
 }
 
 declare module '@/common/storage' {

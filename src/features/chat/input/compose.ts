@@ -17,7 +17,7 @@ const span = (word: string, attributes = '') =>
 
 export const mentionWords = (members: readonly Member[]) => members.map(({ name }) => `@${name}`).join('')
 
-export const quoting = (quoted?: ImMessage) => ({ reply: !!quoted, replyId: quoted?.id ?? null })
+export const quoting = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
 
 /** A typed text. Among colleagues of one name, a mention means those who were `picked`. */
 export function textMessage(

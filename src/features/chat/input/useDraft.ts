@@ -2,8 +2,9 @@ import { computed, reactive, ref, watch } from 'vue'
 import { getGuid } from '@/common/guid'
 import { storage } from '@/common/storage'
 import { onPageReturn } from '@/runtime/page'
-import type { ImMessage } from '../api'
+import type { ImMessage, OutgoingMessage } from '../api'
 import { useChat } from '../room/useChat'
+import { echoesQuote } from '../room/useSending'
 import type { SentText } from './api'
 import { mentionWords, quoting, textMessage, type Member } from './compose'
 
@@ -71,10 +72,18 @@ export function useDraft() {
     return before.length
   }
 
+  const outgoingOf = ({ text, messageCode, replyId }: SentText) => ({
+    ...textMessage(text, room.colleagues.data || picked, picked),
+    ...quoting(replyId),
+    messageCode,
+  })
+
   /** The server has it. What was typed behind it stays. */
-  function takeOut({ messageCode }: Pick<ImMessage, 'messageCode'>) {
+  function takeOut(message: ImMessage | OutgoingMessage) {
     const [first, ...later] = sent()
-    if (!first || first.messageCode !== messageCode) return
+    if (!first) return
+    const isEcho = 'id' in message && echoesQuote(message, outgoingOf(first))
+    if (first.messageCode !== message.messageCode && !isEcho) return
     const rest = stored().slice(first.text.length)
     storage.set(key, rest.trim() ? rest : undefined)
     keepSent(later)
@@ -82,13 +91,12 @@ export function useDraft() {
 
   /** One after the other, so that they arrive in order. The reply may come when the page has closed. */
   async function deliver(): Promise<void> {
-    const [next] = sent()
+    const [next, ...later] = sent()
     if (!next || underWay.has(key)) return
-    const outgoing = {
-      ...textMessage(next.text, room.colleagues.data || picked, picked),
-      ...quoting(chat.quoted),
-      messageCode: next.messageCode,
-    }
+    // Again as it was, also when the chat was closed meanwhile and knows of no quote.
+    const quote = { replyId: chat.quoted?.id, ...next }
+    keepSent([quote, ...later])
+    const outgoing = outgoingOf(quote)
     underWay.add(key)
     if (!(await chat.send(outgoing).finally(() => underWay.delete(key)))) return
     takeOut(outgoing)

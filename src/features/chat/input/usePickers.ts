@@ -103,7 +103,7 @@ export function usePickers() {
   })
 
   const pickTemplate = useHandOver('remind', (template) =>
-    chat.send({ ...templateMessage(template), ...quoting(chat.quoted) }),
+    chat.send({ ...templateMessage(template), ...quoting(chat.quoted?.id) }),
   )
 
   return {

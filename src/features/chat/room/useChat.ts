@@ -6,7 +6,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { Query } from '@/urls/useQuery'
-import type { ImMessage } from '../api'
+import type { ImMessage, OutgoingMessage } from '../api'
 import { isOwn, MESSAGE_CONTEXT } from '../messages/context'
 import { useViewing } from '../messages/useViewing'
 import { isShown } from './listing'
@@ -125,7 +125,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     /** Hears of each sent message that the server has, also when only its late echo says so. */
     onAccepted: sending.onAccepted,
     /** The same, and of what the list holds as the chat opens: the page that sent it may have closed before. */
-    onArrived(listener: (message: Pick<ImMessage, 'messageCode'>) => void) {
+    onArrived(listener: (message: ImMessage | OutgoingMessage) => void) {
       sending.onAccepted(listener)
       watch(
         () => messages.opening,

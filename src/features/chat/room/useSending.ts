@@ -14,7 +14,7 @@ interface Listing {
 const quotedId = ({ reply, replyId }: OutgoingMessage) => (reply && replyId) || undefined
 
 /** A quote carries no code, so its echo is known by what it says. */
-const echoesQuote = (message: ImMessage, outgoing: OutgoingMessage) =>
+export const echoesQuote = (message: ImMessage, outgoing: OutgoingMessage) =>
   !!message.referenceMessageId &&
   message.referenceMessageId === quotedId(outgoing) &&
   message.content === outgoing.content &&
