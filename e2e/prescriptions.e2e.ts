@@ -266,6 +266,28 @@ test('where the platform waives verification, the prescription is submitted at o
   await expect(screen.getByRole('button', { name: /完成|重新提交/ })).toBeHidden()
 })
 
+test('given up while it is being saved, a prescription is not submitted', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('setMetaData', {})
+  await app.open('/pages/inquiry/prescription', { storage: { teamId: TEAM.personal } })
+  await app.visit(REFUSED)
+  await field(screen, '用药天数').fill('5')
+  sandbox.control('holdNext', { path: '/prescription/init' })
+  await button(screen, '重新提交').click()
+  await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
+  await app.back()
+  await answer(app, '暂不保存')
+  await app.expectRoute('pages/inquiry/prescription')
+  sandbox.control('release')
+  await expect.poll(() => sandbox.received('/diagnose-record/batch-add')).toHaveLength(1)
+  await app.visit(RECORD)
+  await expect(field(screen, '现病史')).toBeVisible()
+  expect(sandbox.received('/prescription/submit')).toEqual([])
+})
+
 test('dictation appends what was said, and stops at the limit', async ({ app, page, screen }) => {
   await app.provide('speech', () => ({
     start: (_options, listener) => void Object.assign(window, { listener }),

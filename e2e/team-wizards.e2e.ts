@@ -357,6 +357,23 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   expect(new Set(patients.flatMap((row) => row.supervisorUserIds))).toEqual(new Set(['member']))
 })
 
+test('"保存并离开" leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
+  const path = '/team/user/permissions/update'
+  await app.open('/pages/team/user-list', { storage: { teamId: TEAM.main } })
+  await app.visit(
+    `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
+  )
+  await screen.getByRole('switch', { name: '快捷回复' }).click()
+  sandbox.control('holdNext', { path })
+  await tap(screen, '保存')
+  await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+  await app.back()
+  await answer(app, '保存并离开')
+  sandbox.control('release')
+  await app.expectRoute('pages/team/user-list')
+  expect(sandbox.received(path)).toHaveLength(1)
+})
+
 test('the older form edits a team, but not its kind', async ({ app, screen, sandbox }) => {
   await app.open('/pages/team/list')
   await app.visit(`/pages/team/edit?id=${TEAM.digestive}`)

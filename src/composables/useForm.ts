@@ -1,4 +1,5 @@
 import { isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { usePage } from '@/runtime/page'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard } from './useLeaveGuard'
 import { useScreen } from './useScreen'
@@ -29,6 +30,7 @@ export function useForm<Draft extends object>(
   const kept = ref(textOf())
   const isEdited = () => textOf() !== kept.value
   const finish = useFinish()
+  const page = usePage()
   const screen = useScreen()
 
   /** What was typed or picked during the save stays, and is still unsaved. */
@@ -49,7 +51,10 @@ export function useForm<Draft extends object>(
   const put = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
   /** Resolves with true once the server has the draft, for a step that goes on unless the doctor chose to leave. */
-  const write = async () => (await put()) && !save.busy
+  async function write() {
+    const asksToLeave = isEdited()
+    return (await put()) && !save.busy && !(asksToLeave && page.place === 'gone')
+  }
 
   /** Resolves with true once all is saved and the page has left. */
   const save = useSubmit(async () => {
@@ -66,7 +71,6 @@ export function useForm<Draft extends object>(
     kept.value = textOf()
   }
 
-  const saveAndLeave = async () => (await save()) && screen.leave()
-  useLeaveGuard(isEdited, confirm ? { confirm } : { save: stays ? saveAndLeave : save })
+  useLeaveGuard(isEdited, confirm ? { confirm } : { save, stays })
   return { save, write, load, isEdited }
 }

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { useScreen } from './useScreen'
 
@@ -9,8 +10,11 @@ export const DROP_QUESTION = {
 }
 
 type Question =
-  /** Asks "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes. */
-  | { save: () => unknown; leave?: () => unknown }
+  /**
+   * Asks "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes; if it `stays`, the guard
+   * leaves as soon as nothing is unsaved.
+   */
+  | { save: (() => unknown) & { readonly busy?: boolean }; stays?: boolean; leave?: () => unknown }
   /** Asks in the page's own way; true leaves. */
   | { confirm: () => boolean | Promise<boolean>; leave?: () => unknown }
 
@@ -26,8 +30,10 @@ export function useLeaveGuard(isEdited: () => boolean, question: Question) {
   async function ask() {
     if ('confirm' in question) return question.confirm()
     const choice = await screen.choose(['保存并离开', '暂不保存'])
-    if (choice === 0) await question.save()
-    return choice === 1 || page.place === 'gone'
+    if (choice !== 0) return choice === 1 || page.place === 'gone'
+    const { save, stays = false } = question
+    await (save.busy ? until(() => save.busy).toBe(false) : save())
+    return page.place === 'gone' || (stays && !isEdited())
   }
 
   onLeave({ isEdited, ask })

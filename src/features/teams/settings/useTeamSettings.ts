@@ -70,7 +70,7 @@ export function useTeamSettings() {
     await finish('更新成功', { delay: 0, leave: team.reload })
     return true
   })
-  useLeaveGuard(isEdited, { save: async () => (await save()) === true && screen.leave() })
+  useLeaveGuard(isEdited, { save, stays: true })
 
   return { team, form, schedule, config, durations, editText, save }
 }

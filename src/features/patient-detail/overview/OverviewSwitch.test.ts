@@ -1,0 +1,25 @@
+import { enableAutoUnmount, mount } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { EvaluationReminder } from '../evaluationReminder'
+import OverviewSwitch from './OverviewSwitch.vue'
+
+enableAutoUnmount(afterEach)
+afterEach(() => void vi.useRealTimers())
+
+test('a tap reaches the page until the reminder can have been read', async () => {
+  vi.useFakeTimers()
+  const reminder: EvaluationReminder = { visible: true, dismiss: vi.fn(), mute: vi.fn(), evaluate: vi.fn() }
+  const bar = mount(OverviewSwitch, {
+    props: { title: '病程轴', role: 'doctor', explaining: false, reminder },
+    attachTo: document.body,
+  })
+  const cards = bar.findAll('[aria-pressed]').at(1)
+  await cards?.trigger('click')
+  expect(bar.emitted('choose')).toEqual([['病历概览']])
+  expect(reminder.dismiss).not.toHaveBeenCalled()
+
+  await vi.advanceTimersByTimeAsync(500)
+  await cards?.trigger('click')
+  expect(bar.emitted('choose')).toHaveLength(1)
+  expect(reminder.dismiss).toHaveBeenCalledOnce()
+})
