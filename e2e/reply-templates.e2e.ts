@@ -112,9 +112,7 @@ test('the lines of a template stay lines wherever it is used', async ({ app, scr
   await pick()
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('多喝水\n少熬夜')
 
-  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, {
-    storage: { ...storage },
-  })
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, { storage })
   await button(screen, '添加任务').first().click()
   await screen.getByRole('dialog').getByText('提醒', { exact: true }).click()
   await screen.getByText('少熬夜').first().click()

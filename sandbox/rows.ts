@@ -35,3 +35,7 @@ export function grouped<Row, Value>(rows: readonly Row[], keyOf: (row: Row) => V
 /** Whether one of the values was chosen. An empty choice leaves everyone in. */
 export const among = <Value>(choice: readonly Value[] | null | undefined, ...values: (Value | undefined)[]) =>
   !choice?.length || choice.some((value) => values.includes(value))
+
+/** A row with these fields only. */
+export const pick = <Row extends object, Field extends keyof Row>(row: Row, ...fields: Field[]) =>
+  Object.fromEntries(fields.map((field) => [field, row[field]])) as Pick<Row, Field>

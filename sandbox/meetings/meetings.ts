@@ -9,6 +9,7 @@ import type {
   StoredReminder,
 } from '@/features/meetings/api'
 import { parseJson } from '../engine/json'
+import { pick } from '../rows'
 import { timeText } from '../seed/dates'
 import {
   MEETING,
@@ -62,7 +63,6 @@ const rowView = (world: World, meeting: StoredMeeting, member?: StoredMember): M
 
 function detail({ id }: { id?: string }, { world, user }: Context): { data: MeetingDetail } {
   const { meeting, member } = meetingFor(world, id, user.id)
-  const { meetingSource, createBy, meetingPassword, remark } = meeting
   const initiatorList = inRole(world, meeting, 'Initiator')
   const assistantList = inRole(world, meeting, 'Assistant')
   const answered = (answer: string) => membersWhere(world, meeting, ({ status }) => status === answer)
@@ -71,10 +71,7 @@ function detail({ id }: { id?: string }, { world, user }: Context): { data: Meet
   return {
     data: {
       ...rowView(world, meeting, member),
-      meetingSource,
-      createBy,
-      meetingPassword,
-      remark,
+      ...pick(meeting, 'meetingSource', 'createBy', 'meetingPassword', 'remark'),
       initiatorList,
       status: member.status,
       assistantList: assistantList.length ? assistantList : undefined,
@@ -168,18 +165,13 @@ export const meetings = serve(
 
     '/discuss-meeting/get': ({ id }, { world, user }) => {
       const { meeting } = meetingFor(world, id, user.id)
-      const { meetingTopic, meetingState, meetingSource, meetingPassword, remark } = meeting
       return {
         data: {
           id,
-          meetingTopic,
-          meetingState,
-          meetingSource,
-          meetingPassword,
-          remark,
+          ...pick(meeting, 'meetingTopic', 'meetingState', 'meetingSource', 'meetingPassword', 'remark'),
           startTime: timeText(meeting.start),
           endTime: timeText(meeting.end),
-          passwordEnable: !!meetingPassword,
+          passwordEnable: !!meeting.meetingPassword,
           initiatorUsers: inRole(world, meeting, 'Initiator'),
           attendeeUsers: inRole(world, meeting, 'Attendee'),
           meetingNoticeList: meeting.reminders,

@@ -50,8 +50,8 @@ export const patientOverview = serve({
     return { list: isDue && !found(patientsIn(world), patientId).isDeath ? [{ patientId }] : [] }
   },
 
-  '/patient/remark-update': ({ id, teamId, ...remark }, { world }) => {
-    Object.assign(requirePatient(world, teamId, id), remark)
+  '/patient/remark-update': ({ id, remark, teamId }, { world }) => {
+    requirePatient(world, teamId, id).remark = remark
     return {}
   },
 

@@ -3,7 +3,7 @@ import type { PageQuery } from '@/common/endpoints'
 import type { PlanPatientQuery } from '@/features/plans/api'
 import { recordCounters } from '../records'
 import { requireMember, requirePatient } from '../rights'
-import { sorted } from '../rows'
+import { pick, sorted } from '../rows'
 import { dateText, timeText } from '../seed/dates'
 import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from '../seed/issuedPlans'
 import { patientsIn } from '../seed/patients'
@@ -119,21 +119,12 @@ export const issuedPlans = serve({
 
   '/management-plan/patient/get-plan': ({ id }, { world }) => {
     const issued = found(issuedPlansIn(world), id)
-    const { planName, basicTimeType, basicTimeTypeDesc } = planView(
-      world,
-      found(plansIn(world), issued.planId),
-    )
-    const { isCircle, isSynSystime, isPause } = issued
+    const plan = planView(world, found(plansIn(world), issued.planId))
     const days = issued.nodes.flatMap((node) => dueAt(issued, node) ?? []).map((due) => dateText(due))
     return {
       data: {
-        id,
-        planName,
-        basicTimeType,
-        basicTimeTypeDesc,
-        isCircle,
-        isSynSystime,
-        isPause,
+        ...pick(plan, 'planName', 'basicTimeType', 'basicTimeTypeDesc'),
+        ...pick(issued, 'id', 'isCircle', 'isSynSystime', 'isPause'),
         nodes: issued.nodes.map(({ tasks, remarks: _remarks, ...node }) => ({
           ...node,
           planNodeTaskList: tasks,

@@ -1,4 +1,5 @@
 import type { Prescription, PrescriptionItem, PrescriptionStatus } from '@/features/prescriptions/api'
+import { pick } from '../rows'
 import { found } from '../serve'
 import { table, type World } from '../world'
 import { ACCOUNTS } from './accounts'
@@ -137,18 +138,11 @@ export const prescriptionOf = (world: World, tradeId: string) =>
 
 /** A prescription as the server sends it. */
 export function prescriptionView(stored: StoredPrescription): Prescription {
-  const { id, status, patientId, teamId, tradeId, diagnosisIds, diagnosisNames, rejectReason } = stored
   const isDrawn = (stored.pictureAt ?? 0) <= Date.now()
   return {
-    id,
-    status,
-    patientId,
-    teamId,
-    tradeId,
-    diagnosisIds,
-    diagnosisNames,
-    rejectReason,
-    prePrescriptionRejectFLag: !!rejectReason,
+    ...pick(stored, 'id', 'status', 'patientId', 'teamId', 'tradeId'),
+    ...pick(stored, 'diagnosisIds', 'diagnosisNames', 'rejectReason'),
+    prePrescriptionRejectFLag: !!stored.rejectReason,
     ...(isDrawn && { posterUrl: stored.picture, posterPdfUrl: stored.posterPdfUrl }),
   }
 }

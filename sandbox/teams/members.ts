@@ -1,5 +1,6 @@
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '@/features/teams/api'
 import { requireRight } from '../rights'
+import { pick } from '../rows'
 import { teamPatientsIn } from '../seed/patients'
 import { DEFAULT_PERMISSIONS } from '../seed/permissions'
 import {
@@ -96,26 +97,13 @@ export function setMembers(world: World, teamId: string, wanted: FullTeamBody['t
 
 /** A member with the doctor's identity in the same row. */
 export function memberRow({ world, user }: Context, member: Member): TeamMember {
-  const { id, userId, role, permissions, title, isSupervisor, assistantDoctorType } = member
-  const { name, positionName, careSiteName, departmentName, headImg, isRecorded, esignStatus } =
-    memberView(world, member).physicianModel ?? {}
+  const doctor = memberView(world, member).physicianModel ?? {}
   return {
-    id,
-    userId,
-    role,
-    permissions,
-    title,
-    isSupervisor,
-    assistantDoctorType,
-    name,
-    positionName,
-    careSiteName,
-    departmentName,
-    headImg,
-    isRecorded,
-    esignStatus,
-    isCurrentUser: userId === user.id,
-    isPlatformUser: !userId,
+    ...pick(member, 'id', 'userId', 'role', 'permissions', 'title', 'isSupervisor', 'assistantDoctorType'),
+    ...pick(doctor, 'name', 'positionName', 'careSiteName', 'departmentName', 'headImg'),
+    ...pick(doctor, 'isRecorded', 'esignStatus'),
+    isCurrentUser: member.userId === user.id,
+    isPlatformUser: !member.userId,
     receptionAmount: member.receptionAmountYuan && member.receptionAmountYuan * 100,
   }
 }

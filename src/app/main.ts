@@ -10,6 +10,7 @@ import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
+import { loadScript } from '@/platform/loadScript'
 import { settings } from '@/platform/settings'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
@@ -22,7 +23,7 @@ const app = createApp(App).use(createPinia())
 reportErrors(app)
 confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
-onUpdateAsked(async (source) => (await import('@/common/update')).updateApp(source))
+onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'))).updateApp(source))
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 takeWordsAsTyped()
 keepSizeWhileTyping()
