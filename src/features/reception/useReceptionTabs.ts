@@ -79,7 +79,7 @@ export function useReceptionTabs(
   }
 
   /** One lock for all four, so that no two saves overlap. */
-  const saving = useSubmit((save: () => Promise<void>) => save())
+  const saving = useSubmit((save: () => Promise<void> = saveAndLeave) => save())
 
   async function tabChange(index: number) {
     const next = laterTab(index) ?? TAB.room
@@ -97,7 +97,7 @@ export function useReceptionTabs(
     await forms.reload()
   }
 
-  useLeaveGuard(isEdited, { save: () => saving(saveAndLeave) })
+  useLeaveGuard(isEdited, { save: saving, stays: true })
 
   return {
     current,
