@@ -227,7 +227,7 @@ test('a template asks before it replaces the text', async ({ app, screen, page }
   await screen.getByRole('textbox').fill('下周停诊')
   await tap(app.screen, '选择模板')
   await app.expectRoute('pages/reply-template/list')
-  await screen.getByRole('main').getByRole('button').first().click()
+  await screen.getByText('来院复查请看这两张图。').click()
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await page.getByRole('dialog', { name: '确定覆盖当前内容？' }).getByRole('button', { name: '确定' }).click()
   await expect(screen.getByRole('textbox')).not.toHaveValue(/^(下周停诊)?$/)
