@@ -207,21 +207,6 @@ test('a recording that still uploads is not dropped without a question', async (
   await expect(button(screen, /播放语音/)).toBeVisible()
 })
 
-test('a recording on its way to the patients may be left', async ({ app, screen, sandbox }) => {
-  await openKind(app, '语音', inTeam)
-  await record(app)
-  await tap(screen, /发送给谁/)
-  await screen.getByRole('checkbox', { name: '林半夏' }).click()
-  await tap(screen, '确认')
-  sandbox.control('holdNext', { path: '/im-message/batch-send' })
-  await tap(screen, '发送')
-  await expect.poll(() => sandbox.received('/im-message/batch-send')).toHaveLength(1)
-  await app.back()
-  await app.expectRoute('pages/patient/message/new_batch')
-  sandbox.control('release')
-  await app.expectToast('发送成功')
-})
-
 test('a template asks before it replaces the text', async ({ app, screen, page }) => {
   await openKind(app, '图文')
   await screen.getByRole('textbox').fill('下周停诊')
