@@ -286,11 +286,13 @@ for (const arrived of [true, false]) {
       },
       { times: 1 },
     )
-    await page.route('**/im/message/getWebSocketUrl', (route) => route.abort(), { times: 1 })
+    let isDown = true
+    await page.route('**/im/message/getWebSocketUrl', (route) => (isDown ? route.abort() : route.continue()))
     sandbox.control('dropSocket', {})
     await boxOf(screen).fill('先观察一天')
     await page.keyboard.press('Enter')
     await app.expectToast('网络')
+    isDown = false
     await page.reload()
     if (!arrived) await button(screen, '发送').click()
     await expect(log.getByText('先观察一天')).toHaveCount(1)
