@@ -231,9 +231,11 @@ test('the last signature completes the consultation', async ({ app, screen, sand
 
   await button(screen, '签字确认').click()
   await app.expectRoute('pages/signView')
+  const sign = screen.frameLocator('iframe').getByRole('button', { name: '签署成功' })
+  await expect(sign).toBeVisible()
   await app.back()
   await button(screen, '签字确认').click()
-  await screen.frameLocator('iframe').getByRole('button', { name: '签署成功' }).click()
+  await sign.click()
   await app.expectRoute('pages/order/diagnosticReport')
   await app.open(`/pages/order/detail?id=${tradeId}`)
   await expect(screen.getByRole('heading', { name: '已完成' })).toBeVisible()
