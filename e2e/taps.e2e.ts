@@ -2,7 +2,8 @@
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
-import { tap, tapLast } from './support/buttons'
+import { button, tap, tapLast } from './support/buttons'
+import { doubleTap } from './support/doubleTap'
 import { patientPage } from './support/patientPage'
 import { expect, test } from './support/journey'
 
@@ -91,7 +92,7 @@ test('a reminder that comes late takes no tap from the page above, and comes onc
   await expect(page.getByRole('alertdialog', { includeHidden: true })).toHaveCount(1)
   await screen.getByRole('textbox').fill('您好')
   await tap(screen, '发送')
-  await expect(screen.getByText('您好')).toBeVisible()
+  await expect(screen.getByText('您好', { exact: true })).toBeVisible()
 
   await app.back()
   await expect(reminder).toBeVisible()
@@ -99,4 +100,19 @@ test('a reminder that comes late takes no tap from the page above, and comes onc
   await expect(screen.getByRole('tab', { name: '检查' })).toHaveAttribute('aria-selected', 'true')
   await app.back()
   await app.expectRoute('pages/contact')
+})
+
+test('the second half of a double tap enrols no other patient, and starts nothing on the next page', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const rows = screen.getByRole('article')
+  await app.open('/pages/home/research?current=1', { storage })
+  await expect(rows.first()).toBeVisible()
+  const count = await rows.count()
+  await doubleTap(button(rows.first(), '维持入组'), () => expect(rows).toHaveCount(count - 1))
+  await tap(rows.first(), '维持入组')
+  await expect(rows).toHaveCount(count - 2)
+  expect(sandbox.received('/vevaru/projectCase/updateGroupStatus')).toHaveLength(2)
 })
