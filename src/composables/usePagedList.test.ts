@@ -12,7 +12,13 @@ function pageOf(all: Row[], page: number, size: number): PageReply<Row> {
 }
 
 const listOver = (fetchPage: (page: number, size: number) => Promise<PageReply<Row>>) =>
-  effectScope().run(() => usePaging<Row>(fetchPage, { size: 3, immediate: false }))!
+  effectScope().run(() =>
+    usePaging(
+      () => true,
+      (_, page, size) => fetchPage(page, size),
+      { size: 3, immediate: false },
+    ),
+  )!
 
 describe('a paged list', () => {
   it.each([1, 3, 4])('skips nothing after %i rows were removed', async (count) => {

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader, type Loadable } from '@/composables/useLoader'
@@ -43,15 +42,9 @@ export function usePatientData<Data extends Loadable>(
   host: () => RecordHost,
   load: (host: RecordHost) => Promise<Data | undefined>,
 ) {
-  const loader = useLoader(async () => (host().patientId ? load(host()) : undefined))
-  watch(
-    () => host().patientId,
-    () => {
-      loader.data = false
-      return loader.reload()
-    },
-  )
-  return loader
+  return useLoader(async () => (host().patientId ? load(host()) : undefined), {
+    query: () => host().patientId,
+  })
 }
 
 /** What a tab shows: like `usePatientData`, and loaded again whenever a patient page returns. */
