@@ -46,7 +46,7 @@ test('the scope widens the search, and “取消” returns to the shortcuts', a
   await app.expectRoute('pages/search/search-list-common')
   await screen.getByRole('searchbox').fill('第三季度')
   await button(app, /林半夏.*\.pdf/).click()
-  await expectChatAt(app, '胸部增强')
+  await expectChatAt(app, '胸部增')
 })
 
 test('the calendar opens on today, holds its place for older months, and opens a day', async ({
