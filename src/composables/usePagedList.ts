@@ -29,6 +29,8 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** Starts again with that many rows in one page; the usual pages follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
+  /** Loads every row that is still missing. Resolves with false if they didn't come, or the list was reloaded. */
+  loadAll(): Promise<boolean>
   /** Takes out a row that the server no longer lists. */
   remove(row: Row): void
   /** Drops the rows and any load under way. */
@@ -43,6 +45,9 @@ interface PagingOptions<Row> {
   /** What tells rows apart; their `id` unless given. */
   key?: (row: Row) => unknown
 }
+
+/** How many rows a page holds that is not for reading but for `loadAll`. */
+const LARGE_PAGE = 200
 
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
@@ -62,6 +67,7 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
   const begin = latestOnly()
   onScopeDispose(begin)
 
+  /** Resolves with whether the page came and was still wanted. */
   async function load(page: number, pageSize: number, kept: () => Row[]) {
     const isLatest = begin()
     loading.value = true
@@ -74,7 +80,7 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
         failed.value = !answer?.success
       }
     }
-    if (!isLatest() || !answer?.success) return
+    if (!isLatest() || !answer?.success) return false
 
     const list = answer.list ?? []
     const before = toRaw(kept())
@@ -84,15 +90,24 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
     total.value = answer.total?.total ?? rows.value.length
     reach = page * pageSize
     finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
+    return true
   }
 
-  const loadFirst = (count: number) => load(1, count, () => [])
+  const loadFirst = async (count: number) => void (await load(1, count, () => []))
   const reload = () => loadFirst(size)
   const refresh = () => loadFirst(Math.max(1, Math.ceil(reach / size)) * size)
 
   async function loadMore() {
     if (loading.value || finished.value) return
     await load(Math.floor(reach / size) + 1, size, () => rows.value)
+  }
+
+  async function loadAll() {
+    while (!finished.value) {
+      const page = Math.floor(reach / LARGE_PAGE) + 1
+      if (!(await load(page, LARGE_PAGE, () => rows.value))) return false
+    }
+    return true
   }
 
   function remove(row: Row) {
@@ -115,10 +130,17 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
   if (immediate) void reload()
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  return reactive({ ...state, reload, refresh, loadFirst, loadMore, remove, clear, keyOf }) as PagedRows<
-    Row,
-    Reply
-  >
+  return reactive({
+    ...state,
+    reload,
+    refresh,
+    loadFirst,
+    loadMore,
+    loadAll,
+    remove,
+    clear,
+    keyOf,
+  }) as PagedRows<Row, Reply>
 }
 
 interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {
