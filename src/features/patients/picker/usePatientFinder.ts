@@ -1,8 +1,7 @@
-import { computed, reactive, ref, watch } from 'vue'
-import { request } from '@/common/httpClient'
-import { usePaging } from '@/composables/usePagedList'
+import { computed, reactive, ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
 import type { PatientFilter } from '@/store/patientList'
-import type { TeamPatient, TeamPatientQuery } from '../api'
+import type { TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 import type { Screening } from '../screening/useScreening'
 
@@ -12,17 +11,15 @@ interface Options {
   screening: Screening
   /** What narrows the list from the start. */
   filter?: PatientFilter
-  /** The fields of the query beyond the search text and the filters. */
-  query: (keyWords: string) => TeamPatientQuery
+  /** The fields of the query beyond the search text and the filters; none while the list must wait. */
+  query: (keyWords: string) => TeamPatientQuery | false
   size?: number
-  /** False waits for the first `reload`. */
-  immediate?: boolean
 }
 
 export type PatientFinder = ReturnType<typeof usePatientFinder>
 
 /** One team's patients, and what narrows their list. Draw the filters with `PickerFilters`. */
-export function usePatientFinder({ teamId, screening, filter, query: further, size, immediate }: Options) {
+export function usePatientFinder({ teamId, screening, filter, query: further, size }: Options) {
   const keyWords = ref('')
   const groupIds = ref([...(filter?.groupIds ?? [])])
   const tagIds = ref([...(filter?.tagIds ?? [])])
@@ -32,43 +29,35 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     if (screening.hidefilter) screening.filter.statusList = statusList
   }
 
-  const query = computed<TeamPatientQuery>(() => ({
-    teamId: teamId(),
-    keyWords: keyWords.value,
-    patientGroupIds: groupIds.value,
-    patientTagIds: tagIds.value,
-    tagGroups: screening.tagGroups,
-    diseases: screening.filter.diseases ?? [],
-    skipSource: screening.filter.skipSource || undefined,
-    ...further(keyWords.value),
-  }))
+  function query(): TeamPatientQuery | false {
+    const fields = further(keyWords.value)
+    return (
+      !!teamId() &&
+      fields && {
+        teamId: teamId(),
+        keyWords: keyWords.value,
+        patientGroupIds: groupIds.value,
+        patientTagIds: tagIds.value,
+        tagGroups: screening.tagGroups,
+        diseases: screening.filter.diseases ?? [],
+        skipSource: screening.filter.skipSource || undefined,
+        ...fields,
+      }
+    )
+  }
+  const list = usePagedList('/team/patient/list', query, { sort: PATIENT_SORT, size })
 
-  const list = usePaging<TeamPatient>(
-    (page, size) => request('/team/patient/list', { page, size, query: query.value, sort: PATIENT_SORT }),
-    { size, immediate: immediate !== false && !!teamId() },
-  )
-
-  const reloads = ref(0)
-  const reload = () => void (reloads.value += 1)
-  watch(
-    () => JSON.stringify([query.value, reloads.value]),
-    () => {
-      list.clear()
-      if (teamId()) void list.reload()
-    },
-  )
   return reactive({
     list,
     teamId: computed(teamId),
     groupIds,
     tagIds,
     screening,
-    reload,
     /** They belong to one team. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),
     search(text: string) {
       keyWords.value = text
-      reload()
+      return list.reload()
     },
   })
 }
