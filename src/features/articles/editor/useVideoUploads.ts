@@ -30,7 +30,7 @@ export function useVideoUploads(videos: Ref<Video[]>) {
       (videos.value = videos.value.map((video) => (video.key === key ? { ...video, ...fields } : video)))
     videos.value = [...videos.value, { key, percent: 0 }]
 
-    const ticket = await storeFile(file, TICKET, (percent) => change({ percent }))
+    const ticket = await storeFile(file, TICKET, { onProgress: (percent) => change({ percent }) })
     if (ticket) change({ url: ticket.url })
     else {
       videos.value = videos.value.filter((video) => video.key !== key)

@@ -1,14 +1,13 @@
 import type { BodyOf, Path, ReplyOf } from '@/common/endpoints'
 import { NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
-import { storeFile, storeVoice } from '@/common/upload'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
 import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
 import type { Unsent } from './api'
-import { heldFile } from './files'
+import { heldFile, uploadHeld } from './files'
 
 /** The message does not go out as it is, however often it is tried. The text says why. */
 export class Refusal extends Error {}
@@ -25,23 +24,20 @@ async function ask<P extends Path>(path: P, body: BodyOf<P>) {
   return reply as Extract<ReplyOf<P>, { success: true }>
 }
 
-const storePicture = (file: Blob, onProgress: (percent: number) => void) =>
-  storeFile(file, { rawName: 'ss.jpg', fileType: 'Image', uploadSource: 'Communication' }, onProgress)
+export const awaitsFile = ({ outgoing: { msgType, content } }: Unsent) =>
+  !content && (msgType === 'Voice' || msgType === 'Picture')
 
 /** The message with the receivers or the file that were not known when it was tapped. */
 export async function completed(unsent: Unsent, onProgress: (percent: number) => void) {
   const { outgoing, typed, needsColleagues, room } = unsent
-  const { msgType, messageCode } = outgoing
   if (needsColleagues && typed) {
     const colleagues = await loadColleagues(room.teamId)
     if (!colleagues) throw new NetworkError()
     return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
   }
-  const isVoice = msgType === 'Voice'
-  if (outgoing.content || !(isVoice || msgType === 'Picture')) return outgoing
-  const file = await heldFile(messageCode)
-  if (!file) throw new Refusal(`${isVoice ? '录音' : '图片'}已不在手机上`)
-  const ticket = await (isVoice ? storeVoice : storePicture)(file, onProgress)
+  if (!awaitsFile(unsent)) return outgoing
+  if (!(await heldFile(outgoing.messageCode))) throw new Refusal('文件已不在手机上')
+  const ticket = await uploadHeld(outgoing, onProgress)
   if (!ticket) throw new NetworkError()
   return { ...outgoing, content: ticket.url }
 }

@@ -9,8 +9,8 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { completed, isSame, post, refuseOutdated, Refusal } from './delivery'
-import { dropFile, holdFile } from './files'
+import { awaitsFile, completed, isSame, post, refuseOutdated, Refusal } from './delivery'
+import { dropFile, holdFile, uploadHeld } from './files'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
 // its page has closed. The storage holds the truth: what a sign-out takes from there goes out no more.
@@ -57,11 +57,14 @@ function accept({ room, outgoing: { messageCode } }: Unsent) {
   remove(messageCode)
 }
 
+const noteProgress = (unsent: Unsent) => (percent: number) =>
+  void (due.has(codeOf(unsent)) && due.set(codeOf(unsent), percent))
+
 async function deliver(unsent: Unsent) {
   const messageCode = codeOf(unsent)
   if (!isLogin()) throw new NetworkError()
   await refuseOutdated(unsent)
-  const outgoing = await completed(unsent, (percent) => due.set(messageCode, percent))
+  const outgoing = await completed(unsent, noteProgress(unsent))
   if (outgoing !== unsent.outgoing) await refuseOutdated(unsent)
   // Meanwhile it may have been taken back, or its doctor has signed out.
   if (!change(messageCode, { outgoing, needsColleagues: false, tried: true })) return
@@ -88,7 +91,12 @@ async function attempt(unsent: Unsent, again = true): Promise<void> {
 /** Gives each message of a room its try, however the one before it ends. */
 async function run(roomId: string) {
   const ofRoom = () => read().filter(({ room }) => room.id === roomId)
-  for (const unsent of ofRoom()) if (unsent.state !== 'waits') due.set(codeOf(unsent), 0)
+  for (const unsent of ofRoom()) {
+    if (unsent.state === 'waits' || due.has(codeOf(unsent))) continue
+    due.set(codeOf(unsent), 0)
+    // Several pictures are uploaded side by side, and then sent in order.
+    if (awaitsFile(unsent)) void uploadHeld(unsent.outgoing, noteProgress(unsent))
+  }
   if (busyRooms.has(roomId)) return
   busyRooms.add(roomId)
   const next = () => ofRoom().find((unsent) => due.has(codeOf(unsent)))
