@@ -174,7 +174,7 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
   await expect(boxOf(screen)).toHaveValue('记得空腹')
 
   sandbox.control('endSignIn')
-  await button(log, '重发').click()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
   await app.expectRoute('pages/login')
   await signIn(app, ACCOUNTS.member.phoneNo)
   await expect.poll(app.routes).not.toContain('pages/login')

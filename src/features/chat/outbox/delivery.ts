@@ -67,7 +67,7 @@ export const isSame = (message: ImMessage, { outgoing, after = 0 }: Unsent) =>
 async function hasArrived(unsent: Unsent, page = 1): Promise<boolean> {
   const query = { imChatRoomId: unsent.room.id, messageScenes: MESSAGE_SCENES }
   const newestFirst = { page, size: PAGE_SIZE, query, sort: { createTime: 'DESC' } } as const
-  const { list, next_page } = await ask('/im-message/list', newestFirst)
+  const { list = [], next_page } = await ask('/im-message/list', newestFirst)
   if (list.some((message) => isSame(message, unsent))) return true
   const reachesBack = (list.at(-1)?.createTimestamps ?? 0) <= (unsent.after ?? 0)
   return !reachesBack && next_page ? hasArrived(unsent, page + 1) : false

@@ -5,6 +5,7 @@ import { getGuid } from '@/common/guid'
 import { NetworkError } from '@/common/httpClient'
 import { getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import { logger } from '@/platform/logger'
 import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
@@ -77,14 +78,15 @@ async function attempt(unsent: Unsent, again = true): Promise<void> {
     await deliver(unsent)
   } catch (error) {
     const isLost = error instanceof NetworkError
-    if (!isLost && !(error instanceof Refusal)) throw error
+    const reason = isLost ? '网络不稳定' : error instanceof Refusal ? error.message : ''
+    if (!reason) logger.errLogger(error)
     const left = find(codeOf(unsent))
     if (!left || !isLogin()) return
     // A dead spot may be over by now, and the next message would overtake this one.
     if (isLost && again) return attempt(left, false)
     change(codeOf(unsent), { state: isLost ? 'lost' : 'waits' })
-    if (isLost && unsent.state) return
-    msg(`给${unsent.roomName}的消息未送达\n${isLost ? '网络不稳定' : error.message}`)
+    // Of what goes out again by itself, the doctor is told once.
+    if (!isLost || !unsent.state) msg(`给${unsent.roomName}的消息未送达\n${reason}`.trim())
   }
 }
 
