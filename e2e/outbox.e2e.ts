@@ -73,7 +73,7 @@ test('a note to a colleague waits for the member list, and never goes out as a t
   expect(sandbox.received(SEND)).toEqual([])
   await page.unroute('**/team/user/list')
   await page.evaluate(() => dispatchEvent(new Event('online')))
-  await expect(log.getByText('未送达')).toBeHidden()
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
   expect(sandbox.received(SEND)).toMatchObject([
     { msgType: 'Transfer', content: note, receiveUserId: [expect.any(String)] },
   ])
@@ -144,7 +144,7 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   await app.expectToast('请确认后重发')
   expect(sandbox.received(SEND)).toHaveLength(2)
   await button(log, '重发').click()
-  await expect(log.getByText('未送达')).toBeHidden()
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
   expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
   expect(lastTexts(sandbox, 1)).toEqual(['今晚不要吃药'])
 })
