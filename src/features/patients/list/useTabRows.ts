@@ -1,6 +1,5 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { useGlobalEvent } from '@/composables/useEvent'
 import { usePaging } from '@/composables/usePagedList'
 import { useStore } from '@/store/central'
 import type { TeamPatient, TeamPatientQuery } from '../api'
@@ -9,15 +8,14 @@ import { PATIENT_SORT } from '../listQuery'
 const SIZE = 10
 
 /**
- * The rows of the patients tab. Coming back from a patient's page reloads that one row and keeps the place.
- * `settled` holds a load until the query is final.
+ * The rows of the patients tab. Whenever it shows they load anew and keep their place; after a look at one of these
+ * patients, only that row does. `settled` holds a load until the query is final.
  */
 export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
   const store = useStore()
   /** The query of the rows shown. The drawer changes the filter long before the list is to follow. */
   let shown: TeamPatientQuery | undefined
   let openedId: string | undefined
-  let isReturning = false
 
   const list = usePaging<TeamPatient>(
     async (page, size) => {
@@ -26,7 +24,6 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
         shown = query()
       }
       const body = { page, size, query: shown, sort: PATIENT_SORT }
-      isReturning = false
       store.SET_TEAMINFO(body)
       return request('/team/patient/list', body)
     },
@@ -50,6 +47,7 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
     for (const row of list.rows.filter((each) => each.patientId === patientId)) {
       const fresh = reply.list?.find(({ id }) => id === row.id)
       if (fresh) list.rows.splice(list.rows.indexOf(row), 1, fresh)
+      else list.remove(row)
     }
   }
 
@@ -57,13 +55,9 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
     const patientId = openedId
     openedId = undefined
     storage.remove('currentPatientId')
-    if (!isReturning || isStale()) return load()
-    if (!patientId) return undefined
-    isReturning = false
-    return reloadRow(patientId)
+    if (isStale()) return load()
+    return patientId ? reloadRow(patientId) : list.refresh()
   }
-
-  useGlobalEvent('fromDetail', () => (isReturning = true))
 
   return {
     list,
