@@ -17,7 +17,7 @@ export const SCOPES = [ALL_PATIENTS, SUPERVISED]
 
 export type TabFilter = ReturnType<typeof useTabFilter>
 
-/** Everything that narrows the patients tab. Team, scope and disease survive a restart. */
+/** Everything that narrows the patients tab. Scope and disease survive a restart. */
 export function useTabFilter() {
   const store = usePatientListStore()
   const { teamList, loader, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
