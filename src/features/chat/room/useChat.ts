@@ -28,6 +28,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const messages = useMessageWindow(() => room.record?.id)
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
+  const suggestions = useSuggestions(room, messages, viewNewMessage)
   const draft = useDraft(room)
 
   /** The list stays at its end as messages come. */
@@ -67,7 +68,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
 
   /** What a new message means beyond its row. It holds also while older messages are being read. */
   function hear(message: ImMessage) {
-    const { id, msgType, content, msgExtData, withdrawMessageId } = message
+    const { id, msgType, content, withdrawMessageId } = message
     if (!room.record || heard.has(id)) return
     if (id) heard.add(id)
     trackReceived(message, room.record)
@@ -76,7 +77,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     counters.hear(message)
     if (withdrawMessageId) takeBack(withdrawMessageId)
     if (msgType === 'PatientRead') messages.patch(content, { patientReadStatus: 'Read' })
-    if (msgExtData?.autoMsgList) messages.remove(msgExtData.autoMsgList)
+    suggestions.hear(message)
     if (!isShown(message) || msgType === 'PatientRead') return
     order.followNewest(message)
     if (msgType === 'Withdraw') return
@@ -150,7 +151,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     visit: useVisitRecord(room),
     viewing: useViewing(() => messages.rows),
     selection: useSelection(room, () => messages.rows),
-    suggestions: useSuggestions(room, messages, viewNewMessage),
+    suggestions,
     isBottom,
     viewNewMessageShow,
     closedBecause,
