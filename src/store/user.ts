@@ -2,6 +2,7 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpC
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { clearForSignOut, storage } from '@/common/storage'
+import { forgetPictures } from '@/common/outgoingPictures'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { systemInfo } from '@/platform/system'
@@ -16,6 +17,7 @@ function forgetUser() {
   useStore().logout()
   clearForSignOut()
   forgetUnanswered()
+  forgetPictures()
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 

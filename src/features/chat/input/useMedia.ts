@@ -34,7 +34,7 @@ const unsent = shallowReactive(new Map<string, Parcel[]>())
 /** Sends recordings and pictures. What fails is kept until the doctor sends it again or gives it up. */
 export function useMedia() {
   const chat = useChat()
-  const addPictures = usePictureUpload('Communication')
+  const { pick } = usePictureUpload('Communication')
   const key = [getUserId(), chat.room.patientId, chat.room.teamId].join()
   const parcels = () => unsent.get(key) ?? []
 
@@ -57,11 +57,9 @@ export function useMedia() {
   return reactive({
     failed: computed(() => parcels().length > 0),
     sendVoice: (voice: RecordedVoice) => deliver({ voice }),
-    sendPictures: () =>
-      addPictures({
-        count: MAX_PICTURES,
-        onEach: ({ url }) => void deliver({ outgoing: pictureMessage(url) }),
-      }),
+    async sendPictures() {
+      for (const address of await pick(MAX_PICTURES)) void deliver({ outgoing: pictureMessage(address) })
+    },
     resend: () => Promise.all(discard().map(deliver)),
     discard,
   })
