@@ -262,9 +262,7 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await tap(screen, '保存')
   await expect.poll(saves).toHaveLength(2)
   expect(JSON.stringify(saves()[1])).not.toContain('colleague-5')
-  await app.back()
-  await screen.getByRole('radio', { name: '是', exact: true }).click()
-  await openTeam(app, '消化道肿瘤管理组', '团队管理')
+  await app.visit(`/pages/team/create-team?teamId=${TEAM.digestive}&step=2`)
   await screen.getByLabel('团队简介').fill('每周三随访')
   sandbox.control('release', {})
   await expect.poll(async () => (await app.stored('create-team'))?.specialty).toBe('每周三随访')
@@ -357,7 +355,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   expect(new Set(patients.flatMap((row) => row.supervisorUserIds))).toEqual(new Set(['member']))
 })
 
-test('"保存并离开" leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
+test('back leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
   const path = '/team/user/permissions/update'
   await app.open('/pages/team/user-list', { storage: { teamId: TEAM.main } })
   await app.visit(
@@ -368,7 +366,7 @@ test('"保存并离开" leaves a page that a save under way would keep open', as
   await tap(screen, '保存')
   await expect.poll(() => sandbox.received(path)).toHaveLength(1)
   await app.back()
-  await answer(app, '保存并离开')
+  await expect(app.page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
   await app.expectRoute('pages/team/user-list')
   expect(sandbox.received(path)).toHaveLength(1)

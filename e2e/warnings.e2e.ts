@@ -69,7 +69,7 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await screen.getByRole('menuitem', { name: '编辑' }).click()
   await screen.getByLabel('自定义范围下限').fill('100')
   await screen.getByRole('button', { name: '保存' }).click()
-  await expect(screen).toContainText('100 ×10^9/L')
+  await expect(screen).toContainText('100 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
 })
 

@@ -38,8 +38,11 @@ export async function loadFormRecords(
   return rowsOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
 }
 
-/** Loaded when the view appears. Another patient's data never stays, not even while the new load runs. */
-export function usePatientData<Data extends Loadable>(
+/**
+ * What a tab shows: loaded when it appears, and again whenever a patient page returns. Another patient's data
+ * never stays, not even while the new load runs.
+ */
+export function useTabData<Data extends Loadable>(
   host: () => RecordHost,
   load: (host: RecordHost) => Promise<Data | undefined>,
 ) {
@@ -51,12 +54,6 @@ export function usePatientData<Data extends Loadable>(
       return loader.reload()
     },
   )
-  return loader
-}
-
-/** What a tab shows: like `usePatientData`, and loaded again whenever a patient page returns. */
-export const useTabData: typeof usePatientData = (host, load) => {
-  const loader = usePatientData(host, load)
   // The case file chose from the records as they were; one that came later would have no part in that.
   onPageReturn(() => host().role === 'caseFile' || loader.reload())
   return loader

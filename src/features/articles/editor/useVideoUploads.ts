@@ -45,8 +45,11 @@ export function useVideoUploads(videos: Ref<Video[]>) {
     running.add(outcome)
   }
 
-  /** Waits for the uploads under way; false when one of them failed. */
-  const allArrived = async () => (await Promise.all(running)).every(Boolean)
+  /** Waits for the uploads under way, also those that begin meanwhile; false when one of them failed. */
+  async function allArrived() {
+    while (running.size) if (!(await Promise.all(running)).every(Boolean)) return false
+    return true
+  }
 
   return { add, allArrived }
 }
