@@ -100,9 +100,10 @@ export async function picturesArrived(content: unknown): Promise<boolean> {
 export const withServerAddresses = (text: string) =>
   text.replace(LOCAL_ADDRESS, (address) => pictures.get(address)?.ticket?.url ?? address)
 
-/** For pictures that their page no longer needs. Those in a stored draft go on. */
-export function dropPictures(addresses: string[]) {
-  for (const address of addresses) if (!storage.holdsText(address)) pictures.get(address)?.drop()
+/** Ends the uploads of a closed page, but for the pictures in a stored draft. */
+export function endUploads(addresses: string[]) {
+  for (const address of missingPictures(addresses))
+    if (!storage.holdsText(address)) pictures.get(address)?.drop()
 }
 
 export const forgetPictures = () => pictures.forEach((picture) => picture.drop())

@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import type { Ref } from 'vue'
-import { dropPictures, isLost, sendPicture } from '@/common/outgoingPictures'
+import { endUploads, isLost, sendPicture } from '@/common/outgoingPictures'
 import { uploadPicture, type UploadSource } from '@/common/upload'
 import { pickPictures } from '@/platform/pictures'
 import { usePage } from '@/runtime/page'
@@ -29,7 +29,7 @@ export function usePictureUpload(uploadSource: UploadSource = 'Communication') {
     // A draft that is stored on leaving keeps them, so the page has to be through with it.
     void until(() => page.place)
       .toBe('gone', { flush: 'post' })
-      .then(() => dropPictures(chosen))
+      .then(() => endUploads(chosen))
     return chosen
   }
 

@@ -1,6 +1,7 @@
 import { computed, reactive, shallowReactive } from 'vue'
 import { getGuid } from '@/common/guid'
 import { getUserId } from '@/common/signIn'
+import { outgoingPicture } from '@/common/outgoingPictures'
 import { uploadVoice } from '@/common/upload'
 import { usePictureUpload } from '@/components/pictures/usePictureUpload'
 import type { RecordedVoice } from '@/components/voice/useHoldToTalk'
@@ -58,7 +59,10 @@ export function useMedia() {
     failed: computed(() => parcels().length > 0),
     sendVoice: (voice: RecordedVoice) => deliver({ voice }),
     async sendPictures() {
-      for (const address of await pick(MAX_PICTURES)) void deliver({ outgoing: pictureMessage(address) })
+      for (const address of await pick(MAX_PICTURES))
+        void outgoingPicture(address)
+          ?.send()
+          .then(() => deliver({ outgoing: pictureMessage(address) }))
     },
     resend: () => Promise.all(discard().map(deliver)),
     discard,
