@@ -1,8 +1,9 @@
+import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { button, tap } from './support/buttons'
-import { chooseFiles, numbered, numbersOf } from './support/files'
+import { chooseFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
 
 const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
@@ -39,6 +40,29 @@ test('sixty pages arrive whole and in order, though an upload is refused and ano
       saved?.model.attachment?.map(({ picture }) => picture),
     ),
   ).toEqual(upTo(60))
+})
+
+test('a large photo goes out upright and smaller, a screenshot as it is', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(RECORD, { as: 'dataManager' })
+  const sheet = await labPhoto(page)
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), [sheet, await photo(page)])
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  const [saved] = sandbox.received('/patient/medical-raw/add')
+  const [smaller = '', same = ''] = saved?.model.attachment?.map(({ picture }) => picture ?? '') ?? []
+  const sizes = await page.evaluate(async (address) => {
+    const picture = Object.assign(new Image(), { src: address })
+    await picture.decode()
+    return [picture.naturalWidth, picture.naturalHeight]
+  }, smaller)
+  expect(sizes).toEqual([1875, 2500])
+  expect(fileAt(sandbox.world, smaller)?.bytes.length).toBeLessThan(sheet.buffer.length / 2)
+  expect(fileAt(sandbox.world, same)?.type).toBe('image/png')
 })
 
 test('what was uploaded when the app ended is there again, and the rest takes its places', async ({

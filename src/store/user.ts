@@ -5,6 +5,8 @@ import { clearForSignOut, storage } from '@/common/storage'
 import { forgetPictures } from '@/common/outgoingPictures'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
+import { logger } from '@/platform/logger'
+import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
 import { closeBelow, currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
@@ -18,6 +20,7 @@ function forgetUser() {
   clearForSignOut()
   forgetUnanswered()
   forgetPictures()
+  removeFiles('unsent/').catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 
