@@ -23,30 +23,33 @@ export const photo = async (page: Page): Promise<ChosenFile> => ({
 
 /** A lab sheet as a phone's camera takes it: 12 megapixels, 3 MB, lying on its side and marked as such. */
 export async function labPhoto(page: Page): Promise<ChosenFile> {
-  const address = await page.evaluate(async () => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 })
-    const context = canvas.getContext('2d')
-    if (!context) throw new Error('2D drawing is not available')
+  const address = await page.evaluate(() => {
+    function draw(width: number, height: number) {
+      const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')
+      if (!context) throw new Error('2D drawing is not available')
+      return context
+    }
+    const grain = draw(500, 500)
+    for (let at = 0; at < 250_000; at++) {
+      grain.fillStyle = `rgb(0 0 0 / ${(at * 7919) % 13}%)`
+      grain.fillRect(at % 500, at / 500, 1, 1)
+    }
+    const sheet = draw(4000, 3000)
     // The phone was held upright, so the sheet's top is on the left.
-    context.setTransform(0, -1, 1, 0, 0, 3000)
-    context.fillStyle = '#f4f1ea'
-    context.fillRect(0, 0, 3000, 4000)
-    context.fillStyle = '#222'
-    context.font = '32px sans-serif'
+    sheet.setTransform(0, -1, 1, 0, 0, 3000)
+    sheet.fillStyle = '#f4f1ea'
+    sheet.fillRect(0, 0, 3000, 4000)
+    sheet.fillStyle = '#222'
+    sheet.font = '32px sans-serif'
     for (let row = 0; row < 70; row++)
-      context.fillText(
+      sheet.fillText(
         `${row + 1}　中性粒细胞绝对值 NEUT#　1.${row + 10} ↓　10^9/L　1.80–6.30`,
         200,
         200 + row * 52,
       )
-    const grain = context.getImageData(0, 0, 4000, 3000)
-    let seed = 1
-    for (let at = 0; at < grain.data.length; at++) {
-      seed = (seed * 16807) % 2147483647
-      if (at % 4 < 3) grain.data[at] = (grain.data[at] ?? 0) + (seed % 17) - 8
-    }
-    context.putImageData(grain, 0, 0)
-    return canvas.toDataURL('image/jpeg', 0.9)
+    sheet.fillStyle = sheet.createPattern(grain.canvas, 'repeat') ?? ''
+    sheet.fillRect(0, 0, 3000, 4000)
+    return sheet.canvas.toDataURL('image/jpeg', 0.9)
   })
   const picture = Buffer.from(address.split(',')[1] ?? '', 'base64')
   return {
