@@ -8,6 +8,7 @@ import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
 import { onLink, takeShareKey } from '@/platform/lifeCycle'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
@@ -54,6 +55,8 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', renewSocket)
+  // What the last run has not sent goes on by itself.
+  if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
 }
 
 export function onShow() {
