@@ -283,7 +283,7 @@ test('an announcement goes once on a double tap, to the ticked teams', async ({ 
   await button(app.screen, '发送').dblclick({ delay: 80 })
 
   await app.expectToast('发送成功')
-  await expect(button(app.screen, '发送')).toBeEnabled()
+  await expect(button(app.screen, /^公告/)).toBeVisible()
   expect(receivers(sandbox, '元旦门诊照常')).toEqual(
     managedBy(sandbox, TEAM.main)
       .map(({ id }) => id)
