@@ -46,28 +46,44 @@ interface PagingOptions<Row> {
 
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
-/** Paging over any source. Most lists want `usePagedList`. */
-export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
-  fetchPage: (page: number, size: number) => Promise<(Reply & PageReply<Row>) | undefined>,
+/** A query of undefined, false or '' sends nothing and leaves the list empty. */
+type Asking<Query> = () => Query | undefined | false | ''
+
+/**
+ * Paging over any source. Most lists want `usePagedList`. What a page of rows depends on is its query: as soon as
+ * that changes, the former rows go and the list starts over.
+ */
+export function usePaging<Query, Row>(
+  query: Asking<Query>,
+  fetchPage: (query: Query, page: number, size: number) => Promise<PageReply<Row> | undefined>,
   { size = 10, immediate = true, key: keyOf = idOf }: PagingOptions<Row> = {},
 ) {
   const rows: Ref<Row[]> = ref([])
-  const reply = shallowRef<Reply>()
+  const reply = shallowRef<PageReply<Row>>()
   const total = ref<number>()
   const loading = ref(false)
   const failed = ref(false)
   const finished = ref(false)
   /** How far into the server's list the rows reach. Removing a row moves the later ones up. */
   let reach = 0
+  /** The query of the rows, or of those on their way; undefined before the first load. */
+  let asked: string | undefined
+  const queryText = () => JSON.stringify(query() || false)
   const begin = latestOnly()
   onScopeDispose(begin)
 
   async function load(page: number, pageSize: number, kept: () => Row[]) {
     const isLatest = begin()
+    const current = query()
+    asked = queryText()
+    if (!current) {
+      finished.value = true
+      return
+    }
     loading.value = true
-    let answer: Reply | undefined
+    let answer: PageReply<Row> | undefined
     try {
-      answer = await fetchPage(page, pageSize).catch(ignoreNetworkError)
+      answer = await fetchPage(current, page, pageSize).catch(ignoreNetworkError)
     } finally {
       if (isLatest()) {
         loading.value = false
@@ -86,11 +102,20 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
     finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
   }
 
-  const loadFirst = (count: number) => load(1, count, () => [])
+  function dropFormer() {
+    if (asked !== queryText()) clear()
+  }
+
+  function loadFirst(count: number) {
+    dropFormer()
+    return load(1, count, () => [])
+  }
+
   const reload = () => loadFirst(size)
   const refresh = () => loadFirst(Math.max(1, Math.ceil(reach / size)) * size)
 
   async function loadMore() {
+    dropFormer()
     if (loading.value || finished.value) return
     await load(Math.floor(reach / size) + 1, size, () => rows.value)
   }
@@ -113,12 +138,10 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
   }
 
   if (immediate) void reload()
+  watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  return reactive({ ...state, reload, refresh, loadFirst, loadMore, remove, clear, keyOf }) as PagedRows<
-    Row,
-    Reply
-  >
+  return reactive({ ...state, reload, refresh, loadFirst, loadMore, remove, clear, keyOf }) as PagedRows<Row>
 }
 
 interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {
@@ -127,28 +150,20 @@ interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOp
   body?: () => Partial<BodyOf<P>>
 }
 
-/**
- * The rows of a list call. It starts over whenever `query` changes; a query of undefined sends nothing and
- * leaves the list empty. Draw it with `PagedList`.
- */
+/** The rows of a list call. It starts over whenever `query` changes. Draw it with `PagedList`. */
 export function usePagedList<P extends Path>(
   path: P,
-  query: () => QueryOf<P> | undefined | false | '',
+  query: Asking<QueryOf<P>>,
   options: ListOptions<P> = {},
 ) {
-  const filter = () => ({ query: query(), sort: options.sort, ...options.body?.() })
-
-  const list = usePaging<RowOf<P>>(async (page, size) => {
-    if (!query()) return { success: true }
-    return (await request(path, { page, size, ...filter() } as BodyOf<P>, options)) as PageReply<RowOf<P>>
-  }, options)
-
-  watch(
-    () => JSON.stringify(filter()),
+  const list = usePaging(
     () => {
-      list.clear()
-      return list.reload()
+      const asked = query()
+      return asked && { query: asked, sort: options.sort, ...options.body?.() }
     },
+    (filter, page, size) =>
+      request(path, { page, size, ...filter } as BodyOf<P>, options) as Promise<PageReply<RowOf<P>>>,
+    options,
   )
   return list as PagedRows<RowOf<P>, ReplyOf<P>>
 }

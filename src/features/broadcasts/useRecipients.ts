@@ -3,7 +3,7 @@ import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useScreen } from '@/composables/useScreen'
-import type { TeamPatient, WholeQuery } from '@/features/patients/api'
+import type { WholeQuery } from '@/features/patients/api'
 import { onPageShow } from '@/runtime/page'
 import { linkTo } from '@/urls/links'
 import { forgetRecipients } from './draft'
@@ -13,10 +13,11 @@ export function useRecipients(teamPermissionList?: string) {
   const screen = useScreen()
   const whole = shallowRef<WholeQuery>()
 
-  const list = usePaging<TeamPatient>(
-    async (page, size) =>
-      whole.value
-        ? request('/team/patient/list', { ...whole.value, page, size })
+  const list = usePaging(
+    () => whole.value ?? 'picked',
+    async (query, page, size) =>
+      query !== 'picked'
+        ? request('/team/patient/list', { ...query, page, size })
         : { success: true, list: storage.get('selectPatientList') },
     { size: 50, immediate: false },
   )
@@ -24,8 +25,6 @@ export function useRecipients(teamPermissionList?: string) {
   function takeChoice() {
     const chosen = storage.get('selectAll')
     if (chosen && list.reply && JSON.stringify(chosen) === JSON.stringify(whole.value)) return
-    // The former rows go first: they must not be sent to while the new ones load, or if those never come.
-    if (chosen || whole.value) list.clear()
     whole.value = chosen
     return list.reload()
   }

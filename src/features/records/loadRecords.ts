@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader, type Loadable } from '@/composables/useLoader'
@@ -46,14 +45,9 @@ export function useTabData<Data extends Loadable>(
   host: () => RecordHost,
   load: (host: RecordHost) => Promise<Data | undefined>,
 ) {
-  const loader = useLoader(async () => (host().patientId ? load(host()) : undefined))
-  watch(
-    () => host().patientId,
-    () => {
-      loader.data = false
-      return loader.reload()
-    },
-  )
+  const loader = useLoader(async () => (host().patientId ? load(host()) : undefined), {
+    query: () => host().patientId,
+  })
   // The case file chose from the records as they were; one that came later would have no part in that.
   onPageReturn(() => host().role === 'caseFile' || loader.reload())
   return loader

@@ -1,13 +1,12 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
-import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { usePaging } from '@/composables/usePagedList'
+import { usePagedList } from '@/composables/usePagedList'
 import { useTeam } from '@/composables/useTeam'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import { usePatientListStore } from '@/store/patientList'
-import type { TeamPatient, TeamPatientQuery } from '../api'
+import type { TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 import { useScreening } from '../screening/useScreening'
 import { modeQuery, preselected, type PickerMode } from './modes'
@@ -55,25 +54,18 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     ...fixed,
   }))
 
-  const list = usePaging<TeamPatient>(
-    (page, size) => request('/team/patient/list', { page, size, query: query.value, sort: PATIENT_SORT }),
-    { size: 50, immediate: !!teamId.value },
-  )
+  const list = usePagedList('/team/patient/list', () => teamId.value && query.value, {
+    sort: PATIENT_SORT,
+    size: 50,
+  })
 
-  const reloads = ref(0)
   /** How often the doctor has asked anew. Each time the rows start over, and so does a selection. */
   const turn = ref(0)
   function startOver() {
     if (list.loading || list.failed || list.reply) turn.value += 1
     list.clear()
   }
-  watch(
-    () => JSON.stringify([query.value, reloads.value]),
-    () => {
-      startOver()
-      if (teamId.value) void list.reload()
-    },
-  )
+  watch(() => JSON.stringify(query.value), startOver, { flush: 'sync' })
 
   void loadTeams()
   onScopeDispose(() => storage.remove('excludePatients', 'batchPatientList'))
@@ -104,6 +96,9 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     },
     /** The search text is being changed: what was found by the former one is no longer on offer. */
     startOver,
-    reload: () => void (reloads.value += 1),
+    reload() {
+      startOver()
+      return list.reload()
+    },
   })
 }
