@@ -161,9 +161,9 @@ test('a meeting keeps its own people, and a late save shows in the list', async 
   sandbox.control('holdNext', { path: '/discuss-meeting/add' })
   await button(screen, '提交').click()
   await app.back()
-  await answer(app, '暂不保存')
-  await app.expectRoute('pages/medical/index')
+  await expect(page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
+  await app.expectRoute('pages/medical/index')
   await expect(screen.getByRole('article', { name: '阅片会' })).toBeVisible()
 })
 

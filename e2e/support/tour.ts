@@ -127,122 +127,80 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
   }
 }
 
-/**
- * Opens a route over the base, fills it in, and taps something that writes while the server holds every reply.
- * Resolves with the number of calls before that, or with undefined where there is nothing to write.
- */
-async function writeOnSlowLine(
-  app: App,
-  { world, control, calls }: Sandbox,
-  route: Route,
-  settled: () => unknown,
-) {
-  const { page, screen } = app
-  const { query, as, storage, handOver, leadsTo = route } = sampleOf(route, world)
-  // There, nobody is signed in.
-  if (as === null) return undefined
-  await app.open(`/${BASE}`, { as, storage: { ...storage, ...handOver } })
-  await openOnTop(page, route, withQuery(`/${route}`, query))
-  await settled()
-  for (const field of await screen.locator('input[type=text]:enabled, textarea:enabled').all())
-    await field.fill('12', { timeout: 1000 }).catch(() => {})
-
-  const writing = screen.getByRole('button', { name: WRITES, disabled: false }).filter({ visible: true })
-  if ((await screen.getAttribute('data-route')) !== leadsTo || !(await writing.count())) return undefined
-  control('holdNext', { path: '', times: Infinity })
-  const before = calls.length
-  await writing
-    .last()
-    .click({ timeout: 2000 })
-    .catch(() => {})
-  const confirm = page.getByRole('dialog').last().getByRole('button', { name: WRITES }).last()
-  await confirm.click({ timeout: 300 }).catch(() => {})
-  return before
-}
-
-/** The address follows a moment after the page. */
-const addressShown = (page: Page) =>
-  page.waitForFunction(() => {
-    const top = document.querySelector<HTMLElement>('[data-top]')
-    return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)
-  })
-
-/** A press before that, or on the first page, would leave the app. */
-async function pressBack(page: Page) {
-  await addressShown(page)
-  await page.evaluate(() => void (history.state?.depth && history.back()))
-}
+/** The calls after which nothing has been saved yet, by their names. */
+const READS = /\/(get|list|page|is[A-Z]|check|count|detail|popup|query|read|createSession)[^/]*$|-get$/
 
 /**
  * On each route something that writes is tapped while the server holds every reply. The doctor goes back and opens
- * another page, and only then the replies come: they must not touch it.
+ * another page, and only then the replies come: they must not touch it. What has gone out can't be given up, so back
+ * may not offer that; and a saved page has left by the time the doctor returns.
  */
-export async function walkOn(app: App, sandbox: Sandbox, routes: Route[]) {
+export async function walkOn(app: App, { world, control, calls }: Sandbox, routes: Route[]) {
   const { page, screen } = app
   const settled = watchRequests(page)
   const dialogs = page.getByRole('dialog')
+  const saving = page.getByRole('progressbar', { name: '正在保存..' })
+  let refusals = 0
+  page.on('response', async (response) => {
+    const reply = (await response.json().catch(() => ({}))) as { success?: boolean }
+    if (reply.success === false) refusals++
+  })
   await page.clock.install()
 
   for (const route of routes) {
-    if ((await writeOnSlowLine(app, sandbox, route, settled)) === undefined) continue
+    const { query, as, storage, handOver, leadsTo = route } = sampleOf(route, world)
+    // There, nobody is signed in who could walk on.
+    if (as === null) continue
+    await app.open(`/${BASE}`, { as, storage: { ...storage, ...handOver } })
+    await openOnTop(page, route, withQuery(`/${route}`, query))
+    await settled()
+    for (const field of await screen.locator('input[type=text]:enabled, textarea:enabled').all())
+      await field.fill('12', { timeout: 1000 }).catch(() => {})
+
+    const writing = screen.getByRole('button', { name: WRITES, disabled: false }).filter({ visible: true })
+    if ((await screen.getAttribute('data-route')) !== leadsTo || !(await writing.count())) continue
+    control('holdNext', { path: '', times: Infinity })
+    const before = calls.length
+    await writing
+      .last()
+      .click({ timeout: 2000 })
+      .catch(() => {})
+    const confirm = dialogs.last().getByRole('button', { name: WRITES }).last()
+    await confirm.click({ timeout: 300 }).catch(() => {})
+    const isSent = calls.slice(before).some(({ path }) => !READS.test(path))
+
     for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
-      await pressBack(page)
+      // The address follows a moment later, and a press before that, or on the first page, would leave the app.
+      await page.waitForFunction(() => {
+        const top = document.querySelector<HTMLElement>('[data-top]')
+        return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)
+      })
+      await page.evaluate(() => void (history.state?.depth && history.back()))
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
-      await drop.click({ timeout: 300 }).catch(() => {})
+      const isAsked = await drop.click({ timeout: 300 }).then(
+        () => true,
+        () => false,
+      )
+      expect.soft(isAsked && isSent, `offers on ${route} to give up what has gone out`).toBe(false)
+      if (await saving.isVisible()) break
     }
+    const isSaving = await saving.isVisible()
     await app.visit(NEXT)
     await expect(screen.getByRole('textbox')).toHaveValue('下一页')
     const team = await app.stored('teamId')
 
-    sandbox.control('clearFaults')
-    sandbox.control('release')
+    refusals = 0
+    control('clearFaults')
+    control('release')
     await settled()
     await page.clock.runFor(3000)
     await settled()
     const now = [await screen.getAttribute('data-route'), await dialogs.count(), await app.stored('teamId')]
     expect.soft(now, `after ${route}`).toEqual(['pages/physician/intro', 0, team])
-    expect.soft(app.uncaught.splice(0), `uncaught errors after ${route}`).toEqual([])
-  }
-}
-
-/** The calls after which nothing has been saved yet, by their names. */
-const READS = /\/(get|list|page|is[A-Z]|check|count|detail|popup|query|read|createSession)[^/]*$|-get$/
-
-/**
- * On each route something is saved while the server holds every reply, and the doctor goes back. What has gone out
- * can't be dropped, so no question may offer it, and the page must leave once the server has said yes.
- */
-export async function saveAndGoBack(app: App, sandbox: Sandbox, routes: Route[]) {
-  const { page, screen } = app
-  const settled = watchRequests(page)
-  const question = page.getByRole('button', { name: /^(暂不保存|不保存|放弃|保存并离开)$/ })
-  const saving = page.getByRole('progressbar', { name: '正在保存..' })
-  const refusals: string[] = []
-  page.on('response', async (response) => {
-    const reply = (await response.json().catch(() => ({}))) as { success?: boolean }
-    if (reply.success === false) refusals.push(response.url())
-  })
-
-  for (const route of routes) {
-    // Back has nowhere to go from these.
-    const { tab }: PageSettings = pageTable[route]
-    if (tab || sampleOf(route, sandbox.world).holdsBack) continue
-    const before = await writeOnSlowLine(app, sandbox, route, settled)
-    if (before === undefined) continue
-    const isSaving = sandbox.calls.slice(before).some(({ path }) => !READS.test(path))
-    // A dialog of the page may take the first press.
-    for (let presses = 0; isSaving && presses < BACK_PRESSES; presses++) {
-      if ((await screen.getAttribute('data-route')) !== route || (await saving.isVisible())) break
-      await pressBack(page)
-      expect.soft(await question.count(), `questions on ${route}`).toBe(0)
+    if (isSaving && !refusals) {
+      await app.back()
+      await expect.soft(screen, `${route} has left`).not.toHaveAttribute('data-route', route)
     }
-    refusals.length = 0
-    sandbox.control('clearFaults')
-    sandbox.control('release')
-    await settled()
-    if (isSaving && !refusals.length)
-      await expect.soft(screen, `${route} leaves`).not.toHaveAttribute('data-route', route)
-    await addressShown(page)
     expect.soft(app.uncaught.splice(0), `uncaught errors after ${route}`).toEqual([])
   }
 }
