@@ -1,5 +1,5 @@
 import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
-import { answer, button, pickFromMenu } from './support/buttons'
+import { button, pickFromMenu } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 
@@ -164,7 +164,7 @@ test('a meeting keeps its own people, and a late save shows in the list', async 
   await expect(page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
   await app.expectRoute('pages/medical/index')
-  await expect(screen.getByRole('article', { name: '阅片会' })).toBeVisible()
+  await expect(screen.getByRole('article', { name: '阅片会', exact: true })).toBeVisible()
 })
 
 test('only "仍然拒绝" refuses, and then the files are locked', async ({ app, screen, sandbox }) => {

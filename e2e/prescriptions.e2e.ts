@@ -232,7 +232,7 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   expect(prescriptionsIn(sandbox.world).at(-1)).toMatchObject({ status: 'Submit', items: [{ useDays: 5 }] })
 })
 
-test('saved and left while it is being submitted, a prescription is sent once and asks for no signature', async ({
+test('left while it is being submitted, a prescription is sent once and asks for no signature', async ({
   app,
   screen,
   sandbox,
@@ -244,7 +244,7 @@ test('saved and left while it is being submitted, a prescription is sent once an
   await button(screen, '重新提交').click()
   await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
   await app.back()
-  await answer(app, '保存并离开')
+  await expect(app.page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release', { path: '' })
   await expect.poll(app.routes).toEqual(['pages/order/personal-detail'])
   await expect(screen.getByText('待签名')).toBeVisible()
@@ -266,7 +266,7 @@ test('where the platform waives verification, the prescription is submitted at o
   await expect(screen.getByRole('button', { name: /完成|重新提交/ })).toBeHidden()
 })
 
-test('given up while it is being saved, a prescription is not submitted', async ({
+test('left while it is being saved, a prescription is not submitted without verification', async ({
   app,
   screen,
   sandbox,
@@ -279,9 +279,9 @@ test('given up while it is being saved, a prescription is not submitted', async 
   await button(screen, '重新提交').click()
   await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
   await app.back()
-  await answer(app, '暂不保存')
-  await app.expectRoute('pages/inquiry/prescription')
+  await expect(app.page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
+  await app.expectRoute('pages/inquiry/prescription')
   await expect.poll(() => sandbox.received('/diagnose-record/batch-add')).toHaveLength(1)
   await app.visit(RECORD)
   await expect(field(screen, '现病史')).toBeVisible()
