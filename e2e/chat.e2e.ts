@@ -232,7 +232,7 @@ const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['PrescriptionAuditReject', '修改处方', 'pages/inquiry/add-prescription', '处方'],
   ['chiefComplaint', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
   ['PatientEducation', '靶向药', 'pages/article/teaching-detail', '靶向'],
-  ['File', '胸部增强', 'pages/inquiry/pdf-view', '胸部增强CT'],
+  ['File', '胸部', 'pages/inquiry/pdf-view', '胸部增强CT'],
   ['ActionCard', '查看详情', 'pages/inquiry/pdf-view', '随访小结'],
   ['PatientInfoEdit', '请完善', 'pages/patient/info', '基础档案'],
   ['UploadMedicalRecord', '上传', 'pages/patient/info', '上传记录'],
@@ -359,7 +359,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   await openChat(app, sandbox, { patient: PATIENT.transferred })
   await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
-  expect(await app.stored('teamId')).toBe(TEAM.paid)
+  await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()

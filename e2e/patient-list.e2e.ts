@@ -4,6 +4,7 @@ import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients
 import { TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
 
 const LIST = '/team/patient/list'
 const TAB = '/pages/patient/list'
@@ -105,13 +106,18 @@ test('a group also finds those who have left, until it is taken back', async ({ 
   const count = screen.getByText(/^共\d+名患者$/)
   const managed = await count.textContent()
   const statuses = screen.getByRole('region', { name: '管理状态' })
+  const chosen = statuses.locator('[aria-pressed=true]')
+  await button(screen, /更多筛选/).click()
+  await button(statuses, '已转移').click()
+  await button(screen, '关闭').click()
   for (const widened of [true, false]) {
     await button(screen, /^分组/).click()
     if (widened) await screen.getByRole('checkbox', { name: '化疗中' }).click()
     else await button(screen, '重置').click()
     await button(screen, '确认').click()
     await button(screen, /更多筛选/).click()
-    await expect(statuses.locator('[aria-pressed=true]')).toHaveCount(widened ? 3 : 1)
+    await expect(chosen).toHaveText(widened ? ['管理中', '已转移', '已解绑'] : ['管理中', '已转移'])
+    if (!widened) await button(statuses, '已转移').click()
     await button(screen, '关闭').click()
   }
   await expect(count).toHaveText(managed ?? '')
@@ -201,39 +207,15 @@ test('patients picked in another team join a group of that team', async ({ app, 
   )
 })
 
-test('the recipients of a message are a whole query less those unticked', async ({ app, screen }) => {
-  const PICKER = '/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply'
-  await app.open(TAB, { storage: { teamId: TEAM.joined } })
-  await app.visit(PICKER)
-  // The doctor lacks the right in the current team.
-  await expect(screen.getByRole('option', { name: '胸外科' })).toHaveCount(0)
-  await expect(screen.getByRole('dialog', { name: '选择团队' })).toBeVisible()
-  await expect(rowsOf(screen)).toHaveCount(0)
-  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
-  await screen.getByRole('checkbox', { name: '全选' }).click()
-  await screen.getByRole('checkbox', { name: '白玉竹' }).click()
-  await expect(screen.getByText('已选8人')).toBeVisible()
-  await button(screen, '确认').click()
-  await app.expectRoute('pages/patient/list')
-  const selectAll = await app.stored('selectAll')
-  expect(selectAll).toMatchObject({
-    total: 9,
-    query: { teamId: TEAM.paid, isDeath: false, excludeIds: [PATIENT.breast] },
-  })
-
-  await app.open(PICKER, { storage: { ...storage, selectAll, isSelectAll: true } })
-  await expect(screen.getByText('已选8人')).toBeVisible()
-  await expect(screen.getByRole('checkbox', { name: '白玉竹' })).not.toBeChecked()
-  await screen.getByRole('searchbox').fill('白')
-  await expect(screen.getByText('已选0人')).toBeVisible()
-})
-
 test('the picker for a warning leaves out its patients and adds to them', async ({ app, screen }) => {
   const applied = { id: 'earlier', patientId: PATIENT.lung }
   await app.open(TAB, { storage: { ...storage, excludePatients: [PATIENT.lung], applyPatients: [applied] } })
   await app.visit('/pages/patient/warning/patients?handler=warning')
-  await screen.getByRole('checkbox', { name: '杜远志' }).click()
-  expect(await namesOf(screen)).not.toEqual(expect.arrayContaining([expect.stringMatching(/林半夏|秦苍术/)]))
+  for (const name of ['林半夏', '秦苍术']) {
+    await screen.getByRole('searchbox').fill(name)
+    await expect(screen.getByText('暂无数据')).toBeVisible()
+  }
+  await tickPatients(app, '杜远志')
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/list')
   expect(await app.stored('applyPatients')).toMatchObject([applied, { patientId: PATIENT.bowel }])
@@ -281,4 +263,47 @@ test("back from a patient's page, only that row is loaded again", async ({ app, 
   // A further page may come at any time.
   const first = sandbox.received(LIST).filter(({ page }) => page === 1)
   expect(first.at(-1)?.query).toHaveProperty('patientId', opened)
+})
+
+test('whoever was admitted is in the list at the next look, and whoever left the group is not', async ({
+  app,
+  screen,
+}) => {
+  const tabBar = screen.getByRole('navigation', { name: '主导航' })
+  const muted = JSON.stringify({ [PATIENT.stomach]: Date.now() })
+  await app.open(TAB, { storage: { ...storage, isShowTip: 'true', 'QM-not-remind-time': muted } })
+  await expect(rowsOf(screen)).toHaveCount(10)
+  await button(tabBar, /^主页/).click()
+  await button(screen, /查看详情/)
+    .first()
+    .click()
+  await app.expectRoute('pages/patient/detail')
+  await app.back()
+  await button(tabBar, /^患者/).click()
+  await button(screen, /患者报到/).click()
+  await screen.getByRole('checkbox', { name: '金樱子' }).click()
+  await button(screen, '同意，下一步').click()
+  await button(screen, /管理团队/).click()
+  await screen.getByRole('option', { name: '肿瘤全程管理组(默认)' }).click()
+  await button(screen, '确认通过').click()
+  await expect(screen.getByRole('checkbox', { name: '金樱子' })).toBeHidden()
+  await app.back()
+  await expect(screen.getByRole('article', { name: '金樱子' })).toBeVisible()
+
+  await button(screen, /^分组/).click()
+  await screen.getByRole('checkbox', { name: '免疫治疗' }).click()
+  await button(screen, '确认').click()
+  await expect(rowsOf(screen).filter({ hasNotText: '免疫治疗' })).toHaveCount(0)
+  await expect(rowsOf(screen).first()).toBeVisible()
+  const count = screen.getByText(/^共\d+名患者$/)
+  const before = Number((await count.innerText()).match(/\d+/))
+  const member = screen.getByRole('article', { name: '石决明' })
+  await button(member, '查看详情').click()
+  await button(screen, /^分组/).click()
+  await screen.getByRole('checkbox', { name: '免疫治疗' }).click()
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/detail')
+  await app.back()
+  await expect(count).toHaveText(`共${before - 1}名患者`)
+  await expect(member).toBeHidden()
 })

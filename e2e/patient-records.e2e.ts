@@ -167,6 +167,24 @@ test('an indicator is charted on one scale with its range, and only then is the 
   await expect(page).toHaveURL(new RegExp(RECORD.lungBlood))
 })
 
+test('a floating button stands aside for what lies under it, and comes back at the end of the page', async ({
+  app,
+  screen,
+}) => {
+  const feedback = screen.getByRole('button', { name: '问题反馈' })
+  const rightEdge = async () => {
+    const { x = 0, width = 0 } = (await feedback.boundingBox()) ?? {}
+    return x + width
+  }
+  await app.open(patientPage(PATIENT.bowel, { source: 'patientList' }), { storage })
+  await openTab(screen, '治疗')
+  await expect.poll(rightEdge).toBeGreaterThan(380)
+  await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+  await expect.poll(rightEdge).toBeLessThan(370)
+  await feedback.click()
+  await expect(screen.getByRole('dialog')).toContainText('问题反馈')
+})
+
 test('a chart and its normal range that did not come can be asked for again', async ({
   app,
   screen,

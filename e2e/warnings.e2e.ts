@@ -4,6 +4,7 @@ import { SETTING } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
 import { openTab, patientPage } from './support/patientPage'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
@@ -23,7 +24,7 @@ test('a warning is set for several patients, and deleted', async ({ app, page, s
   await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
   await screen.getByRole('checkbox', { name: '电话' }).check()
   await screen.getByRole('button', { name: '添加患者' }).click()
-  for (const name of ['杜远志', '石决明']) await screen.getByRole('checkbox', { name }).click()
+  await tickPatients(app, '杜远志', '石决明')
   await screen.getByRole('button', { name: /^确定/ }).click()
   await screen.getByRole('button', { name: '保存' }).click()
 

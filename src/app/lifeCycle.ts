@@ -3,17 +3,17 @@ import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { addShareVisit } from '@/common/shareRecords'
-import { getTeamId, getUserId, isLogin } from '@/common/signIn'
+import { getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
 import { onLink, takeShareKey } from '@/platform/lifeCycle'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
-import { setCurrentTeam } from '@/store/team'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
 import { followLink, listenToPush } from './links'
@@ -29,8 +29,7 @@ let websocketTimer: ReturnType<typeof setInterval> | undefined
 /** Runs before the first page is drawn, which must not see what the last run left behind. */
 export function forgetLastRun() {
   // A reload goes on where the doctor was, and so in the same team.
-  if (isResumed()) useStore().SETTEAMID(getTeamId())
-  else setCurrentTeam(undefined)
+  if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
 }
@@ -54,6 +53,8 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', renewSocket)
+  // What the last run has not sent goes on by itself.
+  if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
 }
 
 export function onShow() {

@@ -37,7 +37,12 @@ export const storage = {
 const INSTALLATION_KEYS = ['distinctId', 'hostKey', 'firstEntry', 'dev_mode', 'launchTime', /guide/]
 
 /** What survives when the user clears the cache. */
-const LOCALSTORAGE_WHITE_KEYS = [...INSTALLATION_KEYS, 'user_id', 'token', 'user', 'userId']
+const LOCALSTORAGE_WHITE_KEYS = [
+  ...INSTALLATION_KEYS,
+  ...['user_id', 'token', 'user', 'userId'],
+  // What is written and not sent is no cache.
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback'],
+]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
 const SIGN_OUT_SURVIVORS = [

@@ -5,6 +5,7 @@ import { request } from './httpClient'
 import { uploadFile, uploadImages, uploadPicture, uploadVoice } from './upload'
 
 vi.mock('./httpClient')
+vi.mock('@/platform/recorder', () => ({ toMp3: async (recording: Blob) => recording }))
 vi.mock('@/platform/pictures')
 
 const ticket = { host: 'https://store', accessKey: 'a', policy: 'p', signature: 's', fullPath: 'k', url: 'u' }

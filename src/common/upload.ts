@@ -1,5 +1,7 @@
 import { watch } from 'vue'
+import { logger } from '@/platform/logger'
 import { pickPictures, shrink, type PictureSource } from '@/platform/pictures'
+import { toMp3 } from '@/platform/recorder'
 import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
 import { topPage } from '@/runtime/navigation'
@@ -190,10 +192,16 @@ export async function uploadImages(options: ImageUpload = {}): Promise<UploadAut
   return (await Promise.all(uploads)).filter((ticket) => ticket !== undefined)
 }
 
+/** Encodes and stores a voice recording. Covers nothing; undefined on any failure, never rejects. */
+export async function storeVoice(recording: Blob, options?: StoreOptions) {
+  const file = await toMp3(recording).catch(logger.errLogger)
+  const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
+  return file ? storeFile(file, wanted, options) : undefined
+}
+
 /** Uploads a voice recording. On failure it says so and resolves undefined. */
 export async function uploadVoice(recording: Blob) {
-  const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
-  const ticket = await covered((onProgress) => storeFile(recording, wanted, { onProgress }))
+  const ticket = await covered((onProgress) => storeVoice(recording, { onProgress }))
   if (!ticket) msg('上传失败')
   return ticket
 }

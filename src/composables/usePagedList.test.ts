@@ -32,6 +32,16 @@ describe('a paged list', () => {
     expect(list.total).toBe(all.length)
   })
 
+  it('loads all that is missing, unless it is reloaded meanwhile', async () => {
+    const list = listOver(async (page, size) => pageOf(rowsUpTo(450), page, size))
+    await list.reload()
+    expect([await list.loadAll(), list.rows.length, list.finished]).toEqual([true, 450, true])
+    await list.reload()
+    const all = list.loadAll()
+    await list.reload()
+    expect([await all, list.rows.length]).toEqual([false, 3])
+  })
+
   it('believes `next_page` over the page count', async () => {
     const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
     await list.reload()

@@ -29,6 +29,8 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** Starts again with that many rows in one page; the usual pages follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
+  /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
+  loadAll(): Promise<boolean>
   /** Takes out a row that the server no longer lists. */
   remove(row: Row): void
   /** Drops the rows and any load under way. */
@@ -43,6 +45,9 @@ interface PagingOptions<Row> {
   /** What tells rows apart; their `id` unless given. */
   key?: (row: Row) => unknown
 }
+
+/** How many rows a page holds that is not for reading but for `loadAll`. */
+const LARGE_PAGE = 200
 
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
@@ -72,13 +77,14 @@ export function usePaging<Query, Row>(
   const begin = latestOnly()
   onScopeDispose(begin)
 
+  /** Resolves with whether the page came and was still wanted. */
   async function load(page: number, pageSize: number, kept: () => Row[]) {
     const isLatest = begin()
     const current = query()
     asked = queryText()
     if (!current) {
       finished.value = true
-      return
+      return true
     }
     loading.value = true
     let answer: PageReply<Row> | undefined
@@ -90,7 +96,7 @@ export function usePaging<Query, Row>(
         failed.value = !answer?.success
       }
     }
-    if (!isLatest() || !answer?.success) return
+    if (!isLatest() || !answer?.success) return false
 
     const list = answer.list ?? []
     const before = toRaw(kept())
@@ -100,15 +106,16 @@ export function usePaging<Query, Row>(
     total.value = answer.total?.total ?? rows.value.length
     reach = page * pageSize
     finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
+    return true
   }
 
   function dropFormer() {
     if (asked !== queryText()) clear()
   }
 
-  function loadFirst(count: number) {
+  async function loadFirst(count: number) {
     dropFormer()
-    return load(1, count, () => [])
+    await load(1, count, () => [])
   }
 
   const reload = () => loadFirst(size)
@@ -118,6 +125,14 @@ export function usePaging<Query, Row>(
     dropFormer()
     if (loading.value || finished.value) return
     await load(Math.floor(reach / size) + 1, size, () => rows.value)
+  }
+
+  async function loadAll() {
+    while (!finished.value) {
+      const page = Math.floor(reach / LARGE_PAGE) + 1
+      if (asked !== queryText() || !(await load(page, LARGE_PAGE, () => rows.value))) return false
+    }
+    return true
   }
 
   function remove(row: Row) {
@@ -141,7 +156,8 @@ export function usePaging<Query, Row>(
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  return reactive({ ...state, reload, refresh, loadFirst, loadMore, remove, clear, keyOf }) as PagedRows<Row>
+  const actions = { reload, refresh, loadFirst, loadMore, loadAll, remove, clear }
+  return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 
 interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {

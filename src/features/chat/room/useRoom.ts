@@ -1,14 +1,14 @@
 import { computed, onUnmounted, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { topPage } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
-import { loadRole, setCurrentTeam } from '@/store/team'
+import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
+import { loadColleagues } from './colleagues'
 
 /** For what is asked again until it comes. */
 export const QUIET = { showError: false }
@@ -33,21 +33,10 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const teamType = computed(() => record.value?.team?.teamType ?? record.value?.teamType)
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
 
-  /** The filters follow the doctor into the room's team. */
-  function enterTeam() {
-    if (teamId && !isChatRecord) setCurrentTeam({ id: teamId })
-    if (teamId) void loadRole(teamId)
-  }
-  enterTeam()
+  const refreshRole = () => teamId && void loadRole(teamId)
+  refreshRole()
 
-  const colleagues = useLoader(async () => {
-    const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
-    const reply = teamId ? await request('/team/user/list', body, QUIET) : undefined
-    if (!reply?.success) return undefined
-    return reply.list.flatMap(({ userId, physicianModel }) =>
-      userId && userId !== getUserId() ? { value: userId, name: physicianModel?.name ?? '' } : [],
-    )
-  })
+  const colleagues = useLoader(async () => (teamId ? loadColleagues(teamId) : undefined))
 
   const patient = useReply('/patient/get', () => patientId && { id: patientId }, QUIET)
   const supervisors = useLoader(
@@ -64,7 +53,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   onPageReturn(() => {
     void lookup.reload()
     void colleagues.reload()
-    enterTeam()
+    refreshRole()
   })
   /** What did not load is asked for again as long as the chat is open. */
   useCatchUp(async () => {
