@@ -200,8 +200,9 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
 test('a recording that still uploads is not dropped without a question', async ({ app, screen, sandbox }) => {
   await openKind(app, '语音', inTeam)
   sandbox.control('holdNext', { path: '/oss' })
+  const upload = app.page.waitForRequest(/\/oss/)
   await speak(app)
-  await expect(app.page.getByText('正在上传')).toBeVisible()
+  await upload
   await app.back()
   await answer(app, '继续填写')
   sandbox.control('release')
