@@ -9,6 +9,7 @@ import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
 import { getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { isRecord, parseJson } from './json'
+import { missingPictures, picturesArrived, withServerAddresses } from './outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { isSignInTaken } from './signIn'
@@ -155,6 +156,8 @@ const ARRIVED: Reply = { success: true }
 
 async function send(path: string, body: unknown, options: RequestOptions) {
   const { showError = true, offerUpdate = true, method = 'POST' } = options
+  // Taken down before any wait: what was asked for goes out, not what was typed since.
+  const written = JSON.stringify(body ?? {})
   const hasArrived = async () => options.hasArrived?.().catch(ignoreNetworkError)
   if (mayHaveArrived(path, body)) {
     const isDone = await hasArrived()
@@ -162,12 +165,13 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     settleUnanswered(path, body)
     if (isDone) return ARRIVED
   }
+  if (missingPictures(written).length && !(await picturesArrived(written))) throw new NetworkError()
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform)
   const content =
     method === 'get'
       ? { url: withQuery(address, body ?? {}) }
-      : { url: withQuery(address, options.query ?? {}), body: JSON.stringify(body ?? {}) }
+      : { url: withQuery(address, options.query ?? {}), body: withServerAddresses(written) }
   const abort = new AbortController()
   const sentAt = Date.now()
   const sentBy = storage.get('token')
@@ -201,7 +205,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       const res = { response: { errMsg: String(error.cause) } }
       logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
       if (!error.neverSent && (await hasArrived())) return (reply = ARRIVED)
-      if (!error.neverSent && !options.repeatable) error.call = { path, body }
+      if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
       if (showError) showFailure(error)
     }
     throw error
