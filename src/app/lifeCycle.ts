@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { getCurrentPath } from '@/common/currentPath'
 import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
@@ -13,6 +14,7 @@ import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
+import { sendAllAgain } from '@/store/signing/sending'
 import { setCurrentTeam } from '@/store/team'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
@@ -54,6 +56,11 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', renewSocket)
+  watch(
+    () => useStore().token,
+    (token) => token && sendAllAgain(),
+    { immediate: true },
+  )
 }
 
 export function onShow() {

@@ -36,8 +36,11 @@ export const storage = {
 
 const INSTALLATION_KEYS = ['distinctId', 'hostKey', 'firstEntry', 'dev_mode', 'launchTime', /guide/]
 
+/** What was signed must still reach the server. These are ids, and only who signed sends them. */
+const SIGNATURES = 'signatures'
+
 /** What survives when the user clears the cache. */
-const LOCALSTORAGE_WHITE_KEYS = [...INSTALLATION_KEYS, 'user_id', 'token', 'user', 'userId']
+const LOCALSTORAGE_WHITE_KEYS = [...INSTALLATION_KEYS, 'user_id', 'token', 'user', 'userId', SIGNATURES]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
 const SIGN_OUT_SURVIVORS = [
@@ -45,6 +48,7 @@ const SIGN_OUT_SURVIVORS = [
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
   ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId'],
   'shareKey',
+  SIGNATURES,
 ]
 
 function clearExcept(survivors: Array<string | RegExp>) {
