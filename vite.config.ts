@@ -4,10 +4,12 @@ import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
 import { chunks } from './scripts/vite/chunks.ts'
 import { dvhFallback } from './scripts/vite/dvh.ts'
+import { firstPage } from './scripts/vite/firstPage.ts'
+import { gzip } from './scripts/vite/gzip.ts'
 import { pdfFiles } from './scripts/vite/pdfFiles.ts'
 import { rpxToRem } from './scripts/vite/rpx.ts'
 import { segmentationFiles } from './scripts/vite/segmentationFiles.ts'
-import { vantStyles } from './scripts/vite/vantStyles.ts'
+import { vant } from './scripts/vite/vant.ts'
 
 const ROOT = fileURLToPath(new URL('.', import.meta.url))
 
@@ -23,9 +25,11 @@ export default defineConfig({
         attributes['aria-hidden'] = 'true'
       },
     }),
-    vantStyles(),
+    vant(),
+    firstPage(),
     pdfFiles(),
     segmentationFiles(),
+    gzip(),
   ],
   resolve: { alias: { '@': `${ROOT}src` } },
   css: { postcss: { plugins: [rpxToRem(), dvhFallback()] } },
@@ -42,8 +46,6 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
-      // The home page is in its feature's lazy routes, and in the entry as well.
-      checks: { ineffectiveDynamicImport: false },
       output: { codeSplitting: { groups: chunks } },
     },
   },

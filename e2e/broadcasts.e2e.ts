@@ -7,6 +7,7 @@ import type { App, Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
 
 const patientBoxes = (app: App) => app.screen.getByRole('article').getByRole('checkbox')
 
@@ -50,26 +51,27 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
   await screen.getByRole('searchbox').fill('肺癌')
   await screen.getByRole('searchbox').press('Enter')
   const lung = managedBy(sandbox, TEAM.main).filter(({ disease }) => disease?.includes('肺癌'))
-  await expect(patientBoxes(app)).toHaveCount(lung.length)
   await screen.getByRole('checkbox', { name: '全选' }).click()
-  for (const { name } of lung.slice(0, 2))
-    await screen.getByRole('article', { name, exact: true }).getByRole('checkbox').click()
+  await expect(button(screen, `已选择${lung.length}人`)).toBeVisible()
+  const names = await Promise.all([0, 1].map((row) => patientBoxes(app).nth(row).textContent()))
+  for (const row of [0, 1]) await patientBoxes(app).nth(row).click()
   await tap(app.screen, '确认')
   await expect(screen.getByText(`共${lung.length - 2}人`)).toBeAttached()
 
-  // The picker comes back with the same filter and the same two unticked.
+  // The picker comes back with the same people ticked.
   await tap(app.screen, /发送给谁/)
-  await expect(screen.getByRole('searchbox')).toHaveValue('肺癌')
-  await expect(screen.getByRole('article').getByRole('checkbox', { checked: false })).toHaveCount(2)
+  await expect(button(screen, `已选择${lung.length - 2}人`)).toBeVisible()
   await tap(app.screen, '确认')
   await expect(screen.getByText(`共${lung.length - 2}人`)).toBeAttached()
 
-  await button(app.screen, '发送').dblclick()
+  await tap(app.screen, '发送')
+  await expect(app.page.getByRole('dialog', { name: `发送给这${lung.length - 2}名患者？` })).toBeVisible()
+  await button(app.page.getByRole('dialog'), '发送').dblclick()
   await app.expectToast('发送成功')
   await app.expectRoute('pages/patient/message/new_batch')
   expect(receivers(sandbox, '请按时复查')).toEqual(
     lung
-      .slice(2)
+      .filter(({ name }) => !names.some((text) => text?.startsWith(name)))
       .map(({ id }) => id)
       .sort(),
   )
@@ -130,13 +132,13 @@ test('“全选” reaches those on pages that were never loaded, and nobody who
   await screen.getByRole('textbox').fill('请按时复查')
   await openPicker(app)
   await screen.getByRole('checkbox', { name: '全选' }).click()
-  await expect(screen).toContainText(new RegExp(`已选\\s*${offered.length}\\s*人`))
+  await expect(button(screen, `已选择${offered.length}人`)).toBeVisible()
   const unticked = await screen.getByRole('article').first().getAttribute('aria-label')
   await patientBoxes(app).first().click()
   await tap(app.screen, '确认')
   await app.expectRoute('pages/patient/message/batch')
-  await expect(screen.getByRole('article')).toHaveCount(50)
   await tap(app.screen, '发送')
+  await answer(app, '发送')
 
   await app.expectToast('发送成功')
   const chosen = offered.flatMap(({ id, name }) => (name === unticked ? [] : id))
@@ -179,7 +181,7 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
     await openKind(app, kind, inTeam)
     await compose(app)
     await tap(app.screen, /发送给谁/)
-    await screen.getByRole('checkbox', { name: '林半夏' }).click()
+    await tickPatients(app, '林半夏')
     await tap(app.screen, '确认')
     await expect(screen.getByText('共1人')).toBeVisible()
     const before = new Set(allMessages(sandbox.world))
@@ -190,7 +192,7 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
     expect(delivered).toMatchObject([{ patientId: PATIENT.lung }])
     const [sent] = sandbox.received('/im-message/batch-send')
     expect(sent).toMatchObject({ msgType, isCheckAll: false })
-    expect([sent?.messageContent, sent?.query]).toEqual([messageContent, undefined])
+    expect(sent?.messageContent).toEqual(messageContent)
     await expect.poll(() => app.stored('scale_mass')).toBeUndefined()
   })
 }
@@ -245,6 +247,7 @@ test('back leaves a text that is on its way, and its late reply the next draft',
   await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
   sandbox.control('holdNext', { path: '/notice/send' })
   await tap(app.screen, '发送')
+  await answer(app, '发送')
   await app.back()
   // Should it not arrive, it is there again.
   await expect.poll(() => app.stored('notice')).toMatchObject({ value: '下周停诊' })
@@ -280,7 +283,9 @@ test('an announcement goes once on a double tap, to the ticked teams', async ({ 
   await tap(app.screen, '发送')
   await app.expectToast('请选择管理团队')
   await screen.getByRole('checkbox', { name: /\(默认\)/ }).click()
-  await button(app.screen, '发送').dblclick({ delay: 80 })
+  await tap(app.screen, '发送')
+  await expect(app.page.getByRole('dialog', { name: '发送给这1个团队的所有患者？' })).toBeVisible()
+  await button(app.page.getByRole('dialog'), '发送').dblclick({ delay: 80 })
 
   await app.expectToast('发送成功')
   await expect(button(app.screen, '发送')).toBeEnabled()

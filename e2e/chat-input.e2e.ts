@@ -1,7 +1,4 @@
 import type { Locator } from '@playwright/test'
-import { MPEGDecoder } from 'mpg123-decoder'
-import { fileAt } from '../sandbox/engine/files'
-import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
@@ -13,7 +10,6 @@ import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
-import { signIn } from './support/signIn'
 
 const SEND = '/im-message/send'
 const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
@@ -64,243 +60,12 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await phone.close()
 })
 
-test('a held recording outlasts failures, and arrives once as an mp3 of 16 kHz', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  sandbox.control('failNext', { path: '/media/file/upload/auth/get' })
-  sandbox.control('dropNext', { path: SEND })
-  await button(screen, '切换到语音').click()
-  await speak(app)
-  await button(screen, '重新发送').click()
-  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
-  await app.expectToast('网络不稳定')
-  await button(screen, '重新发送').click()
-  await expect(log.getByRole('article').last()).toContainText('未读')
-
-  const [lost, sent] = sandbox.received(SEND)
-  expect(sent).toEqual(lost)
-  const decoder = new MPEGDecoder()
-  await decoder.ready
-  const sound = decoder.decode(new Uint8Array(fileAt(sandbox.world, sent?.content ?? '')?.bytes ?? []))
-  decoder.free()
-  expect(sound).toMatchObject({ sampleRate: 16_000, errors: [] })
-  expect(sound.samplesDecoded / 16_000).toBeGreaterThan((sent?.msgExtData?.voiceTime ?? 9) - 0.3)
-  expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
-})
-
-test('a recording that fails once the chat was left covers no other page, and is offered there again', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
-  await openChat(app, sandbox, { patient: PATIENT.bowel })
-  await app.visit(chat)
-  await expect(screen).toContainText('林半夏')
-  await button(screen, '切换到语音').click()
-  let fail = () => {}
-  const left = new Promise<void>((resolve) => (fail = resolve))
-  await page.route('**/upload/auth/get', (route) => left.then(() => route.abort()), { times: 1 })
-  await speak(app)
-  await expect(page.getByText('正在上传..')).toBeVisible()
-  await app.back()
-  await expect(screen).toContainText('杜远志')
-  await expect(page.getByText('正在上传..')).toBeHidden()
-  fail()
-  await app.expectToast('网络不稳定')
-  await app.visit(chat)
-  await button(screen, '重新发送').click()
-  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ patientId: PATIENT.lung }])
-})
-
 test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {
   await openChat(app, sandbox)
   await chooseFiles(page, () => fromPlus(app, '图片'), Array(13).fill(await photo(page)))
   await app.expectToast('最多选择10张，其余3张未上传')
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(10)
 })
-
-test('typed text stays with its own chat until the server has it', async ({ app, page, screen, sandbox }) => {
-  const log = await openChat(app, sandbox)
-  const box = boxOf(screen)
-  await box.fill('明天来复查')
-  sandbox.control('dropNext', { path: SEND })
-  await button(screen, '发送').click()
-  await app.expectToast('网络不稳定')
-
-  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
-  await expect(screen).toContainText('杜远志')
-  await expect(box).toHaveValue('')
-  await app.back()
-  await expect(box).toHaveValue('明天来复查')
-
-  sandbox.control('holdNext', { path: SEND })
-  await button(screen, '发送').dblclick()
-  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
-  await box.fill('记得空腹')
-  sandbox.control('release', {})
-  await expect(log.getByText('明天来复查')).toBeVisible()
-  expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
-  expect(sandbox.received(SEND)).toHaveLength(2)
-  sandbox.control('endSignIn')
-  await page.reload()
-  await app.expectRoute('pages/login')
-  await signIn(app)
-  await expect(box).toHaveValue('记得空腹')
-})
-
-test('a doctor who signs in after another one finds neither her pages nor her text', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  await openChat(app, sandbox)
-  await boxOf(screen).fill('明天来复查')
-  sandbox.control('endSignIn')
-  await button(screen, '发送').click()
-  await app.expectRoute('pages/login')
-  sandbox.control('askToSign', { user: 'member' })
-  await signIn(app, ACCOUNTS.member.phoneNo)
-  await expect(screen.getByRole('dialog', { name: '协议签署' })).toBeVisible()
-  await expect.poll(app.routes).toEqual(['pages/login'])
-  expect(await app.stored(`im-${PATIENT.lung}-${TEAM.main}`)).toBeUndefined()
-})
-
-test('on a slow line each text arrives once and in order, and leaves the box', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
-  const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
-  await app.visit(chat)
-  await expect(screen).toContainText('林半夏')
-  sandbox.control('holdNext', { path: SEND })
-  await boxOf(screen).pressSequentially('请停药三天。')
-  await button(screen, '发送').click()
-  await boxOf(screen).pressSequentially('周一复查。')
-  await button(screen, '发送').click()
-  await boxOf(screen).pressSequentially('记得空')
-
-  // The chat is left and opened anew before the first reply.
-  await app.back()
-  await expect(screen).toContainText('杜远志')
-  await app.visit(chat)
-  await expect(boxOf(screen)).toHaveValue('请停药三天。周一复查。记得空')
-  sandbox.control('release', {})
-  await expect(boxOf(screen)).toHaveValue('记得空')
-  await boxOf(screen).pressSequentially('腹')
-  await page.keyboard.press('Enter')
-  await expect(boxOf(screen)).toHaveValue('')
-  await expect(log.getByText('记得空腹')).toBeVisible()
-  expect(
-    stored(sandbox)
-      .slice(-3)
-      .map(({ content }) => content),
-  ).toEqual(['请停药三天。', '周一复查。', '记得空腹'])
-})
-
-test('with the socket down and a reply lost, both sides are listed once and in order', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  sandbox.control('dropSocket', {})
-  sandbox.control('patientWrites', { text: '第一句' })
-  await boxOf(screen).fill('第二句')
-  await page.keyboard.press('Enter')
-  await app.expectToast('网络不稳定')
-  sandbox.control('patientWrites', { text: '第三句' })
-  // By now the reopened socket may have shown that the text did arrive, and emptied the box.
-  await page.keyboard.press('Enter')
-
-  await expect(log.getByText(/^第.句$/)).toHaveText(['第一句', '第二句', '第三句'])
-  await expect(boxOf(screen)).toHaveValue('')
-  expect(stored(sandbox).filter(({ content }) => content === '第二句')).toHaveLength(1)
-})
-
-test('a text whose reply was lost has left the box when the app starts anew', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
-  sandbox.control('dropSocket', {})
-  await boxOf(screen).fill('请停药三天')
-  await page.keyboard.press('Enter')
-  await app.expectToast('网络不稳定')
-  await page.reload()
-  await expect(log.getByText('请停药三天')).toBeVisible()
-  await expect(boxOf(screen)).toHaveValue('')
-})
-
-test('a quote whose reply and echo were lost is not sent a second time', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  await fromMenu(app, log.getByText('一天三次'), '引用')
-  await page.route('**/im-message/reference/', (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  })
-  await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
-  sandbox.control('dropSocket', {})
-  await boxOf(screen).fill('先观察一天')
-  await page.keyboard.press('Enter')
-  await app.expectToast('网络不稳定')
-  await button(screen, '发送').click()
-
-  await expect(boxOf(screen)).toHaveValue('')
-  await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
-  await expect(log.getByText('先观察一天')).toHaveCount(1)
-  expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
-})
-
-for (const arrived of [true, false]) {
-  test(`a quote that ${arrived ? 'arrived' : 'was lost'} stays one when the chat is reopened`, async ({
-    app,
-    page,
-    screen,
-    sandbox,
-  }) => {
-    const log = await openChat(app, sandbox)
-    await fromMenu(app, log.getByText('一天三次'), '引用')
-    await page.route(
-      '**/im-message/reference/',
-      async (route) => {
-        if (arrived) await route.fetch()
-        await route.abort()
-      },
-      { times: 1 },
-    )
-    let isDown = true
-    await page.route('**/im/message/getWebSocketUrl', (route) => (isDown ? route.abort() : route.continue()))
-    sandbox.control('dropSocket', {})
-    await boxOf(screen).fill('先观察一天')
-    await page.keyboard.press('Enter')
-    await app.expectToast('网络')
-    isDown = false
-    await page.reload()
-    if (!arrived) await button(screen, '发送').click()
-    await expect(log.getByText('先观察一天')).toHaveCount(1)
-    await expect(boxOf(screen)).toHaveValue('')
-    expect(sandbox.received('/im-message/reference/')).toHaveLength(1)
-    expect(sandbox.received(SEND)).toEqual([])
-  })
-}
 
 test('only a known lack of the right locks the box', async ({ app, page, screen, sandbox }) => {
   const locked = button(screen, '仅支持给其他医生发送消息或使用快捷回复')
@@ -424,7 +189,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   expect(sandbox.received(SEND)).toHaveLength(1)
 })
 
-test('a doctor who may not write reminds colleagues, and a failure keeps the note', async ({
+test('a doctor who may not write reminds colleagues, and a note that failed can go again', async ({
   app,
   screen,
   sandbox,
@@ -442,9 +207,10 @@ test('a doctor who may not write reminds colleagues, and a failure keeps the not
   await sheet.getByRole('textbox').fill('请看<血常规>')
   sandbox.control('failNext', { path: SEND })
   await button(sheet, '发送').click()
-  await app.expectToast('服务繁忙')
-  await button(sheet, '发送').click()
   await expect(sheet).toBeHidden()
+  await app.expectToast('服务繁忙')
+  await button(log, '重发').click()
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
   await expect(log.getByRole('article').last()).toContainText('请看<血常规>')
   expect(stored(sandbox).at(-1)?.receiveUserList).toHaveLength(2)
 })

@@ -232,7 +232,7 @@ const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['PrescriptionAuditReject', '查看详情', 'pages/picView', '电子处方'],
   ['chiefComplaint', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
   ['PatientEducation', '靶向药', 'pages/article/teaching-detail', '靶向'],
-  ['File', '胸部增强', 'pages/inquiry/pdf-view', '胸部增强CT'],
+  ['File', '胸部', 'pages/inquiry/pdf-view', '胸部增强CT'],
   ['ActionCard', '查看详情', 'pages/inquiry/pdf-view', '随访小结'],
   ['PatientInfoEdit', '请完善', 'pages/patient/info', '基础档案'],
   ['UploadMedicalRecord', '上传', 'pages/patient/info', '上传记录'],

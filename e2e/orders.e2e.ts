@@ -270,7 +270,7 @@ test('whoever leaves a report while it is being saved need not save it again', a
   sandbox.control('holdNext', { path: '/tradeDiagnosisReport/mdt/saveOrUpdate' })
   await button(screen, '保存').click()
   await app.back()
-  await page.getByRole('button', { name: '保存并离开' }).click()
+  await expect(page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
   await app.expectRoute('pages/home')
   expect(sandbox.received('/tradeDiagnosisReport/mdt/saveOrUpdate')).toHaveLength(1)

@@ -146,7 +146,7 @@ test('adding patients keeps those preselected on pages that were never loaded', 
   await button(screen, '确认').click()
   await expect(screen.getByRole('article').filter({ hasNotText: '化疗中' })).toHaveCount(0)
   await screen.getByRole('checkbox', { name: '杜远志' }).click()
-  await button(screen, '确定(2)').click()
+  await button(screen, '确定').click()
   await app.expectRoute('pages/patient/list')
   expect(await app.stored('selectPatientList')).toMatchObject([earlier, { id: ID }])
 })

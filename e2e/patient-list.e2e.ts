@@ -4,6 +4,7 @@ import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients
 import { TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
 
 const LIST = '/team/patient/list'
 const TAB = '/pages/patient/list'
@@ -201,39 +202,15 @@ test('patients picked in another team join a group of that team', async ({ app, 
   )
 })
 
-test('the recipients of a message are a whole query less those unticked', async ({ app, screen }) => {
-  const PICKER = '/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply'
-  await app.open(TAB, { storage: { teamId: TEAM.joined } })
-  await app.visit(PICKER)
-  // The doctor lacks the right in the current team.
-  await expect(screen.getByRole('option', { name: '胸外科' })).toHaveCount(0)
-  await expect(screen.getByRole('dialog', { name: '选择团队' })).toBeVisible()
-  await expect(rowsOf(screen)).toHaveCount(0)
-  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
-  await screen.getByRole('checkbox', { name: '全选' }).click()
-  await screen.getByRole('checkbox', { name: '白玉竹' }).click()
-  await expect(screen.getByText('已选8人')).toBeVisible()
-  await button(screen, '确认').click()
-  await app.expectRoute('pages/patient/list')
-  const selectAll = await app.stored('selectAll')
-  expect(selectAll).toMatchObject({
-    total: 9,
-    query: { teamId: TEAM.paid, isDeath: false, excludeIds: [PATIENT.breast] },
-  })
-
-  await app.open(PICKER, { storage: { ...storage, selectAll, isSelectAll: true } })
-  await expect(screen.getByText('已选8人')).toBeVisible()
-  await expect(screen.getByRole('checkbox', { name: '白玉竹' })).not.toBeChecked()
-  await screen.getByRole('searchbox').fill('白')
-  await expect(screen.getByText('已选0人')).toBeVisible()
-})
-
 test('the picker for a warning leaves out its patients and adds to them', async ({ app, screen }) => {
   const applied = { id: 'earlier', patientId: PATIENT.lung }
   await app.open(TAB, { storage: { ...storage, excludePatients: [PATIENT.lung], applyPatients: [applied] } })
   await app.visit('/pages/patient/warning/patients?handler=warning')
-  await screen.getByRole('checkbox', { name: '杜远志' }).click()
-  expect(await namesOf(screen)).not.toEqual(expect.arrayContaining([expect.stringMatching(/林半夏|秦苍术/)]))
+  for (const name of ['林半夏', '秦苍术']) {
+    await screen.getByRole('searchbox').fill(name)
+    await expect(screen.getByText('暂无数据')).toBeVisible()
+  }
+  await tickPatients(app, '杜远志')
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/list')
   expect(await app.stored('applyPatients')).toMatchObject([applied, { patientId: PATIENT.bowel }])

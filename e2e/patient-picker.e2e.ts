@@ -1,8 +1,7 @@
-import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { tapLast } from './support/buttons'
+import { button, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const PICKER = '/pages/patient/warning/patients'
@@ -74,37 +73,20 @@ test('no patient is asked for in a team where the right is missing', async ({ ap
   expect(sandbox.received(LIST)).toEqual([])
 })
 
-test('the recipients are those whom the search box names, and open in their own team', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const RECIPIENTS = '/pages/patient/warning/patients_select?handler=batch&teamPermissionList=CustomReply'
-  await app.open(RECIPIENTS, { storage })
+test('nobody is ticked whom the text in the search box does not find', async ({ app, screen, sandbox }) => {
+  await app.open(`${PICKER}?handler=group`, { storage })
   const search = screen.getByRole('searchbox')
   const all = screen.getByRole('checkbox', { name: '全选' })
   await search.fill('肺癌')
   await expect(screen.getByRole('article').first()).toContainText('肺癌')
-  await all.click()
   sandbox.control('holdNext', { path: LIST })
   await search.fill('胃癌')
   await expect(screen.getByRole('article')).toHaveCount(0)
-  await expect(screen.getByText('已选0人')).toBeVisible()
   await expect(all).toBeDisabled()
   await expect.poll(() => sandbox.received(LIST).at(-1)?.query?.keyWords).toBe('胃癌')
   sandbox.control('release', {})
   await all.click()
-  await tapLast(screen, '确认')
-  await expect.poll(() => app.stored('selectAll')).toMatchObject({ query: { keyWords: '胃癌' } })
-
-  const chosen = {
-    id: '',
-    ...teamPatientOf(sandbox.world, TEAM.paid, PATIENT.breast),
-    patientId: PATIENT.breast,
-  }
-  await app.open(RECIPIENTS, { storage: { ...storage, batchPatientList: [chosen] } })
-  await expect(screen.getByRole('button', { name: '乳腺肿瘤随访组' })).toBeVisible()
-  await expect(screen.getByRole('checkbox', { name: '白玉竹' })).toBeChecked()
+  await expect(button(screen, '已选择1人')).toBeVisible()
 })
 
 test('whoever may not send to patients is told so', async ({ app, screen }) => {

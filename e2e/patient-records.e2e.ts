@@ -143,7 +143,9 @@ test('an indicator is charted on one scale with its range, and only then is the 
   const chart = screen.getByRole('img', { name: '白细胞（WBC）趋势图' })
   // Reported as 5600 /mm³.
   await expect(chart.getByText('5.6', { exact: true })).toBeVisible()
-  await expect(screen.getByText('参考范围：3.5-9.5 ×10^9/L')).toBeVisible()
+  // The latest is low, here and in the list.
+  await expect(chart.getByText('3.2↓')).toBeVisible()
+  await expect(screen.getByText('参考范围：3.5-9.5 ×10⁹/L')).toBeVisible()
   expect(libraries).toHaveLength(1)
 
   // Ten of the twelve results show; a finger drags the oldest into view.
@@ -160,8 +162,27 @@ test('an indicator is charted on one scale with its range, and only then is the 
   await expect(oldest).toBeVisible()
 
   await screen.getByRole('tab', { name: '详细' }).click()
+  await expect(screen.getByRole('listitem').first()).toContainText(/3\.2↓\s*×10⁹\/L.*119\s*g\/L/s)
   await screen.getByRole('button', { name: '查看详情' }).first().click()
   await expect(page).toHaveURL(new RegExp(RECORD.lungBlood))
+})
+
+test('a floating button stands aside for what lies under it, and comes back at the end of the page', async ({
+  app,
+  screen,
+}) => {
+  const feedback = screen.getByRole('button', { name: '问题反馈' })
+  const rightEdge = async () => {
+    const { x = 0, width = 0 } = (await feedback.boundingBox()) ?? {}
+    return x + width
+  }
+  await app.open(patientPage(PATIENT.bowel, { source: 'patientList' }), { storage })
+  await openTab(screen, '治疗')
+  await expect.poll(rightEdge).toBeGreaterThan(380)
+  await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
+  await expect.poll(rightEdge).toBeLessThan(370)
+  await feedback.click()
+  await expect(screen.getByRole('dialog')).toContainText('问题反馈')
 })
 
 test('a chart and its normal range that did not come can be asked for again', async ({
@@ -179,26 +200,45 @@ test('a chart and its normal range that did not come can be asked for again', as
   await again.first().click()
   await expect(screen.getByRole('img', { name: '白细胞（WBC）趋势图' })).toContainText('5.6')
   await again.click()
-  await expect(screen.getByText('参考范围：3.5-9.5 ×10^9/L')).toBeVisible()
+  await expect(screen.getByText('参考范围：3.5-9.5 ×10⁹/L')).toBeVisible()
 })
 
-test('empty, cut-off, bare and older trees leave the other records standing', async ({ app, screen }) => {
+test('whatever the counts promise is there, read or not', async ({ app, screen }) => {
+  const panel = screen.getByRole('tabpanel')
   await app.open(patientPage(PATIENT.longName), { storage })
   // This patient has joined a project, so the page first turns to the plans.
   await expect(screen.getByRole('tab', { name: '管理计划' })).toHaveAttribute('aria-selected', 'true')
-  const sound = {
-    概览: 'T2bN3M1c',
-    诊断: '肺腺癌',
-    检查: '检查项目',
-    基因检测: 'EML4-ALK',
-    治疗: '阿来替尼 600mg',
-    疗效评价: '不可评价(NE)',
-  }
-  for (const [tab, text] of Object.entries(sound)) {
+  const unread = /内容无法显示.*数据更新中.*内容无法显示/s
+  const tabs = [
+    ['诊断(4)', '查看详情', unread, '肺腺癌'],
+    ['基因检测(4)', '查看详情', unread, 'EML4-ALK'],
+    ['生存状态(3)', '查看详情', unread, ''],
+    ['疗效评价(2)', /评价的操作/, '内容无法显示', '不可评价(NE)'],
+  ] as const
+  for (const [tab, row, ...texts] of tabs) {
     await openTab(screen, tab)
-    await expect(screen.getByRole('tabpanel')).toContainText(text)
-    await expect(screen).not.toContainText(/undefined|NaN|null/)
+    await expect(panel.getByRole('button', { name: row })).toHaveCount(Number(/\d/.exec(tab)?.[0]))
+    for (const text of texts) await expect(panel).toContainText(text)
   }
+
+  await openTab(screen, '治疗(6)')
+  await expect(panel).toContainText(unread)
+  await expect(panel.getByRole('button')).toContainText([
+    ...['提醒患者上传', '化疗', '化疗', '化疗', '阿来替尼 600mg', 'AC方案'],
+    ...['支气管动脉灌注化疗', '查看详情'],
+  ])
+
+  await openTab(screen, '检查(6)')
+  await panel.getByRole('button', { name: /检查项目/ }).click()
+  await expect(panel.getByRole('menuitem')).toHaveText([
+    'CT(3)',
+    '血常规(1)',
+    '肿瘤标志物(1)',
+    '免疫学检测(1)',
+  ])
+  await panel.getByRole('menuitem', { name: 'CT' }).click()
+  await expect(panel).toContainText(unread)
+  await expect(screen).not.toContainText(/undefined|NaN|null/)
 
   await app.open(patientPage(PATIENT.dead), { storage })
   await openTab(screen, '疗效评价')

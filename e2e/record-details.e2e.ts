@@ -14,7 +14,7 @@ test('a lab report reads as a table beside its picture, under the watermark', as
   await app.open(recordPage(RECORD.lungBlood))
   await expect(screen.getByRole('heading', { name: '检查详情' })).toBeVisible()
   await expect(screen.getByRole('paragraph').filter({ hasText: '白细胞' })).toHaveText(
-    /3\.2 ×10\^9\/L\s*异常/,
+    /3\.2↓\s*×10⁹\/L\s*异常/,
   )
   await expect(screen.locator('[data-text=林知远]').first()).toBeAttached()
   await screen.getByRole('button', { name: '图片1' }).click()

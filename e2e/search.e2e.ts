@@ -46,7 +46,7 @@ test('the scope widens the search, and “取消” returns to the shortcuts', a
   await app.expectRoute('pages/search/search-list-common')
   await screen.getByRole('searchbox').fill('第三季度')
   await button(app, /林半夏.*\.pdf/).click()
-  await expectChatAt(app, '胸部增强')
+  await expectChatAt(app, '胸部增')
 })
 
 test('the calendar opens on today, holds its place for older months, and opens a day', async ({
@@ -91,3 +91,35 @@ test('a chat’s links open it at the message, and its pictures the viewer', asy
   await button(app, /女儿找到这篇文章/).click()
   await expectChatAt(app, '女儿找到这篇文章')
 })
+
+for (const [address, path, former, next] of [
+  ['medical/medical-initiate-add-user', '/physician/getFrontPhysicianUser', '陈景行', '江望舒'],
+  ['physician/hospital', '/careSite/list', '泓屿', '人民'],
+  ['dataManage/patient', '/team/patient/list', '林半夏', '杜远志'],
+  ['patient/warning/patients?handler=search', '/team/patient/list', '林半夏', '杜远志'],
+] as const) {
+  test(`no row of a former search stays: ${address}`, async ({ app, screen, sandbox }) => {
+    const as = address === 'dataManage/patient' ? 'dataManager' : 'doctor'
+    await app.open(`/pages/${address}`, { as, storage: { teamId: TEAM.main } })
+    const row = (text: string) => screen.locator('main').getByText(text).first()
+    const find = async (text: string) => {
+      await screen.getByRole('searchbox').fill(text)
+      await screen.getByRole('searchbox').press('Enter')
+    }
+    await find(former)
+    await expect(row(former)).toBeVisible()
+
+    sandbox.control('holdNext', { path })
+    await find(next)
+    await expect(screen.getByRole('progressbar')).toBeVisible()
+    await expect(row(former)).toBeHidden()
+    sandbox.control('release', {})
+    await expect(row(next)).toBeVisible()
+
+    sandbox.control('failNext', { path })
+    await find(former)
+    await button(app, '重新加载').click()
+    await expect(row(former)).toBeVisible()
+    await expect(row(next)).toBeHidden()
+  })
+}

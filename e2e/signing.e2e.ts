@@ -81,7 +81,7 @@ test('three phones tell the same of a prescription, with the connection broken o
   await expect(review.getByText(/未提交|核对中/)).toHaveCount(0)
   await pharmacy.restart()
   await expect(card).toContainText('已通过')
-  await expect.poll(() => pharmacy.stored('signatures')).toEqual([])
+  await expect.poll(() => pharmacy.stored('signatures')).toBeUndefined()
   await page.reload()
   await expect(screen.getByText('问诊结束')).toBeVisible()
 

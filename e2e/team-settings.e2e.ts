@@ -43,7 +43,7 @@ test('a care group keeps its typed name while its welcome and members are change
   })
 })
 
-test('back answers at once during a slow save, whose result shows where the doctor is by then', async ({
+test('whoever goes back during a slow save finds its result on the page below', async ({
   app,
   page,
   screen,
@@ -52,7 +52,7 @@ test('back answers at once during a slow save, whose result shows where the doct
   async function goBackDuring(path: '/team/supervisorSetting/update' | '/team/update') {
     await expect.poll(() => sandbox.received(path)).toHaveLength(1)
     await app.back()
-    await tap(page.getByRole('dialog'), '暂不保存')
+    await expect(page.getByText('正在保存..')).toBeVisible()
     sandbox.control('release')
   }
 

@@ -39,7 +39,7 @@ test('a paid care group is created through the wizard and shows all of it again'
   await screen.getByLabel('收费价格').fill('19')
   await tap(screen, '下一步')
   await app.expectToast('服务包价格设置区间20-3000元/月')
-  await screen.getByLabel('收费价格').fill('120')
+  await screen.getByLabel('收费价格').fill('120.5')
   await tap(screen, '是')
   await tap(screen, '按时间')
   await tap(screen, /限免时间/)
@@ -47,7 +47,7 @@ test('a paid care group is created through the wizard and shows all of it again'
   await tap(screen, '下一步')
 
   await screen.getByLabel('设置欢迎语').fill('欢迎加入')
-  await screen.getByLabel('回复时效').fill('12')
+  await screen.getByLabel('回复时效').fill('1.5')
   await tap(screen, '不提醒')
   await pick(app, '短信通知')
   await tap(screen, '下一步')
@@ -70,11 +70,11 @@ test('a paid care group is created through the wizard and shows all of it again'
   await app.expectRoute('pages/team/create-team')
 
   async function expectEverything() {
-    await expect(screen.getByLabel('收费价格')).toHaveValue('120')
+    await expect(screen.getByLabel('收费价格')).toHaveValue('120.5')
     await expect(screen.getByRole('button', { name: '限免时间 90天' })).toBeVisible()
     await goToStep(app, '团队管理')
     await expect(screen.getByLabel('设置欢迎语')).toHaveValue('欢迎加入')
-    await expect(screen.getByLabel('回复时效')).toHaveValue('12')
+    await expect(screen.getByLabel('回复时效')).toHaveValue('1.5')
     await expect(screen.getByRole('button', { name: '短信通知' })).toBeVisible()
     await goToStep(app, '成员设置')
     await expect(screen.getByRole('listitem')).toContainText([/陈景行.*2\s*项权限/, /顾南星.*临床医生/])
@@ -262,9 +262,7 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await tap(screen, '保存')
   await expect.poll(saves).toHaveLength(2)
   expect(JSON.stringify(saves()[1])).not.toContain('colleague-5')
-  await app.back()
-  await screen.getByRole('radio', { name: '是', exact: true }).click()
-  await openTeam(app, '消化道肿瘤管理组', '团队管理')
+  await app.visit(`/pages/team/create-team?teamId=${TEAM.digestive}&step=2`)
   await screen.getByLabel('团队简介').fill('每周三随访')
   sandbox.control('release', {})
   await expect.poll(async () => (await app.stored('create-team'))?.specialty).toBe('每周三随访')
@@ -357,7 +355,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   expect(new Set(patients.flatMap((row) => row.supervisorUserIds))).toEqual(new Set(['member']))
 })
 
-test('"保存并离开" leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
+test('back leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
   const path = '/team/user/permissions/update'
   await app.open('/pages/team/user-list', { storage: { teamId: TEAM.main } })
   await app.visit(
@@ -368,7 +366,7 @@ test('"保存并离开" leaves a page that a save under way would keep open', as
   await tap(screen, '保存')
   await expect.poll(() => sandbox.received(path)).toHaveLength(1)
   await app.back()
-  await answer(app, '保存并离开')
+  await expect(app.page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
   await app.expectRoute('pages/team/user-list')
   expect(sandbox.received(path)).toHaveLength(1)

@@ -4,6 +4,7 @@ import { SETTING } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
 import { openTab, patientPage } from './support/patientPage'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
@@ -23,7 +24,7 @@ test('a warning is set for several patients, and deleted', async ({ app, page, s
   await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
   await screen.getByRole('checkbox', { name: '电话' }).check()
   await screen.getByRole('button', { name: '添加患者' }).click()
-  for (const name of ['杜远志', '石决明']) await screen.getByRole('checkbox', { name }).click()
+  await tickPatients(app, '杜远志', '石决明')
   await screen.getByRole('button', { name: /^确定/ }).click()
   await screen.getByRole('button', { name: '保存' }).click()
 
@@ -69,7 +70,7 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await screen.getByRole('menuitem', { name: '编辑' }).click()
   await screen.getByLabel('自定义范围下限').fill('100')
   await screen.getByRole('button', { name: '保存' }).click()
-  await expect(screen).toContainText('100 ×10^9/L')
+  await expect(screen).toContainText('100 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
 })
 

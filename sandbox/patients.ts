@@ -89,7 +89,6 @@ function fitsPatient(query: TeamPatientQuery, patient: StoredPatient) {
   return (
     (!query.patientId || patient.id === query.patientId) &&
     !query.excludePatientIds?.includes(patient.id) &&
-    !query.excludeIds?.includes(patient.id) &&
     (query.isDeath == null || query.isDeath === !!patient.isDeath) &&
     among(query.diseases, patient.disease) &&
     matches(query.patientName, patient.name)

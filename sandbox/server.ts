@@ -37,7 +37,7 @@ function mountBuiltApp(app: Hono, root: string) {
     else http.header('Content-Security-Policy', CONTENT_SECURITY_POLICY)
     return next()
   })
-  app.use(serveStatic({ root }))
+  app.use(serveStatic({ root, precompressed: true }))
 }
 
 function createApp(world: World, appDir?: string): Hono {

@@ -52,6 +52,8 @@ function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
   const { world } = context
   checkRight(context, model.teamId)
   requirePatient(world, model.teamId, model.patientId)
+  for (const { patientId } of lists.earlyWarningSettingPatientModels)
+    requirePatient(world, model.teamId, patientId)
   const { minNormalValue, maxNormalValue } = rangeOf(model) ?? {}
   if (!(Number(minNormalValue) <= Number(maxNormalValue))) refuse(-400, '范围应为数字，且下限不高于上限')
   const isTwin = (other: StoredSetting) =>

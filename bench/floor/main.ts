@@ -2,6 +2,8 @@
 import { createPinia, defineStore } from 'pinia'
 import { Button, Cell, Field, List, NavBar, Popup } from 'vant'
 import { createApp, h } from 'vue'
+// As Vant ships them. The app's own build leaves out what it never shows.
+import 'vant/es/nav-bar/style/index.mjs'
 
 const useStore = defineStore('floor', { state: () => ({ title: '主页' }) })
 

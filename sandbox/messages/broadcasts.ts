@@ -45,11 +45,9 @@ function deliver(
 
 export const broadcasts = serve({
   '/im-message/batch-send': (body, context) => {
-    const chosen = body.isCheckAll
-      ? findTeamPatients(body.query ?? refuse(-400, '缺少筛选条件'), context)
-      : body.imMessageBatchList.flatMap(
-          ({ teamId, patientId }) => teamPatientOf(context.world, teamId, patientId) ?? [],
-        )
+    const chosen = body.imMessageBatchList.flatMap(
+      ({ teamId, patientId }) => teamPatientOf(context.world, teamId, patientId) ?? [],
+    )
     const recipients = [...new Set(chosen)].filter(({ status }) => status === 'Bind')
     if (!recipients.length) refuse(-400, '没有可发送的患者')
     return deliver(context, recipients, draftsOf(context, body), typeof body.messageContent === 'string')

@@ -22,7 +22,7 @@ interface Detour {
 }
 
 export const HOME = '/pages/home'
-const SIGN_IN = '/pages/login'
+export const SIGN_IN = '/pages/login'
 const PRESCRIPTIONS = '/pages/inquiry/prescription'
 const DEVELOPER_SETTINGS = '/pages/dev-config'
 const NEED_CERTIFICATION = ['/pages/patient/list', '/pages/message/index']

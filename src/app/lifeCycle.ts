@@ -9,12 +9,12 @@ import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
 import { onLink, takeShareKey } from '@/platform/lifeCycle'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
-import { sendAllAgain } from '@/store/signing/sending'
 import { setCurrentTeam } from '@/store/team'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
@@ -48,6 +48,13 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
+function sendSignatures(token: string) {
+  if (!token || !storage.get('signatures')) return
+  loadScript(() => import('@/store/signing/sending'))
+    .then(({ sendAllAgain }) => sendAllAgain())
+    .catch(logger.errLogger)
+}
+
 export function onLaunch() {
   lockOrientation('portrait')
   addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
@@ -56,11 +63,10 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', renewSocket)
-  watch(
-    () => useStore().token,
-    (token) => token && sendAllAgain(),
-    { immediate: true },
-  )
+  // What the last run has not sent goes on by itself.
+  if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
+  // So does what was signed, also once its user has signed in again.
+  watch(() => useStore().token, sendSignatures, { immediate: true })
 }
 
 export function onShow() {

@@ -1,4 +1,5 @@
 import './olderBrowsers'
+import './taps'
 // Lets a mouse swipe carousels, rows and wheels.
 import '@vant/touch-emulator'
 import { createPinia } from 'pinia'

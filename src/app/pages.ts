@@ -1,7 +1,6 @@
 import { isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { isOwnPage, webUrl } from '@/common/webAddress'
-import HomePage from '@/features/home/pages/HomePage.vue'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
 import { logger } from '@/platform/logger'
@@ -11,13 +10,10 @@ import { useStore } from '@/store/central'
 import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
 import PendingPage from './PendingPage.vue'
-import { detourFor, firstScreen, HOME, type Visitor } from './guard'
+import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 
 const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
-const pages: Pages = Object.assign({}, ...Object.values(features), {
-  // The first screen comes with the entry script, which saves the start a round trip.
-  'pages/home': async () => ({ default: HomePage }),
-})
+const pages: Pages = Object.assign({}, ...Object.values(features))
 
 function visitor(): Visitor {
   const { userInfo, userPlatform } = useStore()
@@ -57,5 +53,5 @@ export const openFirstPage = () =>
       mayUncover: isLogin,
       pending: PendingPage,
     },
-    firstScreen(visitor()),
+    isLogin() ? firstScreen(visitor()) : SIGN_IN,
   )

@@ -1,3 +1,5 @@
+import { unitText } from './labUnits'
+
 /** Chemotherapy regimens and the drugs that make them, in the order they are named. */
 const REGIMENS = {
   NP: ['去甲长春花碱', '顺铂'],
@@ -38,7 +40,7 @@ export function getUnit(node?: { unitValue?: string | null; units?: readonly str
   return node?.unitValue || (node?.units?.length === 1 && node.units[0]) || ''
 }
 
-interface NormalRange {
+export interface NormalRange {
   minNormalValue?: number | string | null
   maxNormalValue?: number | string | null
   unit?: string | null
@@ -48,5 +50,5 @@ interface NormalRange {
 export function getWarningVaule(rule?: NormalRange | null): string {
   if (!rule) return ''
   const bounds = [rule.minNormalValue ?? '', rule.maxNormalValue || ''].filter((bound) => bound !== '')
-  return `${bounds.join('-')} ${rule.unit ?? ''}`
+  return `${bounds.join('-')} ${unitText(rule.unit ?? '')}`
 }

@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
-import { formatUnit } from './labUnits'
+import { formatUnit, unitText } from './labUnits'
 
 it.each([
   ['白细胞（WBC）', '/MM³', 5600, '×10^9/L', 5.6],
+  ['白细胞（WBC）', '/mm3', '3200', '×10^9/L', 3.2],
   ['血红蛋白（Hb）', 'mmol/L', 8, 'g/L', 128.88],
   ['尿素氮（BUN）', 'mg/dL', '14', 'mmol/L', 4.998],
   ['游离甲状腺素（FT4）', 'ng/dL', 1.2, 'pmol/L', 15.444],
@@ -20,3 +21,9 @@ it.each([
   expect(formatUnit(title, givenUnit, givenValue)).toEqual({ title, unit, value })
   expect(formatUnit(title, unit, value)).toEqual({ title, unit, value })
 })
+
+it.each([
+  ['×10^9/L', '×10⁹/L'],
+  ['10^12/L', '×10¹²/L'],
+  ['g/L', 'g/L'],
+])('shows the unit %s as %s', (unit, text) => expect(unitText(unit)).toBe(text))

@@ -43,6 +43,24 @@ const CONVERSIONS: Conversion[] = [
 
 const rounded = (value: number) => Number(value.toFixed(4))
 
+/** The number that a whole text states. "<0.5" and "3-5" state none. */
+export function numberIn(value: number | string): number | undefined {
+  const amount = String(value).trim() ? Number(value) : NaN
+  return Number.isFinite(amount) ? amount : undefined
+}
+
+const SUPERSCRIPTS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
+
+/** A unit as screens show it: "×10⁹/L" for "×10^9/L", "10^9/L" and "10*9/L". */
+export const unitText = (unit = '') =>
+  unit.replace(
+    /[x×]?10[\^*](\d+)/gi,
+    (_, power: string) => `×10${[...power].map((digit) => SUPERSCRIPTS[Number(digit)]).join('')}`,
+  )
+
+export const isSameUnit = (one: string, other: string) =>
+  unitText(one).toLowerCase() === unitText(other).toLowerCase()
+
 /**
  * A lab value in its indicator's display unit. A value such as "<0.5" keeps its own unit, and
  * converting a result again changes nothing.
@@ -52,13 +70,13 @@ export function formatUnit<Value extends number | string | null | undefined>(
   givenUnit: string | null | undefined,
   value: Value,
 ): { title: string | undefined; unit: string; value: Value | number } {
-  // Laboratories write "micro" as U+00B5 or as the Greek letter U+03BC.
-  const unit = givenUnit?.replace('\u00b5', '\u03bc') ?? ''
+  // Laboratories write "micro" as U+00B5 or as the Greek letter U+03BC, and "cubic" with any kind of 3.
+  const unit = givenUnit?.replace('\u00b5', '\u03bc').replace(/(mm)\^?3/i, '$1³') ?? ''
   if (!title || !unit || !value) return { title, unit, value }
   const conversion = CONVERSIONS.find(({ titles }) => titles.includes(title))
   const factor = conversion?.from[unit.toLowerCase()]
-  const amount = String(value).trim() ? Number(value) : NaN
-  if (conversion && factor && Number.isFinite(amount)) {
+  const amount = numberIn(value)
+  if (conversion && factor && amount !== undefined) {
     return { title, unit: conversion.unit, value: rounded(amount * factor) }
   }
   return { title, unit, value: typeof value === 'number' ? rounded(value) : value }

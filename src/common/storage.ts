@@ -36,11 +36,13 @@ export const storage = {
 
 const INSTALLATION_KEYS = ['distinctId', 'hostKey', 'firstEntry', 'dev_mode', 'launchTime', /guide/]
 
-/** What was signed must still reach the server. These are ids, and only who signed sends them. */
-const SIGNATURES = 'signatures'
-
 /** What survives when the user clears the cache. */
-const LOCALSTORAGE_WHITE_KEYS = [...INSTALLATION_KEYS, 'user_id', 'token', 'user', 'userId', SIGNATURES]
+const LOCALSTORAGE_WHITE_KEYS = [
+  ...INSTALLATION_KEYS,
+  ...['user_id', 'token', 'user', 'userId'],
+  // What is written and not sent is no cache.
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', 'signatures'],
+]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
 const SIGN_OUT_SURVIVORS = [
@@ -48,7 +50,8 @@ const SIGN_OUT_SURVIVORS = [
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
   ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId'],
   'shareKey',
-  SIGNATURES,
+  // Ids of what was signed and must still reach the server. Only who signed sends them.
+  'signatures',
 ]
 
 function clearExcept(survivors: Array<string | RegExp>) {

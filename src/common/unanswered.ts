@@ -29,7 +29,10 @@ export const mayHaveArrived = (path: string, body: unknown) =>
 
 export async function askToRepeat(path: string, body: unknown) {
   const content = '刚才可能已经提交成功，要再提交一次吗？'
-  const agreed = await showModal({ content, confirmText: '再次提交', cancelText: '暂不提交' }, topPage())
+  const agreed = await showModal(
+    { content, confirmText: '再次提交', cancelText: '暂不提交' },
+    { page: topPage() },
+  )
   if (agreed) unanswered.delete(callOf(path, body))
   return agreed
 }

@@ -1,57 +1,115 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import { compress, pickPictures } from '@/platform/pictures'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pickPictures, shrink } from '@/platform/pictures'
 import { loadingText, toast } from '@/runtime/toast'
 import { request } from './httpClient'
-import { uploadFile, uploadImages, uploadVoice } from './upload'
+import { uploadFile, uploadImages, uploadPicture, uploadVoice } from './upload'
 
 vi.mock('./httpClient')
+vi.mock('@/platform/recorder', () => ({ toMp3: async (recording: Blob) => recording }))
 vi.mock('@/platform/pictures')
 
 const ticket = { host: 'https://store', accessKey: 'a', policy: 'p', signature: 's', fullPath: 'k', url: 'u' }
-const picture = (mib: number) =>
-  Object.defineProperty(new File([], 'a.jpg'), 'size', { value: mib * 2 ** 20 })
-let status = 204
+const picture = () => new File([], 'a.jpg')
+
+/** The posts that wait for an answer. */
+let posts: FakePost[] = []
 
 class FakePost {
-  upload = {}
-  status = status
+  upload = { onprogress: (_step: { loaded: number; total: number }) => {} }
+  status = 0
   onload = () => {}
+  onabort = () => {}
+  onloadend = () => {}
   open() {}
-  send = () => this.onload()
+  send = () => void posts.push(this)
+  abort() {
+    this.onabort()
+    this.end()
+  }
+  answer(status: number) {
+    this.status = status
+    this.onload()
+    this.end()
+  }
+  private end() {
+    posts = posts.filter((post) => post !== this)
+    this.onloadend()
+  }
 }
+
+const nextPost = () => vi.waitUntil(() => posts[0])
 
 beforeEach(() => {
   vi.resetAllMocks()
   vi.stubGlobal('XMLHttpRequest', FakePost)
   vi.mocked(request).mockResolvedValue({ success: true, data: ticket })
-  vi.mocked(compress).mockRejectedValue(new Error('unreadable'))
+  vi.mocked(shrink).mockImplementation((given) => Promise.resolve(given))
   toast.value = undefined
-  status = 204
+  posts = []
+})
+afterEach(() => vi.useRealTimers())
+
+test('three pictures are under way at a time; an aborted one gives its place to the next', async () => {
+  const leaving = new AbortController()
+  const progress = vi.fn()
+  const uploads = [0, 1, 2, 3, 4].map((index) =>
+    uploadPicture(picture(), { signal: index === 1 ? leaving.signal : undefined, onProgress: progress }),
+  )
+  await vi.waitUntil(() => posts.length === 3)
+  posts[0]?.upload.onprogress({ loaded: 1, total: 3 })
+  expect(progress.mock.calls).toEqual([[33]])
+
+  leaving.abort()
+  await vi.waitUntil(() => posts.length === 3)
+  expect(request).toHaveBeenCalledTimes(4)
+  while (posts.length) {
+    posts[0]?.answer(204)
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  expect(await Promise.all(uploads)).toEqual([ticket, undefined, ticket, ticket, ticket])
+  expect(loadingText.value).toBeUndefined()
+})
+
+test('an upload may take minutes, but not stand still for 30 s', async () => {
+  vi.useFakeTimers()
+  const ended = vi.fn()
+  void uploadPicture(picture()).then(ended)
+  await vi.advanceTimersByTimeAsync(0)
+  for (let loaded = 1; loaded <= 5; loaded++) {
+    await vi.advanceTimersByTimeAsync(29_000)
+    posts[0]?.upload.onprogress({ loaded, total: 9 })
+  }
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(ended).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(ended).toHaveBeenCalledExactlyOnceWith(undefined)
 })
 
 test.each([
-  [1, [30], [], '上传完成'],
-  [0, [30], [], '上传完成'],
-  [9, [1, 20, 30, 400], [90, 56, 10], undefined],
-  [9, [], [], undefined],
-])('count %i, pictures of %j MiB', async (count, sizes, qualities, told) => {
-  vi.mocked(pickPictures).mockResolvedValue(sizes.map(picture))
+  [1, 1, '上传完成'],
+  [9, 3, undefined],
+  [9, 0, undefined],
+])('of %i pictures %i are picked', async (count, picked, told) => {
+  vi.mocked(pickPictures).mockResolvedValue(Array.from({ length: picked }, picture))
   const handlers = { success: vi.fn(), fail: vi.fn(), complete: vi.fn() }
-  await uploadImages({ count, ...handlers })
+  const upload = uploadImages({ count, ...handlers })
+  for (let index = 0; index < picked; index++) (await nextPost())?.answer(204)
+  await upload
 
-  expect(vi.mocked(compress).mock.calls.map(([, quality]) => quality)).toEqual(qualities)
-  expect(handlers.success.mock.calls).toEqual(sizes.map(() => [[ticket]]))
+  expect(handlers.success.mock.calls).toEqual(Array(picked).fill([[ticket]]))
   expect(handlers.complete).toHaveBeenCalledOnce()
   expect(handlers.fail).not.toHaveBeenCalled()
   expect(toast.value?.text).toBe(told)
 })
 
 test('the object store must answer 204, and the server 2xx', async () => {
-  status = 200
-  expect(await uploadVoice(new Blob())).toBeUndefined()
+  const answered = async (upload: Promise<unknown>, status: number) => {
+    ;(await nextPost())?.answer(status)
+    return upload
+  }
+  expect(await answered(uploadVoice(new Blob()), 200)).toBeUndefined()
   expect(toast.value).toEqual({ text: '上传失败', success: false })
-  expect(await uploadFile(new Blob())).toBeDefined()
-  status = 500
-  expect(await uploadFile(new Blob())).toBeUndefined()
+  expect(await answered(uploadFile(new Blob()), 200)).toBeDefined()
+  expect(await answered(uploadFile(new Blob()), 500)).toBeUndefined()
   expect(loadingText.value).toBeUndefined()
 })

@@ -1,5 +1,7 @@
 import { watch } from 'vue'
-import { compress, pickPictures, type PictureSource } from '@/platform/pictures'
+import { logger } from '@/platform/logger'
+import { pickPictures, shrink, type PictureSource } from '@/platform/pictures'
+import { toMp3 } from '@/platform/recorder'
 import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
 import { topPage } from '@/runtime/navigation'
@@ -7,6 +9,7 @@ import { hideLoading, loadingText, msg, showLoading, showSuccess } from '@/runti
 import type { Call } from './endpoints'
 import { getHost } from './environment'
 import { ignoreNetworkError, request } from './httpClient'
+import { takeTurns } from './turns'
 
 export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'
 
@@ -45,38 +48,92 @@ interface PostResult {
   data: string
 }
 
-const TIMEOUT_MS = 60_000
-const SHRINK_FROM_BYTES = 20 * 1024 * 1024
+/** How long an upload may stand still before it is given up. */
+const PATIENCE_MS = 30_000
+/** The phone takes in more than the line has passed on yet, so every byte taken in is given time: 0.2 Mbit/s. */
+const SLOWEST_BYTES_PER_MS = 25
+const UPLOADS_AT_ONCE = 3
 const UPLOADING = '正在上传..'
 
-/** Undefined when no answer came. */
-function postForm(address: string, fields: Record<string, string>, file: Blob, onProgress?: Progress) {
+interface PostOptions {
+  onProgress?: Progress
+  signal?: AbortSignal
+}
+
+/** Undefined when no answer came. It may take as long as it needs, while something moves. */
+function postForm(
+  address: string,
+  fields: Record<string, string>,
+  file: Blob,
+  { onProgress, signal }: PostOptions = {},
+) {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
   // The object store ignores fields that follow the file.
   form.append('file', file)
   return new Promise<PostResult | undefined>((resolve) => {
     const post = new XMLHttpRequest()
+    const giveUp = () => post.abort()
+    let taken = 0
+    let timer = setTimeout(giveUp, PATIENCE_MS)
     post.open('POST', address)
-    post.timeout = TIMEOUT_MS
-    post.upload.onprogress = ({ loaded, total }) => total && onProgress?.(Math.floor((loaded / total) * 100))
+    post.upload.onprogress = ({ loaded, total }) => {
+      clearTimeout(timer)
+      timer = setTimeout(giveUp, PATIENCE_MS + (loaded - taken) / SLOWEST_BYTES_PER_MS)
+      taken = loaded
+      if (total) onProgress?.(Math.floor((loaded / total) * 100))
+    }
     post.onload = () => resolve({ statusCode: post.status, data: post.responseText })
-    post.onerror = post.ontimeout = () => resolve(undefined)
+    post.onerror = post.onabort = () => resolve(undefined)
+    post.onloadend = () => {
+      clearTimeout(timer)
+      signal?.removeEventListener('abort', giveUp)
+    }
+    signal?.addEventListener('abort', giveUp)
     post.send(form)
   })
 }
 
+interface StoreOptions extends PostOptions {
+  /** False keeps a refused ticket from showing its toast. */
+  showError?: boolean
+}
+
 /** Asks for a ticket and posts the file with it. Covers nothing; undefined on any failure, never rejects. */
-export async function storeFile(file: Blob, wanted: Omit<TicketRequest, 'savePath'>, onProgress?: Progress) {
-  const reply = await request('/media/file/upload/auth/get', { ...wanted, savePath: '/' }).catch(
-    ignoreNetworkError,
-  )
+export async function storeFile(
+  file: Blob,
+  wanted: Omit<TicketRequest, 'savePath'>,
+  { showError, ...options }: StoreOptions = {},
+) {
+  const body = { ...wanted, savePath: '/' }
+  const reply = await request('/media/file/upload/auth/get', body, { showError }).catch(ignoreNetworkError)
   const ticket = reply?.success ? reply.data : undefined
-  if (!ticket?.host) return undefined
+  if (!ticket?.host || options.signal?.aborted) return undefined
   const { host, fullPath: key, policy, accessKey: OSSAccessKeyId, signature } = ticket
-  const result = await postForm(host, { key, policy, OSSAccessKeyId, signature }, file, onProgress)
+  const result = await postForm(host, { key, policy, OSSAccessKeyId, signature }, file, options)
   return result?.statusCode === 204 ? ticket : undefined
 }
+
+const inTurn = takeTurns(UPLOADS_AT_ONCE)
+
+interface PictureUpload extends PostOptions {
+  uploadSource?: UploadSource
+}
+
+/**
+ * Sends one picture that is at hand, and resolves with its ticket once the object store has it: `url` is the
+ * picture's address from then on. Resolves with undefined if it failed or `signal` aborted it; never rejects.
+ *
+ * Call it for all pictures at once: they wait for their turn, in the order of the calls. Large photos are made
+ * smaller first. An upload ends only when nothing has moved for 30 s. It shows nothing, no loading layer and no
+ * toast: that is the caller's, who gets the progress from 0 to 100.
+ */
+export const uploadPicture = (picture: Blob, { uploadSource, ...options }: PictureUpload = {}) =>
+  inTurn(async () => {
+    if (options.signal?.aborted) return undefined
+    const wanted = { rawName: 'ss.jpg', fileType: 'Image', uploadSource } as const
+    return storeFile(await shrink(picture), wanted, { ...options, showError: false })
+  })
 
 let running = 0
 
@@ -94,18 +151,6 @@ async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>
     stopKeeping()
     if (--running === 0) hideLoading()
   }
-}
-
-/** Uploads a picture that is already at hand, under the loading layer. Undefined on failure. */
-export const uploadPicture = (picture: Blob, uploadSource?: UploadSource) =>
-  covered((onProgress) =>
-    storeFile(picture, { rawName: 'ss.jpg', fileType: 'Image', uploadSource }, onProgress),
-  )
-
-async function shrunk(picture: Blob) {
-  if (picture.size < SHRINK_FROM_BYTES) return picture
-  const quality = Math.max(Math.floor((SHRINK_FROM_BYTES / picture.size) * 100) - 10, 10)
-  return compress(picture, quality).catch(() => picture)
 }
 
 interface ImageUpload {
@@ -135,7 +180,9 @@ export async function uploadImages(options: ImageUpload = {}): Promise<UploadAut
   const picked = await pickPictures({ count, source })
   if (picked.length > count) options.leftOut?.(picked.length - count)
   const uploads = picked.slice(0, count).map(async (picture) => {
-    const ticket = await uploadPicture(count === 1 ? picture : await shrunk(picture), options.uploadSource)
+    const ticket = await covered((onProgress) =>
+      uploadPicture(picture, { uploadSource: options.uploadSource, onProgress }),
+    )
     if (!ticket) return void options.fail?.()
     if (count === 1) showSuccess('上传完成')
     options.success?.([ticket])
@@ -145,10 +192,16 @@ export async function uploadImages(options: ImageUpload = {}): Promise<UploadAut
   return (await Promise.all(uploads)).filter((ticket) => ticket !== undefined)
 }
 
+/** Encodes and stores a voice recording. Covers nothing; undefined on any failure, never rejects. */
+export async function storeVoice(recording: Blob, options?: StoreOptions) {
+  const file = await toMp3(recording).catch(logger.errLogger)
+  const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
+  return file ? storeFile(file, wanted, options) : undefined
+}
+
 /** Uploads a voice recording. On failure it says so and resolves undefined. */
 export async function uploadVoice(recording: Blob) {
-  const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
-  const ticket = await covered((onProgress) => storeFile(recording, wanted, onProgress))
+  const ticket = await covered((onProgress) => storeVoice(recording, { onProgress }))
   if (!ticket) msg('上传失败')
   return ticket
 }
@@ -158,7 +211,7 @@ export async function uploadFile(video: Blob) {
   const model = { fileName: 'abc.mp4', fileType: 'Video', title: '' }
   const json = JSON.stringify({ model, x_app_id: settings.uploadAppId, x_platform: 'H5' })
   const result = await covered((onProgress) =>
-    postForm(`${getHost()}/paas/media/file/upload`, { json }, video, onProgress),
+    postForm(`${getHost()}/paas/media/file/upload`, { json }, video, { onProgress }),
   )
   return result && result.statusCode >= 200 && result.statusCode < 300 ? result : undefined
 }

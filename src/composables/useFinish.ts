@@ -11,7 +11,7 @@ export interface FinishOptions {
 }
 
 /**
- * Toast, then leave. If the doctor has left already, the page that shows by now loads again. Await it inside
+ * Toast, then leave, at once if the doctor has asked to go back. If the doctor has left already, the page that shows by now loads again. Await it inside
  * `useSubmit`, so that the write stays locked while the toast shows.
  */
 export function useFinish() {
@@ -22,6 +22,6 @@ export function useFinish() {
   return async function finish(text?: string, { delay = 1000, leave = screen.leave }: FinishOptions = {}) {
     msg(text)
     if (page.place === 'gone') refreshTopPage()
-    else if (await wait(delay)) await leave()
+    else if (page.leavesWhenSaved || (await wait(delay))) await leave()
   }
 }

@@ -1,7 +1,7 @@
-import { isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { getCurrentScope, isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
 import { usePage } from '@/runtime/page'
 import { useFinish, type FinishOptions } from './useFinish'
-import { useLeaveGuard } from './useLeaveGuard'
+import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
@@ -10,8 +10,13 @@ export interface FormOptions<Draft> extends FinishOptions {
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
-  /** Asks in the page's own way before edits are dropped; true lets them go. */
-  confirm?: () => boolean | Promise<boolean>
+  /**
+   * What must be clear before anything is written, such as a question or an upload; true goes on. Whoever leaves
+   * meanwhile has ended the save.
+   */
+  prepare?: (draft: Draft) => unknown
+  /** In place of "保存并离开" or "暂不保存". */
+  question?: LeaveOptions['question']
   /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
 }
@@ -19,16 +24,27 @@ export interface FormOptions<Draft> extends FinishOptions {
 /**
  * A screen that is filled in, saved and left. `send` checks the draft, writes it, and resolves with true only
  * when the server has it; then the page leaves, unless more was typed meanwhile. Whoever goes back with
- * unsaved edits is asked first.
+ * unsaved edits is asked first, unless they are on their way to the server.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
   send: (draft: Draft) => unknown,
-  { done = '保存成功', delay, leave, stays, confirm, edits = (all) => all }: FormOptions<Draft> = {},
+  {
+    done = '保存成功',
+    delay,
+    leave,
+    stays,
+    prepare,
+    question,
+    edits = (all) => all,
+  }: FormOptions<Draft> = {},
 ) {
   const textOf = () => JSON.stringify(edits(unref(draft)))
   const kept = ref(textOf())
+  /** What the server is being sent. */
+  const sent = ref<string>()
   const isEdited = () => textOf() !== kept.value
+  const scope = getCurrentScope()
   const finish = useFinish()
   const page = usePage()
   const screen = useScreen()
@@ -39,11 +55,18 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
+  let leaves = false
   async function sendOnce() {
-    const sent = textOf()
-    if ((await send(unref(draft))) !== true) return false
-    kept.value = sent
-    return true
+    if (prepare && ((await prepare(unref(draft))) !== true || !scope?.active)) return false
+    const text = (sent.value = textOf())
+    try {
+      if ((await send(unref(draft))) !== true) return false
+      kept.value = text
+      leaves = page.leavesWhenSaved
+      return true
+    } finally {
+      sent.value = undefined
+    }
   }
 
   /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
@@ -53,7 +76,7 @@ export function useForm<Draft extends object>(
   /** Resolves with true once the server has the draft, for a step that goes on unless the doctor chose to leave. */
   async function write() {
     const asksToLeave = isEdited()
-    return (await put()) && !save.busy && !(asksToLeave && page.place === 'gone')
+    return (await put()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')
   }
 
   /** Resolves with true once all is saved and the page has left. */
@@ -71,6 +94,6 @@ export function useForm<Draft extends object>(
     kept.value = textOf()
   }
 
-  useLeaveGuard(isEdited, confirm ? { confirm } : { save, stays })
+  useLeaveGuard(isEdited, { save, question, isSent: () => sent.value === textOf() })
   return { save, write, load, isEdited }
 }

@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import { onBack, onLeave, usePage } from '@/runtime/page'
+import type { Question } from './useQuestion'
 import { useScreen } from './useScreen'
 
 /** Where there is nothing to save, only to finish. */
@@ -9,37 +10,64 @@ export const DROP_QUESTION = {
   cancelText: '继续填写',
 }
 
-type Question =
+export interface LeaveOptions {
   /**
-   * Asks "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes; if it `stays`, the guard
-   * leaves as soon as nothing is unsaved.
+   * Makes the question "保存并离开" or "暂不保存". It leaves by itself once the server has said yes; if it keeps the
+   * page open, the guard leaves as soon as nothing is unsaved.
    */
-  | { save: (() => unknown) & { readonly busy?: boolean }; stays?: boolean; leave?: () => unknown }
-  /** Asks in the page's own way; true leaves. */
-  | { confirm: () => boolean | Promise<boolean>; leave?: () => unknown }
+  save?: (() => unknown) & { readonly busy?: boolean }
+  /** "drop" only asks whether to give it up, also where there is a `save`. A page may have a question of its own. */
+  question?: 'drop' | Question
+  /** All that was typed is on its way to the server, and can't be called back. */
+  isSent?: () => boolean
+  leave?: () => unknown
+}
 
 /**
- * Unsaved edits are not lost to the arrow, the back key, the swipe or a link: the page asks first. What the
- * code itself closes is never held. Most forms want `useForm`, which has this built in.
+ * Unsaved edits are not lost to the arrow, the back key, the swipe or a link: the page asks first. What is on its way
+ * to the server needs no question: the page says so, and leaves with the server's yes. What the code itself closes is
+ * never held. Most forms want `useForm`, which has this built in.
  */
-export function useLeaveGuard(isEdited: () => boolean, question: Question) {
+export function useLeaveGuard(
+  isEdited: () => boolean,
+  { save, question = save ? undefined : 'drop', isSent = () => false, leave }: LeaveOptions = {},
+) {
   const page = usePage()
   const screen = useScreen()
-  const leave = question.leave ?? (() => screen.leave())
+  /** The question closes by itself when a save overtakes it. */
+  const isOpen = () => isEdited() && !isSent()
 
-  async function ask() {
-    if ('confirm' in question) return question.confirm()
-    const choice = await screen.choose(['保存并离开', '暂不保存'])
-    if (choice !== 0) return choice === 1 || page.place === 'gone'
-    const { save, stays = false } = question
-    await (save.busy ? until(() => save.busy).toBe(false) : save())
-    return page.place === 'gone' || (stays && !isEdited())
+  async function choose() {
+    if (question === 'drop') return (await screen.ask(DROP_QUESTION, isOpen)) ? 'drop' : undefined
+    if (question) return (await question.ask(isOpen)) ? 'drop' : undefined
+    return (['save', 'drop'] as const)[(await screen.choose(['保存并离开', '暂不保存'], isOpen)) ?? 2]
   }
 
-  onLeave({ isEdited, ask })
+  async function isAnswered() {
+    page.leavesWhenSaved = true
+    await until(() => isSent() || !!save?.busy).toBe(false)
+    page.leavesWhenSaved = false
+    return page.place === 'gone' || !isEdited()
+  }
+
+  /** Resolves with true once the page may go. */
+  async function ask() {
+    const choice = isOpen() ? await choose() : undefined
+    if (choice === 'drop') return true
+    if (choice === 'save') {
+      if (save?.busy) await until(() => save.busy).toBe(false)
+      if (isOpen()) await save?.()
+    }
+    return !isOpen() && isAnswered()
+  }
+
+  let asking: Promise<boolean> | undefined
+  const askOnce = () => (asking ??= ask().finally(() => (asking = undefined)))
+
+  onLeave({ isEdited, ask: askOnce })
   onBack(() => {
     if (!isEdited()) return false
-    void ask().then((mayGo) => mayGo && leave())
+    void askOnce().then((mayGo) => mayGo && (leave ?? screen.leave)())
     return true
   })
 }

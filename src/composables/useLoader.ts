@@ -15,10 +15,16 @@ export interface Loader<T> {
   reload(): Promise<T | false>
 }
 
+interface LoaderOptions {
+  immediate?: boolean
+  /** What the thing depends on. When that changes, the former one goes and the new one loads. */
+  query?: () => unknown
+}
+
 /** Loads one thing, at once unless told otherwise. `load` gives undefined for a failure; the newest load wins. */
 export function useLoader<T extends Loadable>(
   load: () => Promise<T | undefined>,
-  { immediate = true } = {},
+  { immediate = true, query }: LoaderOptions = {},
 ): Loader<T> {
   const data = ref(false) as Ref<T | false>
   const loading = ref(false)
@@ -43,6 +49,15 @@ export function useLoader<T extends Loadable>(
   }
 
   if (immediate) void reload()
+  if (query) {
+    watch(
+      () => JSON.stringify(query()),
+      () => {
+        data.value = false
+        return reload()
+      },
+    )
+  }
   return reactive({ data, loading, failed, reload }) as Loader<T>
 }
 
@@ -58,20 +73,12 @@ export function useReply<P extends DataPath>(
   body: () => BodyOf<P> | undefined | false | '',
   { immediate, ...options }: RequestOptions & { immediate?: boolean } = {},
 ) {
-  const loader = useLoader(
+  return useLoader(
     async () => {
       const asked = body()
       const reply = asked ? await request(path, asked, options) : undefined
       return reply?.success && 'data' in reply ? (reply.data as Loadable) : undefined
     },
-    { immediate },
+    { immediate, query: body },
   ) as Loader<NonNullable<DataOf<P>>>
-  watch(
-    () => JSON.stringify(body()),
-    () => {
-      loader.data = false
-      return loader.reload()
-    },
-  )
-  return loader as Loader<NonNullable<DataOf<P>>>
 }

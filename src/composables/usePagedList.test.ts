@@ -1,5 +1,5 @@
-import { describe, expect, it } from 'vitest'
-import { effectScope } from 'vue'
+import { describe, expect, it, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
 import { NetworkError } from '@/common/httpClient'
 import { usePaging, type PageReply } from './usePagedList'
 
@@ -12,7 +12,13 @@ function pageOf(all: Row[], page: number, size: number): PageReply<Row> {
 }
 
 const listOver = (fetchPage: (page: number, size: number) => Promise<PageReply<Row>>) =>
-  effectScope().run(() => usePaging<Row>(fetchPage, { size: 3, immediate: false }))!
+  effectScope().run(() =>
+    usePaging(
+      () => true,
+      (_, page, size) => fetchPage(page, size),
+      { size: 3, immediate: false },
+    ),
+  )!
 
 describe('a paged list', () => {
   it.each([1, 3, 4])('skips nothing after %i rows were removed', async (count) => {
@@ -24,6 +30,16 @@ describe('a paged list', () => {
     while (!list.finished) await list.loadMore()
     expect(list.rows).toEqual(all)
     expect(list.total).toBe(all.length)
+  })
+
+  it('loads all that is missing, unless it is reloaded meanwhile', async () => {
+    const list = listOver(async (page, size) => pageOf(rowsUpTo(450), page, size))
+    await list.reload()
+    expect([await list.loadAll(), list.rows.length, list.finished]).toEqual([true, 450, true])
+    await list.reload()
+    const all = list.loadAll()
+    await list.reload()
+    expect([await all, list.rows.length]).toEqual([false, 3])
   })
 
   it('believes `next_page` over the page count', async () => {
@@ -40,6 +56,20 @@ describe('a paged list', () => {
     answers[0]?.(pageOf(rowsUpTo(3), 1, 3))
     await Promise.all(loads)
     expect(list.rows).toHaveLength(1)
+  })
+
+  it('drops its rows when the query changes, and asks once', async () => {
+    const query = ref('a')
+    const fetchPage = vi.fn(async (text: string) => ({ success: text !== 'b', list: rowsUpTo(3) }))
+    const list = effectScope().run(() => usePaging(() => query.value, fetchPage))!
+    await vi.waitFor(() => expect(list.rows).toHaveLength(3))
+    query.value = 'b'
+    await list.reload()
+    expect(list).toMatchObject({ rows: [], failed: true, loading: false })
+    query.value = ''
+    await nextTick()
+    expect(list).toMatchObject({ rows: [], failed: false, empty: true })
+    expect(fetchPage).toHaveBeenCalledTimes(2)
   })
 
   it('keeps its rows through a failure, goes on from there and refreshes all that is shown', async () => {

@@ -29,6 +29,8 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** Starts again with that many rows in one page; the usual pages follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
+  /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
+  loadAll(): Promise<boolean>
   /** Takes out a row that the server no longer lists. */
   remove(row: Row): void
   /** Drops the rows and any load under way. */
@@ -44,37 +46,57 @@ interface PagingOptions<Row> {
   key?: (row: Row) => unknown
 }
 
+/** How many rows a page holds that is not for reading but for `loadAll`. */
+const LARGE_PAGE = 200
+
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
-/** Paging over any source. Most lists want `usePagedList`. */
-export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
-  fetchPage: (page: number, size: number) => Promise<(Reply & PageReply<Row>) | undefined>,
+/** A query of undefined, false or '' sends nothing and leaves the list empty. */
+type Asking<Query> = () => Query | undefined | false | ''
+
+/**
+ * Paging over any source. Most lists want `usePagedList`. What a page of rows depends on is its query: as soon as
+ * that changes, the former rows go and the list starts over.
+ */
+export function usePaging<Query, Row>(
+  query: Asking<Query>,
+  fetchPage: (query: Query, page: number, size: number) => Promise<PageReply<Row> | undefined>,
   { size = 10, immediate = true, key: keyOf = idOf }: PagingOptions<Row> = {},
 ) {
   const rows: Ref<Row[]> = ref([])
-  const reply = shallowRef<Reply>()
+  const reply = shallowRef<PageReply<Row>>()
   const total = ref<number>()
   const loading = ref(false)
   const failed = ref(false)
   const finished = ref(false)
   /** How far into the server's list the rows reach. Removing a row moves the later ones up. */
   let reach = 0
+  /** The query of the rows, or of those on their way; undefined before the first load. */
+  let asked: string | undefined
+  const queryText = () => JSON.stringify(query() || false)
   const begin = latestOnly()
   onScopeDispose(begin)
 
+  /** Resolves with whether the page came and was still wanted. */
   async function load(page: number, pageSize: number, kept: () => Row[]) {
     const isLatest = begin()
+    const current = query()
+    asked = queryText()
+    if (!current) {
+      finished.value = true
+      return true
+    }
     loading.value = true
-    let answer: Reply | undefined
+    let answer: PageReply<Row> | undefined
     try {
-      answer = await fetchPage(page, pageSize).catch(ignoreNetworkError)
+      answer = await fetchPage(current, page, pageSize).catch(ignoreNetworkError)
     } finally {
       if (isLatest()) {
         loading.value = false
         failed.value = !answer?.success
       }
     }
-    if (!isLatest() || !answer?.success) return
+    if (!isLatest() || !answer?.success) return false
 
     const list = answer.list ?? []
     const before = toRaw(kept())
@@ -84,15 +106,33 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
     total.value = answer.total?.total ?? rows.value.length
     reach = page * pageSize
     finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
+    return true
   }
 
-  const loadFirst = (count: number) => load(1, count, () => [])
+  function dropFormer() {
+    if (asked !== queryText()) clear()
+  }
+
+  async function loadFirst(count: number) {
+    dropFormer()
+    await load(1, count, () => [])
+  }
+
   const reload = () => loadFirst(size)
   const refresh = () => loadFirst(Math.max(1, Math.ceil(reach / size)) * size)
 
   async function loadMore() {
+    dropFormer()
     if (loading.value || finished.value) return
     await load(Math.floor(reach / size) + 1, size, () => rows.value)
+  }
+
+  async function loadAll() {
+    while (!finished.value) {
+      const page = Math.floor(reach / LARGE_PAGE) + 1
+      if (asked !== queryText() || !(await load(page, LARGE_PAGE, () => rows.value))) return false
+    }
+    return true
   }
 
   function remove(row: Row) {
@@ -113,12 +153,11 @@ export function usePaging<Row, Reply extends PageReply<Row> = PageReply<Row>>(
   }
 
   if (immediate) void reload()
+  watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  return reactive({ ...state, reload, refresh, loadFirst, loadMore, remove, clear, keyOf }) as PagedRows<
-    Row,
-    Reply
-  >
+  const actions = { reload, refresh, loadFirst, loadMore, loadAll, remove, clear }
+  return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 
 interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {
@@ -127,28 +166,20 @@ interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOp
   body?: () => Partial<BodyOf<P>>
 }
 
-/**
- * The rows of a list call. It starts over whenever `query` changes; a query of undefined sends nothing and
- * leaves the list empty. Draw it with `PagedList`.
- */
+/** The rows of a list call. It starts over whenever `query` changes. Draw it with `PagedList`. */
 export function usePagedList<P extends Path>(
   path: P,
-  query: () => QueryOf<P> | undefined | false | '',
+  query: Asking<QueryOf<P>>,
   options: ListOptions<P> = {},
 ) {
-  const filter = () => ({ query: query(), sort: options.sort, ...options.body?.() })
-
-  const list = usePaging<RowOf<P>>(async (page, size) => {
-    if (!query()) return { success: true }
-    return (await request(path, { page, size, ...filter() } as BodyOf<P>, options)) as PageReply<RowOf<P>>
-  }, options)
-
-  watch(
-    () => JSON.stringify(filter()),
+  const list = usePaging(
     () => {
-      list.clear()
-      return list.reload()
+      const asked = query()
+      return asked && { query: asked, sort: options.sort, ...options.body?.() }
     },
+    (filter, page, size) =>
+      request(path, { page, size, ...filter } as BodyOf<P>, options) as Promise<PageReply<RowOf<P>>>,
+    options,
   )
   return list as PagedRows<RowOf<P>, ReplyOf<P>>
 }

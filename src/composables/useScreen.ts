@@ -15,7 +15,8 @@ import { usePage } from '@/runtime/page'
 
 /**
  * What a page does to the stack, to a dialog or to what the whole app shares. A reply may come when the doctor
- * has long gone on: covered, the page waits until it is on top again; closed, it does nothing more.
+ * has long gone on: covered, the page waits until it is on top again; closed, it does nothing more. A way to another
+ * page that comes so late lapses.
  */
 export function useScreen() {
   const page = usePage()
@@ -35,15 +36,26 @@ export function useScreen() {
     await nextTick()
   }
 
+  /** Whoever has opened another page since the tap does not want to go there any more. */
+  function hasGoneOn() {
+    const errands = [...page.errands]
+    return errands.length > 0 && errands.every(({ departures }) => departures !== page.departures)
+  }
+
+  const opener = (open: (address?: string) => boolean) => async (address: string | undefined) => {
+    if (page.place === 'covered') await pickerClosed()
+    return page.place === 'top' && !hasGoneOn() && open(address)
+  }
+
   const mover = (move: (address?: string) => boolean) => async (address: string | undefined) =>
     (await onTop(() => move(address))) ?? false
 
   return {
     onTop,
     pickerClosed,
-    open: mover(openPage),
+    open: opener(openPage),
     /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
-    openPicker: mover(openPicker),
+    openPicker: opener(openPicker),
     /** Opens a page in place of this one. */
     replace: mover(replacePage),
     /** Closes every page, the tabs too, and opens this one. */
@@ -65,10 +77,11 @@ export function useScreen() {
       })
     },
 
-    /** Resolves with true when confirmed. */
-    ask: (modal: ModalOptions) => showModal(modal, page),
+    /** Resolves with true when confirmed. The question closes by itself once `isOpen` is false. */
+    ask: (modal: ModalOptions, isOpen?: () => boolean) => showModal(modal, { page, while: isOpen }),
     /** Resolves with the index of the chosen label, or undefined for "取消". */
-    choose: (labels: readonly string[]) => showActionSheet(labels, page),
+    choose: (labels: readonly string[], isOpen?: () => boolean) =>
+      showActionSheet({ labels }, { page, while: isOpen }),
   }
 }
 

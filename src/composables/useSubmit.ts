@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { noteUnanswered } from '@/common/unanswered'
+import { usePage } from '@/runtime/page'
 
 export interface Submit<Args extends unknown[], Result> {
   /** Resolves with undefined when the call was dropped or the network failed. */
@@ -16,10 +17,13 @@ export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Result | Promise<Result>,
 ) {
   const busy = ref(false)
+  const page = usePage()
 
   async function submit(...args: Args) {
     if (busy.value) return undefined
     busy.value = true
+    const errand = { departures: page.departures }
+    page.errands.add(errand)
     try {
       return await action(...args)
     } catch (error) {
@@ -27,6 +31,7 @@ export function useSubmit<Args extends unknown[], Result>(
       return ignoreNetworkError(error)
     } finally {
       busy.value = false
+      page.errands.delete(errand)
     }
   }
 

@@ -1,8 +1,8 @@
 const SAMPLE_RATE = 16_000
 
 export interface Recording {
-  /** Ends the recording and gives it as a mono mp3 at 16 kHz. */
-  stop(): Promise<File>
+  /** Ends the recording and gives it in the browser's own format: see `toMp3`. */
+  stop(): Promise<Blob>
   /** Ends the recording and drops it. */
   cancel(): void
 }
@@ -16,8 +16,8 @@ function encode(sound: AudioBuffer): Promise<BlobPart[]> {
   }).finally(() => worker.terminate())
 }
 
-// Browsers record in a format of their own, so the sound is decoded and encoded anew.
-async function toMp3(recorded: Blob): Promise<File> {
+/** A recording as a mono mp3 at 16 kHz. Rejects without a network if the encoder was never loaded. */
+export async function toMp3(recorded: Blob): Promise<File> {
   const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await recorded.arrayBuffer())
   return new File(await encode(sound), 'voice.mp3', { type: 'audio/mpeg' })
 }
@@ -32,15 +32,16 @@ export async function startRecording(onError: () => void): Promise<Recording> {
     const recorded = new Promise<Blob>((resolve) => (recorder.ondataavailable = ({ data }) => resolve(data)))
     const end = () => {
       recorder.onstop = null
-      recorder.stop()
+      // A microphone that was taken away has ended it already.
+      if (recorder.state !== 'inactive') recorder.stop()
       release()
     }
     recorder.onstop = onError
     recorder.start()
     return {
-      async stop() {
+      stop() {
         end()
-        return toMp3(await recorded)
+        return recorded
       },
       cancel: end,
     }

@@ -1,8 +1,11 @@
+const ROOT = 'https://saved.invalid/'
 const shelf = () => caches.open('saved-files')
+
+export const savedPath = (name: string) => ROOT + name
 
 /** Keeps a file across restarts and returns its path. Rejects where the device has no room or no store. */
 export async function keepFile(name: string, file: Blob): Promise<string> {
-  const path = `https://saved.invalid/${name}`
+  const path = savedPath(name)
   await (await shelf()).put(path, new Response(file))
   return path
 }
@@ -14,4 +17,10 @@ export async function readFile(path: string): Promise<Blob | undefined> {
 
 export async function removeFile(path: string) {
   await (await shelf()).delete(path)
+}
+
+/** Removes the files whose names begin so. */
+export async function removeFiles(start: string) {
+  const files = await shelf()
+  for (const { url } of await files.keys()) if (url.startsWith(savedPath(start))) await files.delete(url)
 }

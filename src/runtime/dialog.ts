@@ -10,11 +10,22 @@ export interface ModalOptions {
   confirmColor?: string
 }
 
-type Question = { modal: ModalOptions; labels?: undefined } | { modal?: undefined; labels: readonly string[] }
+export interface Sheet {
+  title?: string
+  labels: readonly string[]
+}
+
+type Question = { modal: ModalOptions; sheet?: undefined } | { modal?: undefined; sheet: Sheet }
+
+export interface Asking {
+  /** The page that asks. The dialog shows only while that one is on top, and goes with it. */
+  page?: Page
+  /** The dialog closes by itself, unanswered, once there is nothing more to ask. */
+  while?: () => boolean
+}
 
 type Dialog = Question & {
   id: number
-  /** The page that asks. The dialog shows only while that one is on top, and goes with it. */
   page?: Page
   /** The index of the chosen button; undefined for "cancel". */
   answer(choice?: number): void
@@ -26,12 +37,12 @@ let lastId = 0
 /** Dialogs show one at a time, in the order in which they were asked for. */
 export const currentDialog = computed(() => dialogs.value.find(({ page }) => !page || page.place === 'top'))
 
-function ask(question: Question, page?: Page) {
+function ask(question: Question, { page, while: isOpen = () => true }: Asking) {
   return new Promise<number | undefined>((resolve) => {
     const id = ++lastId
     const stop = watch(
-      () => page?.place === 'gone',
-      (gone) => gone && answer(),
+      () => page?.place !== 'gone' && isOpen(),
+      (open) => open || answer(),
       { flush: 'sync' },
     )
     function answer(choice?: number) {
@@ -44,13 +55,13 @@ function ask(question: Question, page?: Page) {
 }
 
 /** Resolves with true when confirmed. Features ask through `useScreen`. */
-export async function showModal(modal: ModalOptions, page?: Page) {
-  return (await ask({ modal }, page)) === 0
+export async function showModal(modal: ModalOptions, asking: Asking = {}) {
+  return (await ask({ modal }, asking)) === 0
 }
 
 /** Resolves with the index of the chosen label, or undefined for "取消". */
-export function showActionSheet(labels: readonly string[], page?: Page) {
-  return ask({ labels }, page)
+export function showActionSheet(sheet: Sheet, asking: Asking = {}) {
+  return ask({ sheet }, asking)
 }
 
 /** The back key cancels the open dialog, if that can be cancelled. False when none is open. */

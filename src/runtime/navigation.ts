@@ -93,12 +93,14 @@ function syncHistorySoon() {
 }
 
 function commit(pages: Page[], how: typeof motion.value) {
+  const left = topPage()
   const closed = stack.value.filter((page) => !pages.includes(page))
   motion.value = how
   stack.value = pages
   for (const page of closed) page.place = 'gone'
   markPlaces()
   const top = topPage()
+  if (left && left !== top && !top?.isPicker) left.departures += 1
   if (top && !top.component) void loadPage(top)
   syncHistorySoon()
   setup?.afterEach()

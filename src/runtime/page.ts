@@ -56,8 +56,14 @@ export interface Page extends Destination {
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
+  /** How often the doctor has gone on from here to another page; a picker is no other page. */
+  departures: number
+  /** The value of `departures` at the start of each submit that is still under way. */
+  errands: Set<{ departures: number }>
   /** Goes up when something that this page may show has changed under it: see `refreshTopPage`. */
   changes: number
+  /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
+  leavesWhenSaved: boolean
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
   refreshers: Array<() => unknown>
@@ -76,7 +82,10 @@ export function createPage(destination: Destination, settings: PageSettings, com
     failed: false,
     place: 'gone',
     visible: false,
+    departures: 0,
+    errands: new Set(),
     changes: 0,
+    leavesWhenSaved: false,
     guards: [],
     backHolders: shallowReactive([]),
     refreshers: [],

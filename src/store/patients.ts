@@ -3,6 +3,7 @@ import { defineStore } from 'pinia'
 interface PickedPatient {
   id: string
   patientGroupIds?: string[]
+  patient?: { name?: string }
 }
 
 /** Selections that one screen makes for the next. */
@@ -15,7 +16,11 @@ export const usePatientsStore = defineStore('patients', {
   }),
   actions: {
     setTeamPatientList(rows: PickedPatient[]) {
-      this.teamPatientList = rows.map(({ patientGroupIds, id }) => ({ patientGroupIds, id }))
+      this.teamPatientList = rows.map(({ patientGroupIds, id, patient }) => ({
+        patientGroupIds,
+        id,
+        patient: { name: patient?.name },
+      }))
     },
     setImageShow(open: boolean) {
       this.imageShow = open

@@ -4,6 +4,8 @@ import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { clearForSignOut, storage } from '@/common/storage'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
+import { logger } from '@/platform/logger'
+import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
 import { closeBelow, currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
@@ -16,6 +18,7 @@ function forgetUser() {
   useStore().logout()
   clearForSignOut()
   forgetUnanswered()
+  removeFiles('unsent/').catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 

@@ -11,7 +11,7 @@ import {
   surgery,
 } from './clinical'
 import { imaging, immunology, labSeries, labSheet, lungFunction, pathology } from './labs'
-import { heading } from './nodes'
+import { dayField, field, heading } from './nodes'
 import { draft, type Draft } from './record'
 
 // The courses of the lead patients. Every day is given in days ago.
@@ -110,6 +110,7 @@ const stomach = () => [
   imaging('PET-CT', 166, { parts: ['全身'], findings: '胃窦壁增厚，代谢增高；腹膜后多发淋巴结代谢增高。', conclusion: '胃窦癌伴腹膜后淋巴结转移。' }),
   pathology(164, '胃窦黏膜内见低分化癌浸润，HER2(0)，PD-L1 CPS 8。', '（胃窦）低分化腺癌。'),
   ...labSeries('血常规', { 148: [6.2, 3.9, 104, 288], 85: [3.4, 1.7, 98, 112], 6: [4.3, 2.4, 109, 138] }),
+  ...labSeries('肿瘤标志物', { 148: [1.8, null, 30], 85: [1.2, null, 35], 6: ['<0.1', null, '>1000'] }),
   ...labSeries('甲状腺功能', { 148: [2.1, 4.6, 16.2], 85: [3.9, 4.1, 13.8], 6: [8.7, 3.3, 10.9] }),
   ...cycles('化疗', 145, 6, [['奥沙利铂', 200], ['替吉奥', 60]], 14),
   drugCourse('免疫', [145], [['信迪利单抗', 200]]),
@@ -135,18 +136,32 @@ const dead = () => [
   radiotherapy([390, 350], [['左肺门及纵隔', 60]]),
 ]
 
-/** A file still being put together: beside sound records, trees that are empty, cut off or bare. */
+const UNREAD = {
+  Diagnose: '诊断',
+  Inspect: 'CT',
+  BioMarker: '基因检测',
+  Treatment: '化疗',
+  DeathCertificate: '死亡记录',
+}
+
+/** A file still being put together: beside sound records, odd ones, and trees that are empty, cut off or bare. */
 const unfinished = () => [
   diagnosis(17, [['肺腺癌', '首次诊断', 'T2bN3M1c']]),
   { ...labSheet('血常规', 5, [7.4, 4.9, 126, 301]), loading: true },
   geneTest(9, { sample: ['组织', '穿刺活检'], genes: [gene('ALK', ['EML4-ALK', 'V1', '融合'])] }),
   drugCourse('靶向', [6], [['阿来替尼', 600]]),
-  ...Object.entries({ Diagnose: '诊断', Inspect: 'CT', BioMarker: '基因检测', Treatment: '化疗' }).flatMap(
-    ([kind, title]) => {
-      const bare = (days: number) => draft(kind as Draft['patientMedicalType'], days, heading(title))
-      return [bare(4), { ...bare(3), parseResult: '' }, { ...bare(2), parseResult: '[{"title":' }]
-    },
-  ),
+  labSheet('肿瘤标志物', 5, ['>1000', 2.9, '<0.1']),
+  immunology(5, [['乙肝表面抗原', '阴性', '']]),
+  draft('Treatment', 8, heading('介入治疗', field('名称', '支气管动脉灌注化疗'), dayField('日期', 8))),
+  draft('Treatment', 7, heading('化疗', field('方案名称', 'AC方案'), dayField('开始日期', 7))),
+  ...Object.entries(UNREAD).flatMap(([kind, title]) => {
+    const bare = (days: number) => draft(kind as Draft['patientMedicalType'], days, heading(title))
+    return [
+      bare(4),
+      { ...bare(3), parseResult: '', loading: true },
+      { ...bare(2), parseResult: '[{"title":' },
+    ]
+  }),
 ]
 
 export const LEAD_COURSES: Partial<Record<string, () => Draft[]>> = {

@@ -31,12 +31,13 @@ export const SHEETS = {
   ],
 } satisfies Record<string, Indicator[]>
 
-/** In the indicator's own unit, or a normal result in another unit, or not measured. */
-type Result = number | [value: number, unit: string] | null
+/** In the indicator's own unit, or a normal result in another unit, or not measured. ">1000" is beyond the range. */
+type Result = number | string | [value: number, unit: string] | null
 
 function resultFields([, unit, min, max]: Indicator, result: NonNullable<Result>): ParseNode[] {
   const [value, givenUnit] = Array.isArray(result) ? result : [result, unit]
-  const abnormal = givenUnit === unit && (value < min || value > max)
+  const amount = Number(String(value).replace(/[<>]/, ''))
+  const abnormal = givenUnit === unit && (amount < min || amount > max)
   return [measure('检查结果', String(value), givenUnit), field('定性结果', abnormal ? '异常' : '正常')]
 }
 

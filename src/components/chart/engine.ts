@@ -3,7 +3,7 @@ import {
   DataZoomInsideComponent,
   GridComponent,
   LegendPlainComponent,
-  MarkLineComponent,
+  MarkAreaComponent,
   TitleComponent,
   TooltipComponent,
 } from 'echarts/components'
@@ -12,7 +12,7 @@ import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 
 use([LineChart, PieChart, ScatterChart, LabelLayout, SVGRenderer])
-use([DataZoomInsideComponent, GridComponent, LegendPlainComponent, MarkLineComponent])
+use([DataZoomInsideComponent, GridComponent, LegendPlainComponent, MarkAreaComponent])
 use([TitleComponent, TooltipComponent])
 
 export { init } from 'echarts/core'

@@ -1,8 +1,10 @@
-import type { EChartsOption } from 'echarts'
+import type { EChartsOption, LineSeriesOption, ScatterSeriesOption } from 'echarts'
 
 const BRAND = '#386EF5'
 const TEXT = '#687083'
 const LINE = '#E9EBF1'
+const ALARM = '#CC2D25'
+const BAND = '#0E7C4A14'
 const PALETTE = [
   ...['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE'],
   ...['#3CA272', '#FC8452', '#9A60B4', '#ea7ccc', '#cda819'],
@@ -76,72 +78,93 @@ const STAR = {
   itemStyle: { color: '#FAB428' },
 }
 
+interface Point {
+  /** Without one it stands at an `edge` of the chart, and the line passes it by. */
+  value?: number
+  edge?: 'top' | 'bottom'
+  /** What is written at it, in place of its value. */
+  label?: string
+  /** Drawn in red. */
+  alarming?: boolean
+}
+
 interface Area extends Axes {
   /** Shown as the legend when given. */
   name?: string
-  values: Array<number | undefined>
+  points: Point[]
   /** Marks each point and writes its value. */
   showPoints?: boolean
-  /** What is written at each point, in place of its value. */
-  labels?: string[]
   /** Puts a star on the last point. */
   starLast?: boolean
-  /** Levels drawn across the chart, such as the bounds of a normal range. */
-  limits?: number[]
-  limitColor?: string
+  /** A pale band across the chart, such as a normal range. An end left out is that of the chart. */
+  band?: { low?: number; high?: number }
   tooltip?: (index: number) => string
 }
 
-export function areaChart(area: Area): EChartsOption {
-  const {
-    name,
-    values,
-    labels,
-    showPoints,
-    starLast,
-    limits = [],
-    limitColor = '#cc2d25',
-    tooltip,
-    ...frame
-  } = area
+const NO_VALUE = '-'
+
+export function areaChart({ name, points, showPoints, starLast, band, tooltip, ...frame }: Area) {
   const colorStops = [
     { offset: 0, color: `${BRAND}40` },
     { offset: 1, color: `${BRAND}05` },
   ]
+  const label = {
+    show: !!showPoints,
+    color: TEXT,
+    fontSize: 10,
+    formatter: ({ dataIndex, value }: { dataIndex: number; value?: unknown }) =>
+      points[dataIndex]?.label ?? String(value),
+  }
+  const inRed = { itemStyle: { color: ALARM }, label: { color: ALARM } }
+
+  const line: LineSeriesOption = {
+    type: 'line',
+    name,
+    data: points.map(({ value = NO_VALUE, alarming }, index) => ({
+      value,
+      ...(alarming && inRed),
+      ...(starLast && index === points.length - 1 && STAR),
+    })),
+    smooth: true,
+    smoothMonotone: 'x',
+    connectNulls: true,
+    showSymbol: !!(showPoints || starLast),
+    ...(starLast && { symbolSize: 0, showAllSymbol: true }),
+    label,
+    areaStyle: { color: { type: 'linear', x: 0, y: 0, x2: 0, y2: 1, colorStops } },
+    markArea: {
+      silent: true,
+      itemStyle: { color: BAND },
+      data: band ? [[{ yAxis: band.low ?? 0 }, { yAxis: band.high ?? frame.max }]] : [],
+    },
+  }
+  const atEdges: ScatterSeriesOption = {
+    type: 'scatter',
+    data: points.map(({ value, edge, alarming }) => {
+      if (value !== undefined || !edge) return NO_VALUE
+      const look = alarming ? inRed : undefined
+      const place =
+        edge === 'top'
+          ? { value: frame.max ?? 0, position: 'bottom' as const }
+          : { value: 0, position: 'top' as const, symbolRotate: 180 }
+      return { ...place, ...look, label: { ...look?.label, position: place.position } }
+    }),
+    symbol: 'triangle',
+    symbolSize: 9,
+    label,
+  }
   return {
     ...axes(frame),
     color: [BRAND],
     grid: { top: name ? 44 : 20, right: 16, bottom: 4, left: 4 },
-    legend: { ...LEGEND, show: !!name, top: 0, left: 0, selectedMode: false },
+    legend: { ...LEGEND, show: !!name, data: name ? [name] : [], top: 0, left: 0, selectedMode: false },
     tooltip: {
       ...TOOLTIP,
       trigger: 'axis',
-      formatter: tooltip && ((points) => tooltip([points].flat()[0]?.dataIndex ?? 0)),
+      formatter: tooltip && ((items) => tooltip([items].flat()[0]?.dataIndex ?? 0)),
     },
-    series: {
-      type: 'line',
-      name,
-      data: starLast ? [...values.slice(0, -1), { value: values.at(-1), ...STAR }] : values,
-      smooth: true,
-      smoothMonotone: 'x',
-      showSymbol: !!(showPoints || starLast),
-      ...(starLast && { symbolSize: 0, showAllSymbol: true }),
-      label: {
-        show: !!showPoints,
-        color: TEXT,
-        fontSize: 10,
-        formatter: labels && (({ dataIndex }) => labels[dataIndex] ?? ''),
-      },
-      areaStyle: { color: { type: 'linear', x: 0, y: 0, x2: 0, y2: 1, colorStops } },
-      markLine: {
-        silent: true,
-        symbol: 'none',
-        label: { show: false },
-        lineStyle: { color: limitColor },
-        data: limits.map((yAxis) => ({ yAxis })),
-      },
-    },
-  }
+    series: [line, atEdges],
+  } satisfies EChartsOption
 }
 
 interface Ring {

@@ -9,8 +9,8 @@ import { msg } from '@/runtime/toast'
 import { systemAsksItself, usePermissions } from '../permission/usePermissions'
 
 export interface RecordedVoice {
-  /** An mp3, ready for `uploadVoice`. */
-  file: File
+  /** For `uploadVoice`. */
+  file: Blob
   seconds: number
 }
 
@@ -19,8 +19,14 @@ interface Hold {
   timer?: ReturnType<typeof setInterval>
 }
 
+interface Outcomes {
+  onRecorded(voice: RecordedVoice): void
+  /** The system has ended it, not the finger: the doctor may not have finished. */
+  onInterrupted(voice: RecordedVoice): void
+}
+
 /** Records between `press` and `release`, or until `limit` seconds are counted. */
-export function useHoldToTalk(limit: () => number, onRecorded: (voice: RecordedVoice) => void) {
+export function useHoldToTalk(limit: () => number, { onRecorded, onInterrupted }: Outcomes) {
   const permissions = usePermissions()
   /** The whole seconds counted; undefined while the recorder is not running. */
   const recordTime = ref<number>()
@@ -35,10 +41,9 @@ export function useHoldToTalk(limit: () => number, onRecorded: (voice: RecordedV
     return recording
   }
 
-  const abandon = () => end()?.cancel()
-
   function fail() {
-    abandon()
+    if (recordTime.value) return interrupt()
+    end()?.cancel()
     void reportMicrophoneOff()
   }
 
@@ -68,24 +73,28 @@ export function useHoldToTalk(limit: () => number, onRecorded: (voice: RecordedV
     }
   }
 
-  async function release() {
-    if (!hold) return
+  async function finish(onFinished: Outcomes['onRecorded']) {
     const seconds = recordTime.value ?? 0
     const recording = end()
-    if (!recording || seconds < 1) {
-      recording?.cancel()
-      return msg('时间太短了')
-    }
+    if (!recording || seconds < 1) return recording?.cancel()
     const file = await recording.stop().catch(logger.errLogger)
     if (closed) return
-    if (file) onRecorded({ file, seconds })
+    if (file) onFinished({ file, seconds })
     else msg('录音失败，请重试')
   }
 
-  onPageHide(abandon)
+  function release() {
+    if (!hold) return
+    if (!recordTime.value) msg('时间太短了')
+    return finish(onRecorded)
+  }
+
+  const interrupt = () => finish(onInterrupted)
+
+  onPageHide(interrupt)
   onScopeDispose(() => {
     closed = true
-    abandon()
+    end()?.cancel()
   })
-  return { recordTime: readonly(recordTime), press, release }
+  return { recordTime: readonly(recordTime), press, release, interrupt }
 }

@@ -1,5 +1,4 @@
 import type { Call } from '@/common/endpoints'
-import type { TeamPatientQuery } from '@/features/patients/api'
 
 export interface BatchMessage {
   msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
@@ -10,10 +9,8 @@ export interface BatchMessage {
 
 export interface BatchSendRequest extends BatchMessage {
   imMessageBatchList: { teamId?: string; patientId: string }[]
-  /** The recipients are all whom `query` finds, of whom the list holds only those loaded so far. */
-  isCheckAll: boolean
-  total?: number
-  query?: TeamPatientQuery
+  /** The server could also search for the recipients itself, and would find others than the doctor has seen. */
+  isCheckAll: false
 }
 
 /** An unsent text with its pictures. */

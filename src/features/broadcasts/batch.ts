@@ -85,11 +85,10 @@ export const batchTypeOf = (name = '') => (Object.hasOwn(BATCH_KINDS, name) ? (n
 
 const MAX_PICKS = 10
 
-/** Why this cannot be sent, if it cannot. `recipients` is undefined until their list has come. */
-export function objection({ name, picker, blank }: BatchKind, info: ComposerInfo, recipients?: number) {
+/** Why this cannot be sent, if it cannot. */
+export function objection({ name, picker, blank }: BatchKind, info: ComposerInfo, recipients: number) {
   if (picker ? !info.picks.length : isBlank(info.answer)) return blank
   if (picker && info.picks.length > MAX_PICKS) return `一次最多发送${MAX_PICKS}${picker.unit}${name}`
-  if (recipients === undefined) return '所选患者尚未加载，请稍候'
   return recipients ? undefined : '请选择患者'
 }
 

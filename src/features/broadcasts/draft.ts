@@ -18,4 +18,4 @@ export function forgetPicks() {
     storage.remove(key, `${key}_mass`)
 }
 
-export const forgetRecipients = () => storage.remove('selectPatientList', 'selectAll', 'isSelectAll')
+export const forgetRecipients = () => storage.remove('selectPatientList')

@@ -1,58 +1,28 @@
 import { computed, onScopeDispose, reactive, shallowRef } from 'vue'
-import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { usePaging } from '@/composables/usePagedList'
-import { useScreen } from '@/composables/useScreen'
-import type { TeamPatient, WholeQuery } from '@/features/patients/api'
-import { onPageShow } from '@/runtime/page'
+import { useHandOver } from '@/composables/useHandOver'
+import type { TeamPatient } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
 import { forgetRecipients } from './draft'
 
-/** Whom a batch message goes to: the rows ticked in the picker, or everyone whom its query finds. */
+/** Whom a batch message goes to. A reload of the page finds them again. */
 export function useRecipients(teamPermissionList?: string) {
-  const screen = useScreen()
-  const whole = shallowRef<WholeQuery>()
+  const rows = shallowRef(storage.get('selectPatientList') ?? [])
 
-  const list = usePaging<TeamPatient>(
-    async (page, size) =>
-      whole.value
-        ? request('/team/patient/list', { ...whole.value, page, size })
-        : { success: true, list: storage.get('selectPatientList') },
-    { size: 50, immediate: false },
-  )
-
-  function takeChoice() {
-    const chosen = storage.get('selectAll')
-    if (chosen && list.reply && JSON.stringify(chosen) === JSON.stringify(whole.value)) return
-    // The former rows go first: they must not be sent to while the new ones load, or if those never come.
-    if (chosen || whole.value) list.clear()
-    whole.value = chosen
-    return list.reload()
-  }
-
-  function choose() {
-    storage.set('batchPatientList', list.rows)
-    if (whole.value) storage.set('isSelectAll', true)
-    return screen.open(
-      linkTo('pages/patient/warning/patients_select', { handler: 'batch', teamPermissionList }),
-    )
-  }
-
-  function forget() {
-    forgetRecipients()
-    storage.set('batchPatientList', [])
-    return takeChoice()
-  }
-
-  /** The recipients as the send names them. */
-  const fields = computed(() => ({
-    imMessageBatchList: list.rows.map(({ teamId, patientId }) => ({ teamId, patientId })),
-    isCheckAll: !!whole.value,
-    total: whole.value?.total,
-    query: whole.value?.query,
-  }))
-
-  onPageShow(takeChoice)
+  const pick = useHandOver('selectPatientList', (chosen: TeamPatient[]) => {
+    rows.value = chosen
+    storage.set('selectPatientList', chosen)
+  })
   onScopeDispose(forgetRecipients)
-  return reactive({ list, fields, choose, forget })
+
+  return reactive({
+    rows,
+    /** They are all of one team. */
+    teamId: computed(() => rows.value[0]?.teamId),
+    choose: () =>
+      pick(
+        linkTo('pages/patient/warning/patients_select', { handler: 'batch', teamPermissionList }),
+        rows.value,
+      ),
+  })
 }

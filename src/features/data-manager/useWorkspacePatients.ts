@@ -2,8 +2,7 @@ import { ref, shallowRef, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import type { Team } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
-import { usePaging } from '@/composables/usePagedList'
-import type { TeamPatient } from '@/features/patients/api'
+import { usePagedList } from '@/composables/usePagedList'
 import { filterQuery, PATIENT_SORT } from '@/features/patients/listQuery'
 import { useStore } from '@/store/central'
 import { usePatientListStore } from '@/store/patientList'
@@ -30,21 +29,25 @@ export function useWorkspacePatients(planId: string) {
   const totalAll = ref<number>()
   const lookup = useLoader(findTeams, { immediate: false })
 
-  const patients = usePaging<TeamPatient>(
-    (page, size) => {
-      const query = { ...filterQuery(filter, keyword.value), teamId: team.value?.id, patientName: '', planId }
-      return request('/team/patient/list', { page, size, query, sort: PATIENT_SORT })
-    },
-    { immediate: false },
+  const patients = usePagedList(
+    '/team/patient/list',
+    () =>
+      team.value && {
+        ...filterQuery(filter, keyword.value),
+        teamId: team.value.id,
+        patientName: '',
+        planId,
+      },
+    { sort: PATIENT_SORT },
   )
   watch(
     () => patients.reply,
-    () => keyword.value || (totalAll.value = patients.total),
+    (reply) => void (reply && !keyword.value && (totalAll.value = patients.total)),
   )
 
-  async function search(words = keyword.value) {
+  function search(words = keyword.value) {
     keyword.value = words
-    if (team.value) await patients.reload()
+    return patients.reload()
   }
 
   async function load() {

@@ -15,15 +15,15 @@ type Source<Row> = (keyword: string, paging: { page: number; size: number }) => 
 /** The state behind `DoctorSearch`: `useDoctorSearch(certifiedDoctors({ notContainSelf: true }))`. */
 export function useDoctorSearch<Row extends { userId?: string }>(source: Source<Row>) {
   const keyword = ref('')
-  const list = usePaging<Row>((page, size) => source(keyword.value, { page, size }), {
-    immediate: false,
-    key: (row) => row.userId,
-  })
+  const list = usePaging(
+    () => keyword.value,
+    (text, page, size) => source(text, { page, size }),
+    { key: (row) => row.userId },
+  )
 
-  async function find(text: string) {
+  function find(text: string) {
     keyword.value = text
-    if (text) await list.reload()
-    else list.clear()
+    return list.reload()
   }
 
   return reactive({ keyword, list, find }) as DoctorFinder<Row>

@@ -22,7 +22,7 @@ export const mute = (patientId: string, now = Date.now()) =>
 
 export type EvaluationReminder = ReturnType<typeof useEvaluationReminder>
 
-/** Whether the patient is overdue for an evaluation, decided anew each time the page shows. */
+/** Whether the patient is overdue for an evaluation. The page says so once. */
 export function useEvaluationReminder(
   { patientId, teamId, hasEvaluations }: PatientView,
   toTab: () => unknown,
@@ -37,9 +37,12 @@ export function useEvaluationReminder(
     { immediate: false },
   )
 
+  let isTold = false
   onPageShow(async () => {
-    const list = patientId && hasEvaluations && (await due.reload())
-    if (!list) return
+    if (isTold || !patientId || !hasEvaluations) return
+    const list = await due.reload()
+    if (!list || isTold) return
+    isTold = true
     visible.value = list.length > 0 && !isMuted(patientId)
     if (visible.value) logger.track('doc_patient_noevaluation_tip', { patientId })
   })

@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, PagedCall, PageQuery } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/endpoints'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { PatientGroup } from './catalogue/api'
 
@@ -122,18 +122,11 @@ export interface TeamPatientQuery {
   patientId?: string
   teamPatientIds?: string[]
   excludePatientIds?: string[]
-  /** The patients unticked after choosing all. */
-  excludeIds?: string[]
   /** Also finds the rows of a deleted team. */
   supportDeleted?: boolean
   /** The receiver of a transfer, who may see the patient before accepting it. */
   toUserId?: string
   toTeamId?: string
-}
-
-/** Everyone whom a list query finds, on all its pages. */
-export interface WholeQuery extends PageQuery<TeamPatientQuery> {
-  total: number
 }
 
 /** An entry of the disease dictionary. Patients are filtered by its `title`. */
@@ -207,16 +200,12 @@ declare module '@/common/storage' {
     filterMangeId: string
     filterIllnessId: string
 
-    /** What a picker starts from. */
-    batchPatientList: TeamPatient[]
-    /** The ids of the patients that the picker for a warning leaves out. */
-    excludePatients: string[]
-    /** What a picker hands back: rows, the rows of a warning, or a whole query. */
+    /** Who is ticked as a picker opens, and who was chosen when it closes. */
     selectPatientList: TeamPatient[]
+    /** The patients of a warning, to whom its picker adds. */
     applyPatients: TeamPatient[]
-    selectAll: WholeQuery
-    /** The batch picker starts from `selectAll`. */
-    isSelectAll: boolean
+    /** The ids of the patients whom that picker leaves out. */
+    excludePatients: string[]
 
     /** The groups to filter by; [1] stands for none. */
     queryGroupIds: (string | 1)[]

@@ -3,6 +3,7 @@ import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useScreen } from '@/composables/useScreen'
+import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
 import { msg } from '@/runtime/toast'
@@ -97,7 +98,8 @@ export function useReceptionTabs(
     await forms.reload()
   }
 
-  useLeaveGuard(isEdited, { save: saving, stays: true })
+  const isSent = useSent(saving, () => tabs.map(({ form }) => form))
+  useLeaveGuard(isEdited, { save: saving, isSent })
 
   return {
     current,

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader, type Loadable } from '@/composables/useLoader'
@@ -38,25 +37,17 @@ export async function loadFormRecords(
   return rowsOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
 }
 
-/** Loaded when the view appears. Another patient's data never stays, not even while the new load runs. */
-export function usePatientData<Data extends Loadable>(
+/**
+ * What a tab shows: loaded when it appears, and again whenever a patient page returns. Another patient's data
+ * never stays, not even while the new load runs.
+ */
+export function useTabData<Data extends Loadable>(
   host: () => RecordHost,
   load: (host: RecordHost) => Promise<Data | undefined>,
 ) {
-  const loader = useLoader(async () => (host().patientId ? load(host()) : undefined))
-  watch(
-    () => host().patientId,
-    () => {
-      loader.data = false
-      return loader.reload()
-    },
-  )
-  return loader
-}
-
-/** What a tab shows: like `usePatientData`, and loaded again whenever a patient page returns. */
-export const useTabData: typeof usePatientData = (host, load) => {
-  const loader = usePatientData(host, load)
+  const loader = useLoader(async () => (host().patientId ? load(host()) : undefined), {
+    query: () => host().patientId,
+  })
   // The case file chose from the records as they were; one that came later would have no part in that.
   onPageReturn(() => host().role === 'caseFile' || loader.reload())
   return loader

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import type { HostRole } from './host'
+import { evaluationCards } from './evaluations/cards'
 import { diagnosisDays } from './readers/diagnoses'
 import { readGeneTest } from './readers/geneTests'
 import { inspectGroups } from './readers/inspections'
 import { recordRows } from './readers/recordRows'
 import { treatmentGroups } from './readers/treatments'
+import { survivalEntries } from './survival/survival'
 import { picturesOf, readTree } from './tree'
 
 test('a tree keeps its nulls and unknown members, so that an editor can write it back', () => {
@@ -13,14 +14,17 @@ test('a tree keeps its nulls and unknown members, so that an editor can write it
 })
 
 test.each([undefined, '', '[{"title":', '{}', '"text"', '[]', '[null,3]', '[{"title":"化疗","children":7}]'])(
-  'the tree %j shows nothing, but can be unticked in a case file',
+  'a record with the tree %j keeps its row',
   (parseResult) => {
-    const broken = { id: 'broken', parseResult }
-    const rowCounts = (role: HostRole) =>
-      [diagnosisDays, inspectGroups, treatmentGroups].map((read) => read([broken], role).length)
-    expect(rowCounts('doctor')).toEqual([0, 0, 0])
-    expect(rowCounts('caseFile')).toEqual([1, 1, 1])
-    expect(readGeneTest(broken)).toMatchObject({ genes: [], burdens: [] })
+    const broken = { id: 'broken', parseResult, diagnosisTime: '2025-03-01' }
+    expect(diagnosisDays([broken])).toMatchObject([{ key: '2025-03-01', items: [{ title: '' }] }])
+    expect(inspectGroups([broken], 'doctor')).toMatchObject([{ key: '其他', items: [{ record: broken }] }])
+    expect(treatmentGroups([broken], 'doctor')).toMatchObject([
+      { blocks: [{ itemSubTitle: '2025-03-01', items: [{ note: '内容无法显示' }] }] },
+    ])
+    expect(evaluationCards([broken])).toMatchObject([{ record: broken, lines: [] }])
+    expect(survivalEntries(broken)).toMatchObject([{ day: '2025-03-01', facts: [] }])
+    expect(readGeneTest(broken)).toMatchObject({ isReadable: false, genes: [], burdens: [] })
     expect(recordRows(broken)).toEqual([])
   },
 )

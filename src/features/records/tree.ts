@@ -15,6 +15,10 @@ export function readTree({ parseResult }: Pick<PatientMedicalRecord, 'parseResul
   return Array.isArray(roots) ? nodesIn(roots) : []
 }
 
+/** What stands in a record's row when nothing in it could be read. */
+export const unreadText = ({ loading }: Pick<PatientMedicalRecord, 'loading'>) =>
+  loading ? '数据更新中' : '内容无法显示'
+
 export const childrenOf = (node: ParseNode | undefined) => node?.children ?? []
 
 export const hasChildren = (node: ParseNode | undefined) => childrenOf(node).length > 0
@@ -27,7 +31,7 @@ export function child(node: ParseNode | undefined, ...titles: string[]): ParseNo
 /** A node's answer as text, a list joined by ",". Empty without one; a measured 0 is "0". */
 export const textOf = (node: ParseNode | undefined) => String(node?.value ?? '')
 
-/** The answer of the child with that title. */
+/** The answer of the child with that title, or with one of those that follow it. */
 export const fieldText = (node: ParseNode | undefined, ...titles: string[]) => textOf(child(node, ...titles))
 
 /** A node's answers: those of a multiple choice, or its only one. */

@@ -1,9 +1,8 @@
-import { reactive, ref, watch } from 'vue'
+import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { checkLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { usePagedList, usePaging } from '@/composables/usePagedList'
-import type { ImMessage } from '@/features/chat/api'
 import type { QueryOf } from '@/common/endpoints'
 import { msg } from '@/runtime/toast'
 import type { RoomSearchQuery } from './api'
@@ -38,25 +37,20 @@ interface RoomHitOptions {
 /** The messages that the query finds in the room under `searchIm`. */
 export function useRoomHits(query: () => RoomSearchQuery | false, { quiet, after }: RoomHitOptions = {}) {
   const imChatRoomId = checkLogin() && storage.get('searchIm')?.imChatRoomId
-  const list = usePaging<ImMessage>(
-    async (page, size) => {
+  return usePaging(
+    () => {
       const asked = query()
-      if (!imChatRoomId || !asked || (await after) === false) return { success: true }
-      const body = { page, size, query: { imChatRoomId, ...asked } }
+      return imChatRoomId && asked && { imChatRoomId, ...asked }
+    },
+    async (asked, page, size) => {
+      if ((await after) === false) return { success: true }
+      const body = { page, size, query: asked }
       const reply = await request('/im/group/searchByFilter', body, { showError: false })
       if (!reply.success && !quiet) msg(reply.message)
       return reply
     },
     { size: PAGE_SIZE },
   )
-  watch(
-    () => JSON.stringify(query()),
-    () => {
-      list.clear()
-      return list.reload()
-    },
-  )
-  return list
 }
 
 export const hideKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()

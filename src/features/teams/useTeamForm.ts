@@ -49,9 +49,12 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
     return form.teamName.trim() ? undefined : '请输入团队名称'
   })
 
-  async function send() {
+  async function prepare() {
     if (mayCreate && !(await mayCreate())) return false
-    if (fault.value) return msg(fault.value)
+    return fault.value ? msg(fault.value) : true
+  }
+
+  async function send() {
     const storedId = id || created?.id
     const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
     const model = { ...form, id: storedId, receiptInquiry }
@@ -72,6 +75,7 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
   const { save, load } = useForm(form, send, {
     ...(id ? { done: '更新成功', delay: 1200 } : { done: '创建成功', delay: 0 }),
     leave: onCreated && !id ? () => onCreated(created) : undefined,
+    prepare,
     edits: ({ teamName, specialty }) => [teamName, specialty],
   })
 

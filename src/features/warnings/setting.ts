@@ -1,6 +1,6 @@
 import type { TeamPatient } from '@/features/patients/api'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
-import { indicatorLabel } from './indicatorLabel'
+import { indicatorLabel } from './indicators'
 import { channelsOf, placeSlots } from './notices'
 
 /** What a link hands the editor. For a new setting `parseTemplateName` is the label of an indicator. */

@@ -85,7 +85,7 @@ export async function sendAgain(signature: Signature) {
     confirmText: '重新签署',
     cancelText: '稍后再试',
   }
-  if (await showModal(question, topPage())) dropSignature(signature.tradeId)
+  if (await showModal(question, { page: topPage() })) dropSignature(signature.tradeId)
   return false
 }
 

@@ -22,16 +22,21 @@ export const ownSignatures = () => signatures.value.filter(({ userId }) => userI
 export const unsentSignature = (tradeId?: string) =>
   ownSignatures().find((signature) => signature.tradeId === tradeId)
 
+function store(list: Signature[]) {
+  signatures.value = list
+  storage.set('signatures', list.length ? list : undefined)
+}
+
 /** Also for an order whose record or prescription was written anew: what was signed before no longer counts. */
 export function dropSignature(tradeId?: string) {
   const dropped = unsentSignature(tradeId)
-  storage.set('signatures', (signatures.value = signatures.value.filter((other) => other !== dropped)))
+  store(signatures.value.filter((other) => other !== dropped))
 }
 
 /** An order waits for one signature at a time. */
 export function keepSignature(answer: FaceVerificationAnswer) {
   dropSignature(answer.tradeId)
   const signature = { ...answer, userId: useStore().userId }
-  storage.set('signatures', (signatures.value = [...signatures.value, signature]))
+  store([...signatures.value, signature])
   return signature
 }

@@ -30,16 +30,15 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
     ...categoryFilter(idsOf(screenList.value)),
   }))
 
-  const list = usePaging<ReplyTemplate>(async (page, size) => {
-    const teamId = templateType.value === 'Team' && !isOrvena ? await team.one() : ''
-    if (teamId === undefined) return undefined
-    const sort = { useCount: 'DESC', isSticky: 'DESC', createTime: 'DESC' } as const
-    return request('/reply-template/list', { page, size, query: { ...filter.value, teamId }, sort })
-  })
-  watch(filter, () => {
-    list.clear()
-    return list.reload()
-  })
+  const list = usePaging(
+    () => filter.value,
+    async (asked, page, size) => {
+      const teamId = templateType.value === 'Team' && !isOrvena ? await team.one() : ''
+      if (teamId === undefined) return undefined
+      const sort = { useCount: 'DESC', isSticky: 'DESC', createTime: 'DESC' } as const
+      return request('/reply-template/list', { page, size, query: { ...asked, teamId }, sort })
+    },
+  )
   onPageReturn(list.refresh)
 
   const listCheckVisible = ref(false)

@@ -49,7 +49,6 @@ export function useArticleDraft(id: string | undefined) {
   })
 
   const write = useSubmit(async () => {
-    if (!(await uploads.allArrived())) return undefined
     const stored = original.data
     const options = { showError: 'network' } as const
     return stored
@@ -57,9 +56,13 @@ export function useArticleDraft(id: string | undefined) {
       : request('/article/add', { model: model() }, options)
   })
 
-  async function send() {
+  function prepare() {
     if (!form.title) return msg('请输入标题')
     if (isBlankBody(form.content)) return msg('请填写正文')
+    return uploads.allArrived()
+  }
+
+  async function send() {
     const reply = await write()
     if (reply?.success && id) retitlePick(id, form.title)
     else if (reply && !reply.success) await screen.ask({ content: reply.message, showCancel: false })
@@ -69,6 +72,7 @@ export function useArticleDraft(id: string | undefined) {
   const { save, load } = useForm(form, send, {
     done: id ? '修改成功' : '保存成功',
     delay: 800,
+    prepare,
     // A video counts from the moment it was added.
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
   })

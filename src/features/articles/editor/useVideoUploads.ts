@@ -30,7 +30,7 @@ export function useVideoUploads(videos: Ref<Video[]>) {
       (videos.value = videos.value.map((video) => (video.key === key ? { ...video, ...fields } : video)))
     videos.value = [...videos.value, { key, percent: 0 }]
 
-    const ticket = await storeFile(file, TICKET, (percent) => change({ percent }))
+    const ticket = await storeFile(file, TICKET, { onProgress: (percent) => change({ percent }) })
     if (ticket) change({ url: ticket.url })
     else {
       videos.value = videos.value.filter((video) => video.key !== key)
@@ -45,8 +45,11 @@ export function useVideoUploads(videos: Ref<Video[]>) {
     running.add(outcome)
   }
 
-  /** Waits for the uploads under way; false when one of them failed. */
-  const allArrived = async () => (await Promise.all(running)).every(Boolean)
+  /** Waits for the uploads under way, also those that begin meanwhile; false when one of them failed. */
+  async function allArrived() {
+    while (running.size) if (!(await Promise.all(running)).every(Boolean)) return false
+    return true
+  }
 
   return { add, allArrived }
 }

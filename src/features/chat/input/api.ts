@@ -1,5 +1,6 @@
 import type { Call } from '@/common/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
+import type { Member } from './compose'
 
 /** One of the accounts that write for a patient. */
 export interface PatientUser {
@@ -27,19 +28,11 @@ declare module '@/common/endpoints' {
   }
 }
 
-/** A typed text that was sent and that the server is not known to have. It goes out again under its code. */
-export interface SentText {
-  text: string
-  messageCode: string
-  /** The message that it quotes. */
-  replyId?: string
-}
-
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The unsent text of the chat of a patient and a team. */
+    /** What is being typed in the chat of a patient and a team. */
     [draft: `im-${string}`]: string
-    /** What of that text was sent already, oldest first. */
-    [sent: `sent-im-${string}`]: SentText[]
+    /** The colleagues picked for its mentions. */
+    [picked: `picked-im-${string}`]: Member[]
   }
 }

@@ -19,6 +19,10 @@ export const mentionWords = (members: readonly Member[]) => members.map(({ name 
 
 export const quoting = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
 
+/** Whether a text has an "@" besides those of the `picked`, which may name a colleague too. */
+export const mayMentionMore = (text: string, picked: readonly Member[]) =>
+  picked.reduce((rest, member) => rest.replaceAll(mentionWords([member]), ''), text).includes('@')
+
 /** A typed text. Among colleagues of one name, a mention means those who were `picked`. */
 export function textMessage(
   text: string,
@@ -26,7 +30,9 @@ export function textMessage(
   picked: readonly Member[] = [],
 ): OutgoingMessage {
   // A name may begin with another one, so the longer is tried first.
-  const names = colleagues.flatMap(({ name }) => name || []).sort((a, b) => b.length - a.length)
+  const names = [...picked, ...colleagues]
+    .flatMap(({ name }) => name || [])
+    .sort((a, b) => b.length - a.length)
   const receivers = new Set<string>()
   let textNode = ''
   for (let at = 0; at < text.length;) {
@@ -70,6 +76,8 @@ const LABELS: Partial<Record<MsgType, string>> = {
   MedicalRecord: '[病历]',
   InviteBind: '[邀请绑定]',
   UploadMedicalRecord: '[上传病历]',
+  RecommendFollowUpServicePack: '[推荐随访包]',
+  Recommend1v1Inquiry: '[推荐个人问诊]',
 }
 
 const PREFIXES: Partial<Record<MsgType, string>> = {

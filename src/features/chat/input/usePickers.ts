@@ -14,7 +14,7 @@ import type { Route } from '@/urls/pageTable'
 import type { OutgoingMessage } from '../api'
 import type { MsgType } from '../kinds'
 import { useChat } from '../room/useChat'
-import { quoting, templateMessage } from './compose'
+import { templateMessage } from './compose'
 
 interface Picker {
   address(teamId: string): string
@@ -102,9 +102,7 @@ export function usePickers() {
     opened = undefined
   })
 
-  const pickTemplate = useHandOver('remind', (template) =>
-    chat.send({ ...templateMessage(template), ...quoting(chat.quoted?.id) }),
-  )
+  const pickTemplate = useHandOver('remind', (template) => chat.reply(templateMessage(template)))
 
   return {
     open(name: PickerName) {

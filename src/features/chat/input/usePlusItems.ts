@@ -14,11 +14,13 @@ import IconClinic from '~icons/tabler/stethoscope'
 import IconMdt from '~icons/tabler/users-group'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
+import { usePermissions } from '@/components/permission/usePermissions'
 import { useDelay } from '@/composables/useDelay'
 import { useLayer } from '@/composables/useLayer'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
+import { pickPictures } from '@/platform/pictures'
 import { msg } from '@/runtime/toast'
 import { urls } from '@/urls/builders'
 import type { MsgType } from '../kinds'
@@ -26,6 +28,7 @@ import { useChat } from '../room/useChat'
 import type { PickerName } from './usePickers'
 
 const DOUBLE_TAP_MS = 1000
+const MAX_PICTURES = 10
 
 export interface PlusItem {
   type: string
@@ -36,12 +39,13 @@ export interface PlusItem {
 }
 
 /** The pages of the plus-menu, with what each item does. */
-export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPictures: () => unknown) {
+export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const screen = useScreen()
   const { room, counters, send } = useChat()
   const { teamId, patientId } = room
   const wait = useDelay()
   const call = useLayer(() => import('./PrivateCall.vue'))
+  const permissions = usePermissions()
 
   const item = (type: string, text: string, icon: Component, action: () => unknown): PlusItem => ({
     type,
@@ -52,9 +56,20 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
   const picker = (type: PickerName, text: string, icon: Component) =>
     item(type, text, icon, () => openPicker(type))
 
-  // One tap sends these, and a quick server answers before the second of a double tap.
-  const once = (write: Promise<unknown>) => Promise.all([write, wait(DOUBLE_TAP_MS)])
-  const sendCard = (msgType: MsgType, content = '') => once(send({ msgType, msgExtData: {}, content }))
+  // One tap sends these, and the second of a double tap must not.
+  function sendCard(msgType: MsgType, content = '') {
+    void send({ msgType, msgExtData: {}, content })
+    return wait(DOUBLE_TAP_MS)
+  }
+
+  async function sendPictures() {
+    if (!(await permissions.forPictures())) return
+    const picked = await pickPictures({ count: MAX_PICTURES })
+    for (const file of picked.slice(0, MAX_PICTURES))
+      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file })
+    const surplus = picked.length - MAX_PICTURES
+    if (surplus > 0) msg(`最多选择${MAX_PICTURES}张，其余${surplus}张未上传`)
+  }
 
   async function recommendPack() {
     const content = `确定为患者推荐【${room.record?.team?.adminUserName ?? ''}医生】的随访服务包？`
@@ -76,6 +91,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
   async function reportAe() {
     const reply = await request('/ae-report/add', { model: { patientId, teamId } }, { showLoading: true })
     if (reply.success) msg('上报成功')
+    await wait(DOUBLE_TAP_MS)
   }
 
   const pictures = item('Picture', '图片', IconPicture, () => void sendPictures())
@@ -96,7 +112,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown, sendPict
       item('BackHospital', '回院复查', IconHospital, () =>
         sendCard('BackHospital', '请于近期回院找我复查，检查你目前的恢复情况'),
       ),
-      item('AeReport', 'AE上报', IconAe, () => once(reportAe())),
+      item('AeReport', 'AE上报', IconAe, reportAe),
       item('Vector', '举报', IconReport, () => screen.open(urls.contact())),
     ],
   ]

@@ -7,8 +7,12 @@ import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage, OutgoingMessage } from '../api'
+import { mayMentionMore, quoting, textMessage } from '../input/compose'
+import { useDraft } from '../input/useDraft'
 import { isOwn, MESSAGE_CONTEXT } from '../messages/context'
 import { useViewing } from '../messages/useViewing'
+import type { Unsent } from '../outbox/api'
+import { confirm, onStored, resume, send as putOut, unsentIn } from '../outbox/outbox'
 import { isShown } from './listing'
 import { trackReceived } from './tracking'
 import { useCounters } from './useCounters'
@@ -16,7 +20,6 @@ import { useMessageWindow } from './useMessageWindow'
 import { useOrder } from './useOrder'
 import { useRoom } from './useRoom'
 import { useSelection } from './useSelection'
-import { useSending } from './useSending'
 import { useSuggestions } from './useSuggestions'
 import { useVisitRecord } from './useVisitRecord'
 
@@ -25,18 +28,20 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const messages = useMessageWindow(() => room.record?.id)
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
-  const sending = useSending(() => room.record, {
-    onStored: (message) => receive(message, 'reply'),
-    catchUp: messages.catchUp,
-  })
+  const draft = useDraft(room)
 
   /** The list stays at its end as messages come. */
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
   const quoted = shallowRef<ImMessage>()
-  /** The inquiry is open, and there is somebody to write to. */
-  const mayAnswer = computed(() => !order.hideFooter && !room.isChatRecord && !room.isDied)
+  /** Why nothing can be written; undefined as long as something can. */
+  const closedBecause = computed(() => {
+    if (room.isChatRecord) return '聊天记录仅供查看'
+    if (order.hideFooter) return '问诊已结束，不能再发送消息'
+    if (room.declinedTemporary) return '未开启临时会话，不能发送消息'
+    return room.isDied ? '患者已去世，不能发送消息' : undefined
+  })
   const pressed = shallowRef<{ message: ImMessage; box: HTMLElement }>()
 
   async function open(id?: string) {
@@ -66,7 +71,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (!room.record || heard.has(id)) return
     if (id) heard.add(id)
     trackReceived(message, room.record)
-    sending.confirm(message)
+    confirm(message)
     void order.hear(message)
     counters.hear(message)
     if (withdrawMessageId) takeBack(withdrawMessageId)
@@ -90,15 +95,52 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => open(query.lastId),
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
-  watch(mayAnswer, (open) => open || (quoted.value = undefined))
+  watch(closedBecause, (reason) => reason && (quoted.value = undefined))
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
   useCatchUp(messages.catchUp)
   onPageReturn(messages.catchUp)
   messages.onMissed(hear)
-  sending.onAccepted(({ replyId }) => {
-    if (replyId === quoted.value?.id) quoted.value = undefined
+  onStored((message) => receive(message, 'reply'))
+  watch(
+    () => messages.opening,
+    () => messages.rows.forEach(confirm),
+  )
+  resume()
+
+  /** Everything that the doctor sends goes this way, as it stands now. Resolves true once the server has it. */
+  async function send(
+    outgoing: OutgoingMessage,
+    more: Partial<Omit<Unsent, 'outgoing'>> & { file?: Blob; waits?: boolean } = {},
+  ) {
+    const { record } = room
+    if (!record) return false
     void viewNewMessage()
-  })
+    const { id, teamId, patientId, patientName, teamName = '' } = record
+    return putOut({
+      room: { id, teamId, patientId },
+      roomName: patientName || teamName,
+      after: messages.rows.at(-1)?.createTimestamps,
+      tradeId: order.trade?.id,
+      outgoing,
+      ...more,
+    })
+  }
+
+  /** Sends a message that quotes what stands quoted, if anything does. */
+  function reply(outgoing: OutgoingMessage, more?: Pick<Unsent, 'typed' | 'needsColleagues'>) {
+    const question = quoted.value
+    quoted.value = undefined
+    return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
+  }
+
+  function sendText() {
+    const typed = draft.take()
+    const { text, picked } = typed
+    const { data: colleagues } = room.colleagues
+    if (!text.trim()) return
+    const needsColleagues = !colleagues && mayMentionMore(text, picked)
+    void reply(textMessage(text, colleagues || [], picked), { typed, needsColleagues })
+  }
 
   return reactive({
     room,
@@ -111,27 +153,23 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     suggestions: useSuggestions(room, messages, viewNewMessage),
     isBottom,
     viewNewMessageShow,
-    mayAnswer,
+    closedBecause,
+    draft,
     /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
     quoted,
+    /** What the doctor has sent and the server does not have yet. */
+    unsent: computed(() => (room.record ? unsentIn(room.record.id) : [])),
     /** The message under a long press, with its content box. Scrolling drops it. */
     pressed,
     /** Starts the list over at a message, or at the newest. */
     open,
     /** Returns to the newest message. */
     viewNewMessage,
-    /** Resolves true once the server has the message; a failure has shown its toast. */
-    send: sending.send,
-    /** Hears of each sent message that the server has, also when only its late echo says so. */
-    onAccepted: sending.onAccepted,
-    /** The same, and of what the list holds as the chat opens: the page that sent it may have closed before. */
-    onArrived(listener: (message: ImMessage | OutgoingMessage) => void) {
-      sending.onAccepted(listener)
-      watch(
-        () => messages.opening,
-        () => messages.rows.forEach(listener),
-      )
-    },
+    send,
+    reply,
+    sendText,
+    isWithdrawn: (id?: string | null) =>
+      !!id && messages.rows.some(({ withdrawMessageId }) => withdrawMessageId === id),
     withdraw: useSubmit(async (messageId: string) => {
       if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success)
         takeBack(messageId)

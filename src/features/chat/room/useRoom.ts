@@ -1,6 +1,5 @@
 import { computed, onUnmounted, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
@@ -9,6 +8,7 @@ import { topPage } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { loadRole, setCurrentTeam } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
+import { loadColleagues } from './colleagues'
 
 /** For what is asked again until it comes. */
 export const QUIET = { showError: false }
@@ -40,14 +40,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   }
   enterTeam()
 
-  const colleagues = useLoader(async () => {
-    const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
-    const reply = teamId ? await request('/team/user/list', body, QUIET) : undefined
-    if (!reply?.success) return undefined
-    return reply.list.flatMap(({ userId, physicianModel }) =>
-      userId && userId !== getUserId() ? { value: userId, name: physicianModel?.name ?? '' } : [],
-    )
-  })
+  const colleagues = useLoader(async () => (teamId ? loadColleagues(teamId) : undefined))
 
   const patient = useReply('/patient/get', () => patientId && { id: patientId }, QUIET)
   const supervisors = useLoader(

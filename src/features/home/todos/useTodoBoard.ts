@@ -38,11 +38,12 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
 
   const counts = useReply(setup.countsPath, () => ({}), { immediate: false })
   const options = useLoader(async () => setup.fetchOptions?.(tab.value), { immediate: false })
-  const list = usePaging<Row>(
-    (page, size) => {
-      const chosen = filterLabels.map((_, at) => applied.value[at]?.map(({ dataId }) => dataId) ?? [])
-      return setup.fetchPage(tab.value, { page, size }, chosen)
-    },
+  const list = usePaging(
+    () => ({
+      tab: current.value,
+      chosen: filterLabels.map((_, at) => applied.value[at]?.map(({ dataId }) => dataId) ?? []),
+    }),
+    (query, page, size) => setup.fetchPage(tabs[query.tab] ?? tabs[0], { page, size }, query.chosen),
     { immediate: false, key: setup.key },
   )
 
@@ -60,13 +61,11 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
       options.data = false
     }
     current.value = index
-    list.clear()
     return reload()
   })
 
   function applyFilter(at: number, choice: FilterOption[]) {
     applied.value[at] = choice
-    list.clear()
     return list.reload()
   }
 

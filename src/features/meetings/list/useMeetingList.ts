@@ -1,9 +1,9 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import { onPageShow } from '@/runtime/page'
-import type { MeetingRow, MeetingSort, MeetingState } from '../api'
+import type { MeetingSort, MeetingState } from '../api'
 
 export interface MeetingFilters {
   searchKey: string
@@ -16,18 +16,22 @@ export function useMeetingList(locatedId?: string) {
   const filters = ref<MeetingFilters>({ searchKey: '', sort: 'startTime', filter: 'All' })
   const located = ref(locatedId)
 
-  function fetchPage(page: number, size: number, meetingId?: string) {
-    const { searchKey: args, sort, filter: meetingState } = filters.value
+  function fetchPage(
+    { searchKey: args, sort, filter: meetingState }: MeetingFilters,
+    page: number,
+    size: number,
+    meetingId?: string,
+  ) {
     const query = { args, meetingId, meetingState }
     return request('/discuss-meeting/page', { page, size, query, sort: { [sort]: 'desc' } })
   }
 
-  const list = usePaging<MeetingRow>(fetchPage, { size: 20, immediate: false })
+  const list = usePaging(() => filters.value, fetchPage, { size: 20, immediate: false })
 
   /** How many rows there are down to the end of the located meeting's page. */
   const reach = useLoader(
     async () => {
-      const reply = await fetchPage(1, 10, located.value)
+      const reply = await fetchPage(filters.value, 1, 10, located.value)
       return reply.success ? reply.page * reply.size : undefined
     },
     { immediate: false },
@@ -40,10 +44,6 @@ export function useMeetingList(locatedId?: string) {
   }
 
   onPageShow(load)
-  watch(filters, () => {
-    list.clear()
-    return list.reload()
-  })
 
   const hasNoMeetings = computed(() => {
     const { searchKey, sort, filter } = filters.value

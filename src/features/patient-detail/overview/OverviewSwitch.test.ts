@@ -6,7 +6,7 @@ import OverviewSwitch from './OverviewSwitch.vue'
 enableAutoUnmount(afterEach)
 afterEach(() => void vi.useRealTimers())
 
-test('a tap reaches the page until the reminder can have been read', async () => {
+test('taps on the page reach it, and close the reminder once it can have been read', async () => {
   vi.useFakeTimers()
   const reminder: EvaluationReminder = { visible: true, dismiss: vi.fn(), mute: vi.fn(), evaluate: vi.fn() }
   const bar = mount(OverviewSwitch, {
@@ -15,11 +15,10 @@ test('a tap reaches the page until the reminder can have been read', async () =>
   })
   const cards = bar.findAll('[aria-pressed]').at(1)
   await cards?.trigger('click')
-  expect(bar.emitted('choose')).toEqual([['病历概览']])
   expect(reminder.dismiss).not.toHaveBeenCalled()
 
   await vi.advanceTimersByTimeAsync(500)
   await cards?.trigger('click')
-  expect(bar.emitted('choose')).toHaveLength(1)
   expect(reminder.dismiss).toHaveBeenCalledOnce()
+  expect(bar.emitted('choose')).toEqual([['病历概览'], ['病历概览']])
 })

@@ -27,9 +27,9 @@ export function useCatalogue(type: GroupType, options: Options) {
   /** The team has none at all, which differs from a search that finds none. */
   const isEmpty = ref(false)
 
-  const list = usePaging<PatientGroup>(
-    async (page) => {
-      const query = { type, teamId: team.id, name: name.value, ...options.query?.() }
+  const list = usePaging(
+    (): GroupQuery => ({ type, teamId: team.id, name: name.value, ...options.query?.() }),
+    async (query, page) => {
       const reply = await request('/team/patient/group/list', { page, size, query, sort })
       if (!reply.success) return reply
       if (page === 1) isEmpty.value = !reply.list && !query.name && !keyword.value
@@ -40,7 +40,6 @@ export function useCatalogue(type: GroupType, options: Options) {
 
   function search(text: string) {
     keyword.value = name.value = text
-    list.clear()
     return list.reload()
   }
 

@@ -8,7 +8,10 @@ export const operationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove'
 
 /** Tells the list of groups or tags which patients a picker has chosen, and what for. */
 export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQuery {
-  const { teamPatientList } = usePatientsStore()
+  const teamPatientList = usePatientsStore().teamPatientList.map(({ patientGroupIds, id }) => ({
+    patientGroupIds,
+    id,
+  }))
   return teamPatientList.length ? { teamPatientList, groupType, groupOperateType: operationOf(type) } : {}
 }
 

@@ -11,6 +11,7 @@ import type { PatientProfile } from '../api'
 import type { GroupType } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
+import { namesOf } from '../namesOf'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
 
 const MODES = ['screen', 'select', 'setting'] as const
@@ -77,6 +78,8 @@ export function useChooser(kind: GroupType) {
     chosenIds,
     isLoaded,
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
+    /** Who is put into the groups, unless the page before has just one patient. */
+    names: mode === 'select' ? namesOf(usePatientsStore().teamPatientList) : '',
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {
       chosenIds.value = []

@@ -22,8 +22,8 @@ beforeEach(() => void vi.clearAllMocks())
 test.each([
   [PatientItem, { sex: 'Man', age: 0 }, '欧阳半夏男｜0岁'],
   [PatientItem, {}, '欧阳半夏'],
-  [MultipleCell, { sex: 'Woman', age: 58 }, '欧阳半...58岁未知'],
-  [MultipleCell, { cityName: '巴音郭楞蒙古自治州' }, '欧阳半...巴音郭楞蒙...'],
+  [MultipleCell, { sex: 'Woman', age: 58 }, '欧阳半夏58岁未知'],
+  [MultipleCell, { cityName: '巴音郭楞蒙古自治州' }, '欧阳半夏巴音郭楞蒙...'],
 ] as const)('name line %#', (widget, patient, text) => {
   const item = mount(widget as typeof PatientItem, { props: { item: row(patient) } })
   expect(item.get('.who').text().replace(/\s/g, '')).toBe(text)

@@ -1,9 +1,10 @@
+import { shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { usePaging } from '@/composables/usePagedList'
 import { useStore } from '@/store/central'
-import type { TeamPatient, TeamPatientQuery } from '../api'
+import type { TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 
 const SIZE = 10
@@ -14,13 +15,16 @@ const SIZE = 10
  */
 export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
   const store = useStore()
-  /** The query of the rows shown. The drawer changes the filter long before the list is to follow. */
+  /** What was asked for last. The drawer changes the filter long before the list is to follow. */
+  const asked = shallowRef<TeamPatientQuery>()
+  /** The query of the rows, settled. */
   let shown: TeamPatientQuery | undefined
   let openedId: string | undefined
   let isReturning = false
 
-  const list = usePaging<TeamPatient>(
-    async (page, size) => {
+  const list = usePaging(
+    () => asked.value,
+    async (_, page, size) => {
       if (page === 1) {
         await settled?.()
         shown = query()
@@ -36,16 +40,15 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
   const isStale = () => JSON.stringify(query()) !== JSON.stringify(shown)
 
   function load() {
-    if (isStale()) list.clear()
-    shown = query()
+    asked.value = shown = query()
     return list.reload()
   }
 
   async function reloadRow(patientId: string) {
-    const asked = shown
-    const body = { page: 1, size: SIZE, query: { ...asked, patientId }, sort: PATIENT_SORT }
+    const before = shown
+    const body = { page: 1, size: SIZE, query: { ...before, patientId }, sort: PATIENT_SORT }
     const reply = await request('/team/patient/list', body).catch(ignoreNetworkError)
-    if (!reply?.success || asked !== shown) return
+    if (!reply?.success || before !== shown) return
     // Over all teams a patient has a row for each.
     for (const row of list.rows.filter((each) => each.patientId === patientId)) {
       const fresh = reply.list?.find(({ id }) => id === row.id)

@@ -1,35 +1,37 @@
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
-import { request } from '@/common/httpClient'
-import { storage } from '@/common/storage'
-import { usePaging } from '@/composables/usePagedList'
-import { useTeam } from '@/composables/useTeam'
+import { computed, reactive, ref } from 'vue'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
-import { usePatientListStore } from '@/store/patientList'
+import type { PatientFilter } from '@/store/patientList'
 import type { TeamPatient, TeamPatientQuery } from '../api'
-import { PATIENT_SORT } from '../listQuery'
 import { useScreening } from '../screening/useScreening'
-import { modeQuery, preselected, type PickerMode } from './modes'
+import { modeQuery, type PickerMode } from './modes'
+import { usePatientFinder } from './usePatientFinder'
+import { useTicked } from './useTicked'
 
-interface Options {
+export interface PickerInput {
   mode: PickerMode
+  /** The team that it starts with, unless somebody of another is ticked; empty for the doctor to choose. */
+  teamId: string
   /** Offers only the teams in which the user holds this permission. */
   permission?: string
-  /** Fields of every query. */
+  /** A filter of that team's patients which is on already. */
+  filter?: PatientFilter
+  /** Who is ticked already. */
+  ticked?: TeamPatient[]
+  /** The ids of the patients who are not offered. */
+  excludedIds?: string[]
+  /** Further fields of every query. */
   query?: TeamPatientQuery
-  /** A former query, whose team, filters and search text the picker starts from. */
-  saved?: TeamPatientQuery
 }
 
 export type Picker = ReturnType<typeof usePicker>
 
-/** The team, the filters and the rows of a patient picker. Draw them with `PatientPicker`. */
-export function usePicker({ mode, permission, query: fixed, saved }: Options) {
-  usePatientListStore().setCleanAll()
-
+/** The team, the filters, the rows and the ticks of a patient picker. Draw them with `PatientPicker`. */
+export function usePicker(input: PickerInput) {
+  const { mode, permission } = input
+  const startId = input.ticked?.[0]?.teamId ?? input.teamId
   const teams = useTeamFilter({ isAllTeam: false, teamPermissionList: permission ? [permission] : [] })
-  const startId = saved?.teamId || (mode.preselects && preselected()[0]?.teamId) || useTeam().id
   /** Empty until the doctor has chosen one, or the team list has confirmed the permission. */
   const teamId = computed(() => teams.team.value?.id || (permission ? '' : startId))
   const choosingTeam = ref(false)
@@ -39,71 +41,41 @@ export function usePicker({ mode, permission, query: fixed, saved }: Options) {
     if (!teamId.value) choosingTeam.value = true
   }
 
-  const keyWords = ref(saved?.keyWords ?? '')
-  const groupIds = ref(saved?.patientGroupIds ?? [])
-  const tagIds = ref(saved?.patientTagIds ?? [])
   const screening = useScreening({ hidefilter: !!mode.anyStatus, showSurvivalState: false })
-  Object.assign(screening.filter, { filters: saved?.tagGroups ?? [], diseases: saved?.diseases })
-
-  const query = computed<TeamPatientQuery>(() => ({
-    teamId: teamId.value,
-    patientGroupIds: groupIds.value,
-    patientTagIds: tagIds.value,
-    tagGroups: screening.tagGroups,
-    diseases: screening.filter.diseases ?? [],
-    ...modeQuery(mode, keyWords.value, screening.filter.statusList),
-    ...fixed,
-  }))
-
-  const list = usePaging<TeamPatient>(
-    (page, size) => request('/team/patient/list', { page, size, query: query.value, sort: PATIENT_SORT }),
-    { size: 50, immediate: !!teamId.value },
-  )
-
-  const reloads = ref(0)
-  /** How often the doctor has asked anew. Each time the rows start over, and so does a selection. */
-  const turn = ref(0)
-  function startOver() {
-    if (list.loading || list.failed || list.reply) turn.value += 1
-    list.clear()
-  }
-  watch(
-    () => JSON.stringify([query.value, reloads.value]),
-    () => {
-      startOver()
-      if (teamId.value) void list.reload()
-    },
-  )
-
+  const finder = usePatientFinder({
+    teamId: () => teamId.value,
+    screening,
+    filter: startId === input.teamId ? input.filter : undefined,
+    query: (keyWords) => ({
+      ...modeQuery(mode, keyWords, screening.filter.statusList),
+      excludePatientIds: input.excludedIds,
+      ...input.query,
+    }),
+    size: 50,
+  })
+  const ticked = useTicked(finder.list, input.ticked)
   void loadTeams()
-  onScopeDispose(() => storage.remove('excludePatients', 'batchPatientList'))
 
   return reactive({
     mode,
-    list,
-    query,
-    turn,
+    finder,
+    ticked,
     team: teams.team,
     teamId,
     teamList: teams.teamList,
     teamLoader: reactive({ loading: computed(() => teams.loader.loading), reload: loadTeams }),
     noTeamText: permission ? useNoTeamText(() => teams.teamList.value?.length === 0) : undefined,
     choosingTeam,
-    keyWords,
-    groupIds,
-    tagIds,
-    screening,
     selectTeam(choice: TeamChoice) {
-      // Groups and tags belong to one team.
-      if (choice.id !== teamId.value) groupIds.value = tagIds.value = []
+      if (choice.id !== (teamId.value || startId)) {
+        finder.forgetGroups()
+        ticked.clear()
+      }
       return teams.selectTeam(choice)
     },
     chooseTeam() {
       choosingTeam.value = true
       if (!teams.teamList.value?.length) void loadTeams()
     },
-    /** The search text is being changed: what was found by the former one is no longer on offer. */
-    startOver,
-    reload: () => void (reloads.value += 1),
   })
 }

@@ -1,10 +1,8 @@
-import { ref } from 'vue'
+import { reactive, toRef } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
-import { useFinish } from '@/composables/useFinish'
-import { useLeaveGuard } from '@/composables/useLeaveGuard'
+import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
-import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -19,44 +17,33 @@ async function readEvent(id: string) {
 /** One adverse event from loading to saving. `constants` has loaded only once the event has too. */
 export function useAeEditor(query: AeQuery) {
   const team = useTeam()
-  const finish = useFinish()
+  const form = reactive({ event: undefined as AeRecord | undefined })
 
-  const event = ref<AeRecord>()
-  let snapshot: string | undefined
-  const isEdited = () => JSON.stringify(event.value) !== snapshot
-
-  /** A return to the page brings fresh values only while there are no edits to lose. */
-  function refresh(loaded: AeRecord | undefined) {
-    if (!loaded || isEdited()) return
-    event.value = loaded
-    snapshot = JSON.stringify(loaded)
-  }
+  const { save, load, isEdited } = useForm(
+    form,
+    async ({ event }) => {
+      if (!event) return false
+      const fault = aeFault(event)
+      if (fault) return msg(fault)
+      const path = event.id ? '/aeRecord/update' : '/aeRecord/create'
+      const { success } = await request(path, aeBody(event, team.id), { showLoading: true })
+      if (success) globalEvents.emit('addAE', { type: event.id ? 'edit' : 'add' })
+      return success
+    },
+    { done: () => (form.event?.id ? '修改成功' : '保存成功'), delay: 1200 },
+  )
 
   const constants = useLoader(async () => {
     if (!query.id && !query.patientId) return undefined
     const reply = await request('/aeRecord/getAeConstant', {})
     if (!reply.success || !reply.data) return undefined
     const { data } = reply
-    if (!isEdited()) refresh(query.id ? await readEvent(query.id) : presetEvent(query, data))
-    return event.value && data
-  })
-
-  const save = useSubmit(async () => {
-    if (!event.value) return
-    const fault = aeFault(event.value)
-    if (fault) return msg(fault)
-    const isNew = !event.value.id
-    const body = aeBody(event.value, team.id)
-    const { success } = await request(isNew ? '/aeRecord/create' : '/aeRecord/update', body, {
-      showLoading: true,
-    })
-    if (!success) return
-    snapshot = JSON.stringify(event.value)
-    globalEvents.emit('addAE', { type: isNew ? 'add' : 'edit' })
-    await finish(isNew ? '保存成功' : '修改成功', { delay: 1200 })
+    // A return to the page brings fresh values only while there are no edits to lose.
+    const event = isEdited() ? undefined : query.id ? await readEvent(query.id) : presetEvent(query, data)
+    if (event) load({ event })
+    return form.event && data
   })
 
   onPageReturn(() => save.busy || constants.reload())
-  useLeaveGuard(isEdited, { save })
-  return { constants, event, save }
+  return { constants, event: toRef(form, 'event'), save }
 }

@@ -50,7 +50,7 @@ function lineOf(node: ParseNode, assessment = assessmentOf(node)): EvaluationLin
 }
 
 /** Without a root, the card has only the record's day and pictures. */
-export function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationCard {
+function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationCard {
   const lines = isShortForm(root)
     ? [lineOf(sectionOf(root, 'targetLesion') ?? {}, 'targetLesion')]
     : childrenOf(root)
@@ -64,9 +64,12 @@ export function evaluationCard(record: EvaluationRecord, root?: ParseNode): Eval
   }
 }
 
-/** One card for each root node, so none for a record whose tree is empty. */
+/** One card for each root node, and at least one for each record. */
 export const evaluationCards = (records: readonly EvaluationRecord[]) =>
-  records.flatMap((record) => readTree(record).map((root) => evaluationCard(record, root)))
+  records.flatMap((record) => {
+    const cards = readTree(record).map((root) => evaluationCard(record, root))
+    return cards.length ? cards : evaluationCard(record)
+  })
 
 /** The target and non-target lesions of a baseline, as far as they have positions. */
 export function baselineSummary(baseline: EvaluationRecord) {

@@ -20,6 +20,7 @@ test.each([
 test('a card keeps its own record after one without a tree, and takes three pictures', () => {
   const evaluateImage = { newTargetLesion: pictures('c', 'd'), targetLesion: pictures('a', 'b') }
   expect(evaluationCards([record('empty', []), evaluation(tree(), { evaluateImage })])).toMatchObject([
+    { record: { id: 'empty' }, lines: [] },
     { record: { id: 'e' }, totalConclusion: PR, pictures: ['a', 'b', 'c'] },
   ])
 })

@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { computed, getCurrentScope, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
@@ -21,7 +21,6 @@ interface EditorOptions extends FormOptions<object> {
 export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  const scope = getCurrentScope()
   const start = useLoader(load)
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
@@ -45,23 +44,27 @@ export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOpti
     return screen.ask({ content, cancelText: '我再想想', confirmText: '确定覆盖' })
   }
 
-  async function send() {
+  const modelOf = (loaded: EvaluationStart) => {
+    const model = evaluationModel(loaded, form.value, team.id)
+    return withPictures ? { ...model, evaluateImage: evaluateImageOf(form.value) } : model
+  }
+
+  async function prepare() {
     if (!start.data) return false
     const { edited, stage } = start.data
     const fault = formFault(form.value) ?? (edited ? undefined : dayFault(form.value.day, stage))
     if (fault) return msg(fault)
     if (!(await mayMoveEnd())) return false
-
-    const model = evaluationModel(start.data, form.value, team.id)
-    if (withPictures) model.evaluateImage = evaluateImageOf(form.value)
-    if (form.value.day !== edited?.diagnosisTime && !(await mayTakeDay(model))) return false
-    // Whoever has left the form meanwhile wants nothing saved.
-    if (!scope?.active) return false
-    const path = edited ? '/patient/medical-record/update' : '/patient/medical-record/add'
-    return (await request(path, { model }, { showLoading: true })).success
+    return form.value.day === edited?.diagnosisTime || mayTakeDay(modelOf(start.data))
   }
 
-  const { save, load: fill, isEdited } = useForm(form, send, saved)
+  async function send() {
+    if (!start.data) return false
+    const path = start.data.edited ? '/patient/medical-record/update' : '/patient/medical-record/add'
+    return (await request(path, { model: modelOf(start.data) }, { showLoading: true })).success
+  }
+
+  const { save, load: fill, isEdited } = useForm(form, send, { prepare, ...saved })
   watch(
     () => start.data,
     (loaded) => loaded && fill(startingForm(loaded)),

@@ -1,6 +1,5 @@
 import { groupBy } from '@/common/grouping'
 import type { PatientMedicalRecord } from '../api'
-import type { HostRole } from '../host'
 import { childrenOf, fieldText, readTree } from '../tree'
 
 export interface Diagnosis {
@@ -9,10 +8,10 @@ export interface Diagnosis {
   type: string
 }
 
-function diagnosesOf(record: PatientMedicalRecord, role: HostRole): Diagnosis[] {
+/** At least one for each record, if only a bare one. */
+function diagnosesOf(record: PatientMedicalRecord): Diagnosis[] {
   const nodes = readTree(record).flatMap(childrenOf).flatMap(childrenOf)
-  // The case file starts with every record chosen, so even an unreadable one needs a row to be unticked.
-  if (!nodes.length && role === 'caseFile') return [{ record, title: '', type: '' }]
+  if (!nodes.length) return [{ record, title: '', type: '' }]
   return nodes.map((node) => ({
     record,
     title: fieldText(node, '疾病名称'),
@@ -21,8 +20,5 @@ function diagnosesOf(record: PatientMedicalRecord, role: HostRole): Diagnosis[] 
 }
 
 /** The diagnoses by record date, in the order of the records. */
-export const diagnosisDays = (records: PatientMedicalRecord[], role: HostRole) =>
-  groupBy(
-    records.flatMap((record) => diagnosesOf(record, role)),
-    ({ record }) => record.diagnosisTime ?? '',
-  )
+export const diagnosisDays = (records: PatientMedicalRecord[]) =>
+  groupBy(records.flatMap(diagnosesOf), ({ record }) => record.diagnosisTime ?? '')

@@ -20,6 +20,10 @@ const block = (...children: ParseNode[]) => node('块', '已选', children)
 
 const exon19 = mutation('19外显子', '19del', '缺失', node('丰度', '12%'))
 const exon20 = mutation('20外显子', '', '错义')
+const beside = node('突变', [
+  node('位点名称', [node('21外显子', '21外显子'), node('21外显子', 'L858R')]),
+  node('突变类型', '错义'),
+])
 const older = node('基因名称', 'KRAS', [
   node('突变类型', '错义', [node('位点名称', '2外显子', fields({ '2外显子': 'G12D' }))]),
 ])
@@ -31,6 +35,11 @@ test.each<[string, ParseNode[], string[][]]>([
     'every mutation',
     [block(...gene('EGFR', POSITIVE, exon19, exon20))],
     [['EGFR(阳性)', '19外显子,19del,缺失', '20外显子,-,错义']],
+  ],
+  [
+    'a subtype beside its site',
+    [block(...gene('EGFR', POSITIVE, beside))],
+    [['EGFR(阳性)', '21外显子,L858R,错义']],
   ],
   ['negative', [block(...gene('ALK', '野生型（阴性）', exon19))], [['ALK(阴性)', '-,,-']]],
   ['another answer', [block(...gene('ALK', '待复核', exon19))], [['ALK(待复核)', '-,,-']]],

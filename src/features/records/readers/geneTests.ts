@@ -6,6 +6,7 @@ import {
   childrenOf,
   chosenOption,
   fieldText,
+  hasChildren,
   listOf,
   measureOf,
   readTree,
@@ -58,7 +59,9 @@ const factOf = (node: ParseNode) => fact(node.title, textOf(node))
 function siteFacts(site: ParseNode | undefined): Fact[] {
   const picked = childrenOf(site).find(textOf)
   if (!picked) return site && textOf(site) ? [factOf(site)] : []
-  const subtype = textOf(chosenOption(picked))
+  // The subtype stands below the picked site or beside it.
+  const beside = childrenOf(site).find((node) => node !== picked && node.title === textOf(picked))
+  const subtype = textOf(chosenOption(picked)) || textOf(beside)
   return [fact(site?.title, textOf(picked)), ...(subtype ? [fact(SUBTYPE, subtype)] : [])]
 }
 
@@ -141,7 +144,7 @@ export function readGeneTest(record: PatientMedicalRecord) {
   const genes = roots.flatMap((root) => childrenOf(child(root, '基因'))).flatMap(genesOf)
   return {
     record,
-    hasTree: roots.length > 0,
+    isReadable: roots.some(hasChildren),
     source: cascadeOf(child(report, '信息来源')).join('-'),
     method: listOf(child(report, '检测方法')).join('，'),
     sampleType: cascadeOf(child(report, '样本类型')).join('-'),

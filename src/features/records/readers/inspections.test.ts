@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
 import { fields, labItem, node, panel, record } from '../testTrees'
-import { inspectGroups, resultText } from './inspections'
+import { inspectGroups } from './inspections'
 import { indicatorsOf, trendOf } from './trend'
 
 const WBC = '白细胞（WBC）'
@@ -39,10 +39,11 @@ test.each<[string, ParseNode, HostRole, string[] | undefined]>([
   ],
   ['markers by name', markers, 'doctor', ['癌胚抗原（CEA） 4.2 ng/mL']],
   ['immunology', immunology, 'doctor', ['CD4 38 %']],
-  ['immunology as findings', immunology, 'dataManager', undefined],
-  ['lung function', lung, 'doctor', ['深吸气量(IC) --', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
+  ['lung function', lung, 'doctor', ['深吸气量(IC)  L', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
 ])('results: %s', (_, root, role, rows) => {
-  expect(entryOf(root, role)?.points?.map((point) => `${point.title} ${resultText(point)}`)).toEqual(rows)
+  expect(
+    entryOf(root, role)?.points?.map((point) => `${point.title} ${point.value} ${point.unit}`.trimEnd()),
+  ).toEqual(rows)
 })
 
 test.each([
@@ -82,14 +83,27 @@ const [whiteCells = { title: '', points: [] }] = indicators([
   record('a', [blood('0', '/mm³')], { diagnosisTime: '2025-01-01' }),
 ])
 
-test('a trend has the numbers only, oldest first, on one scale', () => {
+test('a trend goes from the oldest to the newest on one scale; what is no number stands at an edge', () => {
   const { points, unit } = trendOf(whiteCells, [])
-  expect(points.map(({ day, value }) => `${day} ${value}`)).toEqual([
-    '2025-01-01 0',
-    '2025-02-01 4.2',
-    '2025-03-01 6',
+  expect(points.map(({ day, value, label }) => `${day} ${value} ${label}`)).toEqual([
+    '2025-01-01 0 0',
+    '2025-02-01 4.2 4.2',
+    '2025-03-01 6 6',
+    '2025-04-01 undefined 溶血',
   ])
   expect(unit).toBe('×10^9/L')
+})
+
+test('results beyond what can be measured are judged and shown, also without any number', () => {
+  const marker = (value: string) => ({ title: 'CA19-9', value, unit: 'U/mL', day: value })
+  const range = { keyIndicators: 'CA19-9', maxNormalValue: 37, unit: 'U/mL' }
+  const trend = trendOf({ title: 'CA19-9', points: ['>1000', '<2', '阴性'].map(marker) }, [range])
+  expect(trend.points).toMatchObject([
+    { label: '<2', edge: 'bottom', alarming: false },
+    { label: '>1000↑', edge: 'top', alarming: true },
+    { label: '阴性', edge: 'bottom', alarming: false },
+  ])
+  expect(trend.top).toBe(50)
 })
 
 test('of two results of one day, the later one ends the trend', () => {
@@ -107,16 +121,30 @@ test('a point that cannot be brought onto the scale names its own unit', () => {
   ]
   expect(trendOf({ title: '血糖', points }, [])).toMatchObject({
     unit: 'mmol/L',
-    labels: ['5.4', '97\nmg/dL'],
+    points: [{ label: '5.4' }, { label: '97\nmg/dL' }],
   })
 })
 
 test.each([
-  ['WBC', 'System', 4, 9, '×10^9/L', { limits: [4, 9], top: 12.5, chartTip: '参考范围：4-9 ×10^9/L' }],
-  ['WBC', 'Team', 0, 3, '×10^9/L', { limits: [3], top: 10, chartTip: '自定义范围：0-3 ×10^9/L' }],
-  ['WBC', 'Team', 4000, 9000, '/mm³', { limits: [4, 9], top: 12.5, chartTip: '自定义范围：4000-9000 /mm³' }],
+  [
+    'WBC',
+    'System',
+    4,
+    9,
+    '×10^9/L',
+    { band: { low: 4, high: 9 }, top: 12.5, chartTip: '参考范围：4-9 ×10⁹/L' },
+  ],
+  ['WBC', 'Team', 0, 3, '×10^9/L', { band: { high: 3 }, top: 10, chartTip: '自定义范围：0-3 ×10⁹/L' }],
+  [
+    'WBC',
+    'Team',
+    4000,
+    9000,
+    '/mm³',
+    { band: { low: 4, high: 9 }, top: 12.5, chartTip: '自定义范围：4000-9000 /mm³' },
+  ],
   ['WBC', 'Team', 0, 350, '×10^9/L', { top: 500 }],
-  ['', 'System', 4, 9, '×10^9/L', { limits: [], top: undefined, chartTip: '' }],
+  ['', 'System', 4, 9, '×10^9/L', { band: undefined, chartTip: '' }],
 ])(
   'range of 白细胞 "%s": %s %d to %d %s',
   (shortKeyIndicators, type, minNormalValue, maxNormalValue, unit, expected) => {

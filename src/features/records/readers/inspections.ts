@@ -1,7 +1,8 @@
 import { getUnit } from '@/common/clinicalText'
 import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
-import { formatUnit } from '@/common/labUnits'
+import type { LabResult } from '@/common/labResults'
+import { formatUnit, numberIn } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
 import { child, childrenOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
@@ -17,7 +18,7 @@ const LUNG_REMARK = '肺功能检查备注'
 const LUNG_FIELDS = ['深吸气量(IC)', '用力肺活量(FVC)', '一秒钟用力呼气容积(FEV1)', LUNG_REMARK]
 
 /** One result, in its indicator's display unit. */
-export interface InspectPoint {
+export interface InspectPoint extends LabResult {
   title: string
   /** Empty when there is nothing to show. */
   value: number | string
@@ -28,19 +29,13 @@ export interface InspectPoint {
   createTime?: string
 }
 
-/** One root node of a record: results, or else findings. */
+/** One root node of a record: results, or else findings; neither if it could not be read. */
 export interface InspectEntry {
   record: PatientMedicalRecord
   /** The group, such as "血常规". */
   title: string
   points?: InspectPoint[]
   findings?: { checkPart?: string[]; checkVisit: string; checkResult: string }
-}
-
-/** The number that a whole text states. "<0.5" and "3-5" state none. */
-export function numberIn(value: number | string): number | undefined {
-  const amount = String(value).trim() ? Number(value) : NaN
-  return Number.isFinite(amount) ? amount : undefined
 }
 
 function point(title: string, value: number | string, unit: string, day: string): InspectPoint {
@@ -55,7 +50,8 @@ function labPoints(items: ParseNode[], group: string, day: string, role: HostRol
     const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
     // A result such as ">1000" or "阳性" cannot be charted, but it is a result and is listed as recorded.
     const value = (role === 'caseFile' ? undefined : numberIn(textOf(result))) ?? textOf(result).trim()
-    return point(title, value, getUnit(result), day)
+    const abnormal = fieldText(item, '定性结果').includes('异常')
+    return { ...point(title, value, getUnit(result), day), abnormal }
   })
 }
 
@@ -74,8 +70,7 @@ function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEn
   const { title = '' } = root
   if (LAB_PANELS.includes(title))
     return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day, role) }
-  if (title === '免疫学检测' && role === 'doctor')
-    return { points: labPoints(childrenOf(root), title, day, role) }
+  if (title === '免疫学检测') return { points: labPoints(childrenOf(root), title, day, role) }
   if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
   return {
     findings: {
@@ -88,8 +83,7 @@ function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEn
 
 function entriesOf(record: PatientMedicalRecord, role: HostRole): InspectEntry[] {
   const roots = readTree(record).filter(hasChildren)
-  // The case file starts with every record chosen, so even an unreadable one needs a row to be unticked.
-  if (!roots.length && role === 'caseFile') return [{ record, title: record.parseTemplateName || '其他' }]
+  if (!roots.length) return [{ record, title: record.parseTemplateName || '其他' }]
   return roots.map((root) => ({
     record,
     title: root.title || '其他',
@@ -103,5 +97,3 @@ export const inspectGroups = (records: PatientMedicalRecord[], role: HostRole) =
     records.flatMap((record) => entriesOf(record, role)),
     (entry) => entry.title,
   )
-
-export const resultText = ({ value, unit }: InspectPoint) => (value === '' ? '--' : `${value} ${unit}`.trim())

@@ -1,7 +1,7 @@
 import { getUnit } from '@/common/clinicalText'
+import { numberIn } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { child, childrenOf, fieldText, readTree, textOf } from '../tree'
-import { numberIn } from './inspections'
 
 function rowOf(field: ParseNode) {
   const amount = field.title === '定量结果' ? numberIn(textOf(field)) : undefined

@@ -3,9 +3,11 @@ import type { ParseNode } from '../api'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { recordRows, type Line, type RecordRow } from './recordRows'
 
-function textOf({ label, value, cells, note }: Line) {
-  const columns = cells ? `|${cells.result}|${cells.qualitative}${cells.abnormal ? '!' : ''}` : ''
-  return `${label}${value === undefined ? '' : `=${value}`}${columns}${note ? `(${note})` : ''}`
+function textOf({ label, value, result, qualitative, note }: Line) {
+  const measured =
+    result && `|${result.value}${result.unit && ` ${result.unit}`}${result.abnormal ? '!' : ''}`
+  const column = qualitative === undefined ? '' : `|${qualitative}`
+  return `${label}${value === undefined ? '' : `=${value}`}${measured ?? ''}${column}${note ? `(${note})` : ''}`
 }
 const flat = (rows: RecordRow[]): string[] =>
   rows.flatMap((row) => [...row.lines.map(textOf), ...flat(row.children)])
@@ -50,11 +52,12 @@ test('a lab item is one table row, in the unit of its report', () => {
   expect(drawn(panel('血常规', ...items), true)).toEqual([
     '血常规(完整数据更新中...)',
     '项目',
-    '白细胞|2600 /mm³|异常!',
+    '白细胞|2600 /mm³!|异常',
     '嗜碱|0 %|--',
-    '血小板|--|--',
+    '血小板| x|--',
   ])
-  expect(drawn(panel('尿常规', labItem('酸碱度', 6)))).toEqual(['尿常规', '项目', '酸碱度', '检查结果=6'])
+  const acid = labItem('酸碱度', 9, '', node('定性结果', '异常'))
+  expect(drawn(panel('尿常规', acid))).toEqual(['尿常规', '项目', '酸碱度', '检查结果|9!', '定性结果=异常'])
 })
 
 test('a tumour marker is titled with its name', () => {

@@ -1,14 +1,18 @@
 import { getUnit } from '@/common/clinicalText'
+import type { LabResult } from '@/common/labResults'
+import { unitText } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import { childrenOf, readTree, textOf } from '../tree'
+import { childrenOf, fieldText, readTree, textOf } from '../tree'
 import { LAB_PANELS } from './inspections'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
 
-/** A heading has a label alone, a field also a value, a lab item its two cells. */
+/** A heading has a label alone, a field also a value. */
 export interface Line {
   label: string
   value?: string
-  cells?: { result: string; qualitative: string; abnormal: boolean }
+  /** What a laboratory measured. In a table row the qualitative result follows. */
+  result?: LabResult
+  qualitative?: string
   /** Says that the data is still on its way. */
   note?: string
 }
@@ -28,7 +32,7 @@ export function formatValue(node: ParseNode): string {
   return DATE.test(text) ? text.slice(0, 10) : text || '--'
 }
 
-const withUnit = (node: ParseNode) => formatValue(node) + getUnit(node)
+const withUnit = (node: ParseNode) => formatValue(node) + unitText(getUnit(node))
 const unitIfAnswered = (node: ParseNode) => (textOf(node) ? withUnit(node) : '--')
 
 function plainLine(node: ParseNode): Line | undefined {
@@ -45,19 +49,32 @@ function cascadeLine(node: ParseNode): Line | undefined {
 interface Renderer {
   shape(roots: ParseNode[]): ShapedNode[]
   /** The line of a node that is no cascading choice. */
-  line(node: ShapedNode, level: number): Line | undefined
+  line(node: ShapedNode, level: number, parent?: ShapedNode): Line | undefined
 }
+
+const isAbnormal = (qualitative: string) => qualitative.includes('异常')
 
 const GENERIC: Renderer = {
   shape: (roots) => roots,
-  line: (node) => (node.controlType === 'None' ? undefined : plainLine(node)),
+  line(node, _level, parent) {
+    if (node.controlType === 'None') return undefined
+    if (node.title !== '检查结果' || !textOf(node)) return plainLine(node)
+    const abnormal = isAbnormal(fieldText(parent, '定性结果'))
+    const result = { title: parent?.title, value: textOf(node), unit: getUnit(node), abnormal }
+    return { label: node.title, result }
+  },
 }
 
 const LAB: Renderer = {
   shape: shapeLabTree,
   line({ cells, ...node }) {
     if (!cells || !node.title) return plainLine(node)
-    return { label: node.title, cells: { ...cells, abnormal: cells.qualitative.includes('异常') } }
+    const { result, qualitative } = cells
+    return {
+      label: node.title,
+      result: { ...result, title: node.title, abnormal: isAbnormal(qualitative) },
+      qualitative,
+    }
   },
 }
 
@@ -85,23 +102,23 @@ export function recordRows(record: PatientMedicalRecord): RecordRow[] {
   const renderer = rendererOf(record.parseTemplateName)
   const isShortForm = record.parseResult?.includes('emphasize')
 
-  function lineOf(node: ShapedNode, level: number): Line | undefined {
+  function lineOf(node: ShapedNode, level: number, parent?: ShapedNode): Line | undefined {
     if (!node.controlType || node.invisible) return undefined
     if (isShortForm && !node.emphasize && !node.existValue) return undefined
-    const line = node.controlType === 'Cascader' ? cascadeLine(node) : renderer.line(node, level)
+    const line = node.controlType === 'Cascader' ? cascadeLine(node) : renderer.line(node, level, parent)
     if (!line) return undefined
     if (renderer === GENERIC) return node.loadingField ? { label: line.label, note: '数据更新中...' } : line
     return level === 0 && record.loading ? { ...line, note: '完整数据更新中...' } : line
   }
 
-  const rowsOf = (nodes: ShapedNode[], level: number): RecordRow[] =>
+  const rowsOf = (nodes: ShapedNode[], level: number, parent?: ShapedNode): RecordRow[] =>
     nodes.flatMap((node) => {
       const collected = node.collected?.map((line) => ({
         label: line.title ?? '',
         value: unitIfAnswered(line),
       }))
-      const lines = [lineOf(node, level) ?? [], collected ?? []].flat()
-      const children = node.controlType === 'Cascader' ? [] : rowsOf(node.children ?? [], level + 1)
+      const lines = [lineOf(node, level, parent) ?? [], collected ?? []].flat()
+      const children = node.controlType === 'Cascader' ? [] : rowsOf(node.children ?? [], level + 1, node)
       return lines.length || children.length ? { level, area: areaOf(node, renderer), lines, children } : []
     })
 

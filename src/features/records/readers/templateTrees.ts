@@ -1,4 +1,5 @@
 import { getUnit } from '@/common/clinicalText'
+import type { LabResult } from '@/common/labResults'
 import type { ParseNode } from '../api'
 import { childrenOf, hasChildren, measureOf, textOf } from '../tree'
 import { TUMOUR_MARKERS } from './inspections'
@@ -10,7 +11,7 @@ export interface ShapedNode extends ParseNode {
   /** Has no row of its own; its children keep theirs. */
   invisible?: boolean
   /** A lab item, drawn as one table row in place of its fields. */
-  cells?: { result: string; qualitative: string }
+  cells?: { result: LabResult; qualitative: string }
   /** What the siblings of a repeated block say about it. */
   collected?: ParseNode[]
 }
@@ -31,10 +32,12 @@ const MARKER_TITLES = [...RESULT_TITLES, '肿瘤标志物名称']
 const TABLE_ROOTS = ['血常规', '血生化', '甲状腺功能', '尿常规', '免疫学检测']
 
 function tableRow(node: ShapedNode, [result, qualitative]: ParseNode[], titles: string[]): ShapedNode {
-  const matches = isTitled(result, titles) || isTitled(qualitative, titles)
-  const cell = (field?: ParseNode) =>
-    matches ? (textOf(field) && `${textOf(field)} ${getUnit(field)}`.trim()) || '--' : ''
-  return { ...node, children: [], cells: { result: cell(result), qualitative: cell(qualitative) } }
+  if (!isTitled(result, titles) && !isTitled(qualitative, titles)) return node
+  const cells = {
+    result: { value: textOf(result), unit: getUnit(result) },
+    qualitative: `${textOf(qualitative)} ${getUnit(qualitative)}`.trim() || '--',
+  }
+  return { ...node, children: [], cells }
 }
 
 const labItem: Shape = (node, depth) => {
@@ -47,7 +50,7 @@ const markerItem: Shape = (node, depth) => {
   if (depth !== 2 || !hasChildren(node)) return node
   const [name, ...fields] = childrenOf(node)
   const row = tableRow(node, fields, MARKER_TITLES)
-  return { ...row, title: (row.cells?.result && textOf(name)) || node.title }
+  return { ...row, title: (row.cells && textOf(name)) || node.title }
 }
 
 export function shapeLabTree(roots: ParseNode[]): ShapedNode[] {

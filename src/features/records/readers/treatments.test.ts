@@ -33,7 +33,10 @@ test.each<[ParseNode, HostRole, string[]]>([
   [drugs('免疫', { 用药开始日期: '2020-01-01' }, { 开始日期: START }), 'caseFile', ['免疫|2025-01-02||@a']],
   [drugs('免疫', { 通用名: '乙' }, { 结束日期: START }), 'caseFile', ['免疫|-- 至 2025-01-02||乙@a']],
   [drugs('内分泌治疗', { 通用名: '乙' }), 'doctor', ['药物|||乙@a']],
-  [drugs('内分泌治疗', { 通用名: '乙' }), 'dataManager', []],
+  [drugs('化疗', { 通用名: '卡铂', 剂量: '', 单位: 'mg' }), 'dataManager', ['药物|||卡铂@a']],
+  [node('介入治疗', fields({ 名称: 'TACE', 日期: START })), 'doctor', ['介入治疗|2025-01-02||TACE@a']],
+  [node('化疗', fields({ 方案名称: 'TC' })), 'doctor', ['药物|2025-03-01||TC@a']],
+  [node('化疗'), 'doctor', ['药物|2025-03-01||@a']],
   [node('冷冻消融', fields({ 治疗部位: '肝', 手术日期: START })), 'caseFile', ['冷冻消融|2025-01-02||肝@a']],
   [
     node('放疗', [...fields({ 开始日期: START, 结束日期: START }), node('靶区情况', [area(60), area(50)])]),

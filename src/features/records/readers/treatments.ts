@@ -4,12 +4,12 @@ import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
-import { child, childrenOf, fieldText, hasChildren, measureOf, readTree, textOf } from '../tree'
+import { child, childrenOf, fieldText, hasChildren, measureOf, readTree, textOf, unreadText } from '../tree'
 
 /** The group in which the patient pages gather all kinds of drug treatment. */
 export const DRUGS = '药物'
 
-/** The kinds that the data manager sees, in the order of the case file's menu. */
+/** They come first in the case file's menu. */
 const MAIN_KINDS = ['免疫', '化疗', '靶向', '放疗', '手术', '抗血管治疗']
 
 interface Line {
@@ -19,9 +19,11 @@ interface Line {
   /** The day by which it is ordered. */
   start: string
   medicineName?: string
+  /** Says why there is nothing else. */
+  note?: string
 }
 
-/** One drug, target area, operation or ablation. */
+/** One drug, target area or operation, or else a treatment as a whole. */
 export interface TreatmentItem extends Line {
   record: PatientMedicalRecord
   kind: string
@@ -43,9 +45,9 @@ function drugPeriod(start: string, end: ParseNode | undefined, noStart = '') {
 }
 
 function drugText(drug: ParseNode) {
-  const dose = child(drug, '剂量')
+  const dose = fieldText(drug, '剂量')
   const name = fieldText(drug, '商品名') || fieldText(drug, '通用名')
-  return `${name}${dose ? ` ${textOf(dose)}` : ''}${fieldText(drug, '单位')}`
+  return dose ? `${name} ${dose}${fieldText(drug, '单位')}` : name
 }
 
 function drugLines(root: ParseNode, role: HostRole): Line[] {
@@ -100,18 +102,28 @@ const READERS = new Map<string, (root: ParseNode, role: HostRole) => Line[]>([
   ['冷冻消融', procedureLines('治疗部位', '手术日期')],
 ])
 
+/** A treatment of another kind, or one that lists no drugs. */
+function wholeLine(root: ParseNode, { diagnosisTime = '' }: PatientMedicalRecord): Line {
+  const start = dayIn(child(root, '开始日期', '日期', '手术日期', '治疗日期')) || diagnosisTime
+  return {
+    itemTitle: fieldText(root, '方案名称', '治疗方案', '名称', '治疗部位'),
+    itemSubTitle: drugPeriod(start, child(root, '结束日期')),
+    start,
+  }
+}
+
+/** At least one for each record. */
 function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] {
   const items = readTree(record)
     .filter(hasChildren)
     .flatMap((root) => {
-      const kind = root.title ?? ''
-      if (role === 'dataManager' && !MAIN_KINDS.includes(kind)) return []
-      return READERS.get(kind)?.(root, role).map((line) => ({ ...line, record, kind })) ?? []
+      const kind = root.title || '其他'
+      const lines = READERS.get(kind)?.(root, role) ?? []
+      return (lines.length ? lines : [wholeLine(root, record)]).map((line) => ({ ...line, record, kind }))
     })
-  if (items.length || role !== 'caseFile') return items
-  // The case file starts with every record chosen, so even an unreadable one needs a row to be unticked.
+  if (items.length) return items
   const kind = record.parseTemplateName || '其他'
-  return [{ record, kind, itemTitle: '', itemSubTitle: record.diagnosisTime ?? '', start: '' }]
+  return [{ ...wholeLine({}, record), record, kind, note: unreadText(record) }]
 }
 
 const startOf = ({ items }: TreatmentBlock) => dayjs(items[0].start).valueOf() || 0

@@ -1,9 +1,10 @@
 import { getWarningVaule } from '@/common/clinicalText'
 import { groupBy } from '@/common/grouping'
-import { formatUnit } from '@/common/labUnits'
+import { beyondIn, flagOf, signed } from '@/common/labResults'
+import { formatUnit, isSameUnit, numberIn, unitText } from '@/common/labUnits'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { indicatorLabel } from '@/features/warnings/indicatorLabel'
-import { LUNG_FUNCTION, numberIn, type InspectEntry, type InspectPoint } from './inspections'
+import { rangeFor } from '@/features/warnings/indicators'
+import { LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
   title: string
@@ -34,34 +35,46 @@ function roundTop(least: number) {
 
 const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}`
 
-/** An indicator over time, oldest first, with the warning range that applies to it. */
-export function trendOf({ title, points }: Indicator, ranges: IndicatorRange[]) {
-  const plotted = points
-    .flatMap((point) => {
-      const value = numberIn(point.value)
-      return value === undefined ? [] : { ...point, value }
-    })
+/** An indicator over time, oldest first, with the range that applies to it. */
+export function trendOf({ title, points }: Indicator, ranges: readonly IndicatorRange[]) {
+  const range = rangeFor(title, ranges)
+  const results = points
+    .filter(({ value }) => value !== '')
     .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
-  const range = ranges.find((setting) => indicatorLabel(setting) === title)
-  // The bounds go onto the same scale as the results.
-  const limits = [range?.minNormalValue, range?.maxNormalValue].flatMap((bound) =>
-    bound ? formatUnit(title, range?.unit, bound).value : [],
-  )
-  const highest = Math.max(0, ...limits, ...plotted.map((point) => point.value))
-  const rangeName = range?.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
+    .map((point) => ({
+      ...point,
+      amount: numberIn(point.value),
+      beyond: beyondIn(point.value),
+      flag: flagOf(point, range),
+    }))
+  const amounts = results.flatMap(({ amount }) => amount ?? [])
   // A result of 0 is not converted, so its unit need not be that of the scale.
-  const unit = (plotted.find((point) => point.value) ?? plotted[0])?.unit ?? ''
-  const isOnScale = (point: InspectPoint) => !point.value || point.unit.toLowerCase() === unit.toLowerCase()
+  const unit = (results.find(({ amount }) => amount) ?? results[0])?.unit ?? ''
+
+  // The bounds go onto the same scale as the results.
+  const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
+    bound ? formatUnit(title, range?.unit, bound).value : undefined,
+  )
+  const highest = Math.max(0, ...[low, high, ...amounts].flatMap((amount) => amount ?? []))
+  const rangeName = range?.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
   return {
-    points: plotted,
     unit,
-    /** A result in a unit that cannot be converted says so, or it would be read in the legend's. */
-    labels: plotted.map((point) =>
-      isOnScale(point) ? `${point.value}` : `${point.value}\n${point.unit}`.trim(),
-    ),
-    limits,
-    /** The top of the axis, which leaves room above the upper bound. */
-    top: range && highest ? roundTop((highest * 4) / 3) : undefined,
+    points: results.map(({ day, value, unit: ownUnit, amount, beyond, flag }) => {
+      const text = signed(value, flag)
+      return {
+        day,
+        tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
+        value: amount,
+        /** For one such as ">1000" or "阴性", which has no place on the line. */
+        edge: beyond?.side === 'above' ? ('top' as const) : ('bottom' as const),
+        /** A result in a unit that cannot be converted says so, or it would be read in the legend's. */
+        label: !value || isSameUnit(ownUnit, unit) ? text : `${text}\n${unitText(ownUnit)}`.trim(),
+        alarming: !!flag,
+      }
+    }),
+    band: range && (low || high) ? { low, high } : undefined,
+    /** The top of the axis, which leaves room above the range. */
+    top: highest && (range || amounts.length < results.length) ? roundTop((highest * 4) / 3) : undefined,
     chartTip: range ? rangeName + getWarningVaule(range) : '',
   }
 }

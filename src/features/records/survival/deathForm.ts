@@ -1,7 +1,7 @@
 import { midnightOf } from '@/common/dates'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, fieldText } from '../tree'
-import { ALIVE, DEAD, OTHER, picturesIn, statusOf } from './survival'
+import { ALIVE, DEAD, OTHER, otherText, picturesIn, statusOf } from './survival'
 
 const TEMPLATE_NAME = '死亡记录'
 
@@ -101,7 +101,7 @@ export function answersIn(form: SurvivalForm, root?: ParseNode): SurvivalAnswers
     Object.fromEntries(form.fields.map(({ title }) => [title, read(title)]))
   return {
     values: { ...byTitle((title) => fieldText(root, title)), 生存状态: root ? statusOf(root) : form.preset },
-    others: byTitle((title) => child(root, title)?.childrenValue || fieldText(child(root, title), OTHER)),
+    others: byTitle((title) => otherText(child(root, title))),
     pictures: picturesIn(root),
   }
 }

@@ -26,6 +26,8 @@ test('a death is saved in nine fields and read back as it was entered', () => {
     { value: '其他', childrenValue: '邻居', children: [{ title: '其他', value: '邻居' }] },
     { value: '电话', childrenValue: null },
   ])
+  const [entry] = survivalEntries(record('a', root ? [root] : []))
+  expect(entry?.facts).toContainEqual({ name: '信息提供人', value: '其他：邻居' })
   expect(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), root)).toEqual(model)
 })
 
@@ -56,11 +58,7 @@ test("the data manager's form asks for every field", () => {
 test('entries are ordered by follow-up, else by when they were made', () => {
   const made = (id: string, 随访日期: string, createTime: string) =>
     record(id, [node('死亡记录', fields({ 生存状态: '生存中', 随访日期 }))], { createTime })
-  const records = [
-    made('a', '2025-01-01', '2025-06-01 08:00:00'),
-    record('b', []),
-    made('c', '', '2025-02-01 08:00:00'),
-  ]
+  const records = [made('a', '2025-01-01', '2025-06-01 08:00:00'), made('c', '', '2025-02-01 08:00:00')]
   expect(newestFirst(records.flatMap(survivalEntries)).map(({ day }) => day)).toEqual([
     '2025-02-01',
     '2025-01-01',

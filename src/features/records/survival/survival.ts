@@ -7,7 +7,8 @@ export const OTHER = '其他'
 
 export interface SurvivalEntry {
   record: PatientMedicalRecord
-  root: ParseNode
+  /** Undefined when the record could not be read. */
+  root?: ParseNode
   status: string
   /** The day of the follow-up, else the day on which the record was made. */
   day: string
@@ -22,29 +23,34 @@ const isPictures = ({ controlType, title }: ParseNode) => controlType === 'Pictu
 
 export const picturesIn = (root: ParseNode | undefined) => childrenOf(root).filter(isPictures).flatMap(listOf)
 
+/** The text typed for "其他". */
+export const otherText = (field: ParseNode | undefined) => field?.childrenValue || fieldText(field, OTHER)
+
 function shownValue(field: ParseNode) {
-  const isOtherText = childrenOf(field)[0]?.title === OTHER
-  return (!isOtherText && field.childrenValue) || textOf(field)
+  const answer = textOf(field)
+  if (answer === OTHER) return [answer, otherText(field)].filter(Boolean).join('：')
+  return (!child(field, OTHER) && field.childrenValue) || answer
 }
 
-/** One entry for each root node that has fields. Those of a death say nothing about a living patient. */
+/** One entry for each root node that has fields, and at least one. Those of a death say nothing about a living patient. */
 export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
-  return readTree(record)
-    .filter(hasChildren)
-    .map((root) => {
-      const status = statusOf(root)
-      const fields = childrenOf(root).filter((field) =>
-        status === ALIVE ? ['生存状态', '随访日期'].includes(field.title ?? '') : !isPictures(field),
-      )
-      return {
-        record,
-        root,
-        status,
-        day: (fieldText(root, '随访日期') || record.createTime || '').slice(0, 10),
-        facts: fields.map((field) => ({ name: field.title ?? '', value: shownValue(field) })),
-        pictures: status === ALIVE ? [] : picturesIn(root),
-      }
-    })
+  const roots = readTree(record).filter(hasChildren)
+  const madeOn = record.createTime || record.diagnosisTime || ''
+  if (!roots.length) return [{ record, status: '', day: madeOn.slice(0, 10), facts: [], pictures: [] }]
+  return roots.map((root) => {
+    const status = statusOf(root)
+    const fields = childrenOf(root).filter((field) =>
+      status === ALIVE ? ['生存状态', '随访日期'].includes(field.title ?? '') : !isPictures(field),
+    )
+    return {
+      record,
+      root,
+      status,
+      day: (fieldText(root, '随访日期') || madeOn).slice(0, 10),
+      facts: fields.map((field) => ({ name: field.title ?? '', value: shownValue(field) })),
+      pictures: status === ALIVE ? [] : picturesIn(root),
+    }
+  })
 }
 
 export function newestFirst(entries: readonly SurvivalEntry[]) {

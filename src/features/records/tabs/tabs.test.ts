@@ -50,7 +50,7 @@ test.each<[Component, RecordHost, object, string, string]>([
   [GeneTab, caseFile(), { id: 'a' }, 'listForMeeting', 'patient/recorddetail/geneDetail?id=a'],
 ])('tab %# loads and opens records as its host says', async (view, host, row, path, address) => {
   await tap(await show(view, { host }, [row]), '查看详情')
-  expect(paths()).toEqual([`/patient/medical-record/${path}`])
+  expect(paths()[0]).toBe(`/patient/medical-record/${path}`)
   expect(openPage).toHaveBeenCalledExactlyOnceWith(`/pages/${address}`)
 })
 

@@ -1,4 +1,4 @@
-import { watch, type Ref } from 'vue'
+import { type Ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
@@ -6,16 +6,11 @@ import type { TeamTab } from './sections'
 
 /** All teams of a tab. Nothing is loaded until the first `reload` or a change of tab. */
 export function useTeamRows(tab: Ref<TeamTab>) {
-  const rows = useLoader(
+  return useLoader(
     async () => {
       const query = { teamFromType: tab.value, sort: 'isDefault' } as const
       return rowsOf(await request('/team/list', { page: 1, size: 999, query }))
     },
-    { immediate: false },
+    { immediate: false, query: () => tab.value },
   )
-  watch(tab, () => {
-    rows.data = false
-    return rows.reload()
-  })
-  return rows
 }

@@ -7,6 +7,7 @@ import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
+import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { onPageReturn } from '@/runtime/page'
@@ -70,7 +71,8 @@ export function useTeamSettings() {
     await finish('更新成功', { delay: 0, leave: team.reload })
     return true
   })
-  useLeaveGuard(isEdited, { save, stays: true })
+  const isSent = useSent(save, () => [form.value, schedule.value])
+  useLeaveGuard(isEdited, { save, isSent })
 
   return { team, form, schedule, config, durations, editText, save }
 }

@@ -4,7 +4,6 @@ import { useReply } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import { onPageHide, onPageReturn } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
-import type { TransferRequest } from '../api'
 import { TRANSFER_STATES } from './audit'
 
 const PATH = '/team/patient/transfer/request/list'
@@ -53,10 +52,12 @@ export function useTransferRequests({
   /** A page of the list spans this many of the server's pages. */
   let span = 1
 
-  const list = usePaging<TransferRequest>(
-    async (page, size) => {
+  const list = usePaging(
+    () => {
       const { transferListType, filterName } = tab.value
-      const query = { transferListType, [filterName]: filter.value }
+      return { transferListType, [filterName]: filter.value }
+    },
+    async (query, page, size) => {
       if (targetId) await locate(targetId)
       return request(PATH, { page, size: size * span, query })
     },
@@ -92,7 +93,6 @@ export function useTransferRequests({
     isFiltered.value = byDoctor
     targetId = undefined
     span = 1
-    list.clear()
     return Promise.all([list.reload(), waiting.reload()])
   }
 

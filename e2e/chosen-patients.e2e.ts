@@ -1,0 +1,160 @@
+import { allMessages } from '../sandbox/seed/messages'
+import { groupId } from '../sandbox/seed/patientGroups'
+import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
+import type { App } from './support/app'
+import { button, tap, tapLast } from './support/buttons'
+import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
+
+const storage = { teamId: TEAM.main }
+const THREE = ['林半夏', '杜远志', '石决明']
+const THREE_IDS = [PATIENT.bowel, PATIENT.lung, PATIENT.stomach]
+
+/** The patients who got this text, once for each time. */
+const receivers = ({ world }: Sandbox, text: string) =>
+  allMessages(world)
+    .flatMap(({ content, patientId }) => (content === text ? patientId : []))
+    .sort()
+
+async function startBatch(app: App, action: string) {
+  await app.open('/pages/patient/list', { storage })
+  await tap(app.screen, /批量\s*管理/)
+  await tapLast(app.screen, action)
+}
+
+test('a message reaches the ticked patient alone, whoever matches the search later', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/message/batch?type=Text', { storage })
+  await screen.getByRole('textbox').fill('请暂停服药')
+  await tap(screen, /发送给谁/)
+  await tickPatients(app, '石决明')
+  await tap(screen, '确认')
+  await expect(screen.getByText('共1人')).toBeVisible()
+  found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.lung, TEAM.main)).remark = '与石决明同病房'
+  await tap(screen, '发送')
+  await app.expectToast('发送成功')
+  expect(receivers(sandbox, '请暂停服药')).toEqual([PATIENT.stomach])
+})
+
+test('three patients found by three searches get one message', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/patient/message/batch?type=Text', { storage })
+  await screen.getByRole('textbox').fill('请按时复查')
+  await tap(screen, /发送给谁/)
+  await tickPatients(app, ...THREE)
+  await tap(screen, '确认')
+  await tap(screen, '发送')
+  await app.expectToast('发送成功')
+  expect(receivers(sandbox, '请按时复查')).toEqual(THREE_IDS)
+})
+
+test('… one group', async ({ app, screen, sandbox }) => {
+  await startBatch(app, '分组标签')
+  await tickPatients(app, ...THREE)
+  await tap(screen, '添加分组')
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await tap(screen, '加入分组')
+  await app.expectToast('操作成功')
+  const grouped = teamPatientsIn(sandbox.world).filter((row) =>
+    row.groupIds.includes(groupId('palliative', TEAM.main)),
+  )
+  expect(grouped.map(({ patientId }) => patientId)).toEqual(expect.arrayContaining(THREE_IDS))
+})
+
+test('… one plan', async ({ app, screen, sandbox }) => {
+  await startBatch(app, '管理计划')
+  await tickPatients(app, ...THREE)
+  await tap(screen, '下一步')
+  await tap(screen, /选择管理计划/)
+  await screen.getByRole('option').first().click()
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await tap(screen, '确定')
+  await app.expectToast('已向患者成功发放管理计划')
+  const [issued] = sandbox.received('/management-plan/patient/bind')
+  expect(issued?.bindManagementPlanModel.patientIds?.toSorted()).toEqual(THREE_IDS)
+})
+
+test('“全选” in a team of 70 tags 70', async ({ app, screen, sandbox }) => {
+  const { world } = sandbox
+  const model = found(patientsIn(world), PATIENT.lung)
+  const membership = found(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
+  const managed = () =>
+    teamPatientsIn(world).filter(({ teamId, status }) => teamId === TEAM.main && status === 'Bind')
+  for (let number = managed().length; number < 70; number++) {
+    const patientId = `patient-extra-${number}`
+    patientsIn(world).push({ ...model, id: patientId, name: `患者${number}` })
+    teamPatientsIn(world).push({
+      ...membership,
+      id: teamPatientId(patientId, TEAM.main),
+      patientId,
+      groupIds: [],
+    })
+  }
+  await startBatch(app, '分组标签')
+  await screen.getByRole('checkbox', { name: '全选' }).click()
+  await expect(screen).toContainText(/已选择\s*70\s*人/)
+  await tap(screen, '添加分组')
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await tap(screen, '加入分组')
+  await app.expectToast('操作成功')
+  expect(managed().filter((row) => row.groupIds.includes(groupId('palliative', TEAM.main)))).toHaveLength(70)
+})
+
+test('a second choice of patients for a plan adds to the first', async ({ app, screen }) => {
+  await app.open(`/pages/management-plan/add-patient?planId=${PLAN.unused}`, { storage })
+  for (const name of ['夏青黛', '石决明']) {
+    await tap(screen, '添加患者')
+    await tickPatients(app, name)
+    await tap(screen, '确认')
+  }
+  for (const name of ['夏青黛', '石决明']) await expect(button(screen, `移除${name}`)).toBeVisible()
+})
+
+test('a text may be written to a team that one leads, whatever team is chosen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/message/batch?type=Text', { storage: { teamId: TEAM.joined } })
+  await screen.getByRole('textbox').fill('请按时复查')
+  await tap(screen, /发送给谁/)
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await screen.getByRole('checkbox', { name: '白玉竹' }).click()
+  await tap(screen, '确认')
+  await tap(screen, '发送')
+  await app.expectToast('发送成功')
+  expect(receivers(sandbox, '请按时复查')).toEqual([PATIENT.breast])
+})
+
+test('a warning is offered to the other patients of its own team', async ({ app, screen }) => {
+  await app.open(`/pages/patient/warning/index?patientId=${PATIENT.lung}`, { storage })
+  await tap(screen, '添加预警')
+  await tap(screen, '添加患者')
+  await expect(button(screen, /肿瘤全程管理组/)).toBeDisabled()
+  await screen.getByRole('searchbox').fill('林半夏')
+  await expect(screen.getByText('暂无数据')).toBeVisible()
+  await tickPatients(app, '石决明')
+})
+
+test('a picker starts with the filter of the patients tab, and leaves it alone', async ({ app, screen }) => {
+  await app.open('/pages/patient/list', { storage })
+  await tap(screen, /^分组/)
+  await screen.getByRole('checkbox', { name: '术后随访' }).click()
+  await tap(screen, '确认')
+  const count = await screen.getByText(/^共\d+名患者$/).textContent()
+  await tap(screen, /批量\s*管理/)
+  await tapLast(screen, '群发消息')
+  await tap(screen, /^图文/)
+  await tap(screen, /发送给谁/)
+  await expect(screen.getByText(count?.replace('名患者', '条数据') ?? '')).toBeVisible()
+  for (let page = 0; page < 3; page++) await app.back()
+  await app.expectRoute('pages/patient/list')
+  await expect(screen.getByText(count ?? '')).toBeVisible()
+})

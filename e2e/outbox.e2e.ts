@@ -1,0 +1,279 @@
+import type { Locator } from '@playwright/test'
+import { MPEGDecoder } from 'mpg123-decoder'
+import { fileAt } from '../sandbox/engine/files'
+import { ACCOUNTS } from '../sandbox/seed/accounts'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import type { Sandbox } from '../sandbox/server'
+import { answer, button } from './support/buttons'
+import { fromMenu, fromPlus, openChat, speak } from './support/chat'
+import { chooseFiles } from './support/files'
+import { expect, test } from './support/journey'
+import { signIn } from './support/signIn'
+
+const SEND = '/im-message/send'
+const QUOTE = '/im-message/reference/'
+const UPLOAD = '/media/file/upload/auth/get'
+const CHAT = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
+
+const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
+const quoteOf = (screen: Locator) => screen.getByRole('group', { name: '引用的消息' })
+const lastStored = (sandbox: Sandbox, count: number) =>
+  messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).slice(-count)
+const lastTexts = (sandbox: Sandbox, count: number) =>
+  lastStored(sandbox, count).map(({ content }) => content)
+
+async function write(screen: Locator, text: string) {
+  await boxOf(screen).fill(text)
+  await button(screen, '发送').click()
+  await expect(boxOf(screen)).toHaveValue('')
+}
+
+test('on a slow line each answer stands under its own question', async ({ app, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  const questions = ['二甲双胍可以继续吃吗？', '利伐沙班可以继续吃吗？'] as const
+  for (const text of questions) sandbox.control('patientWrites', { text })
+  sandbox.control('holdNext', { path: SEND })
+  await write(screen, '我看一下。')
+  for (const [question, text] of [
+    [questions[0], '可以，照常吃。'],
+    [questions[1], '先停掉。'],
+  ] as const) {
+    await fromMenu(app, log.getByText(question, { exact: true }), '引用')
+    await write(screen, text)
+    await expect(quoteOf(screen)).toBeHidden()
+  }
+  await expect(log.getByText('发送中')).toHaveCount(3)
+  sandbox.control('release')
+  await expect(log.getByText('发送中')).toHaveCount(0)
+  expect(lastStored(sandbox, 3).map(({ content, msgExtData }) => [content, msgExtData?.content])).toEqual([
+    ['我看一下。', undefined],
+    ['可以，照常吃。', `林半夏：${questions[0]}`],
+    ['先停掉。', `林半夏：${questions[1]}`],
+  ])
+})
+
+test('a note to a colleague waits for the member list, and never goes out as a text', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const note = '@苏婉清 家属要求别告诉患者是复发。'
+  await page.route('**/team/user/list', (route) => route.abort())
+  const log = await openChat(app, sandbox, {
+    storage: { [`im-${PATIENT.lung}-${TEAM.main}` as const]: note },
+  })
+  await button(screen, '发送').click()
+  await expect(log.getByText('未送达')).toBeVisible()
+  await page.reload()
+  await expect(log.getByText(note)).toBeVisible()
+  expect(sandbox.received(SEND)).toEqual([])
+  await page.unroute('**/team/user/list')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  expect(sandbox.received(SEND)).toMatchObject([
+    { msgType: 'Transfer', content: note, receiveUserId: [expect.any(String)] },
+  ])
+})
+
+test('what was sent offline arrives once and in order, also when the chat is closed', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await app.visit(CHAT)
+  await expect(screen).toContainText('林半夏')
+  // Its page must have come before the line goes.
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await page.context().setOffline(true)
+  await button(screen.getByRole('dialog'), '确定').click()
+  for (const text of ['先停药。', '多喝水。', '周一复查。']) await write(screen, text)
+  await chooseFiles(page, () => fromPlus(app, '图片'))
+  await expect(log.getByText('未送达')).toHaveCount(5)
+  await app.back()
+  await expect(screen).toContainText('杜远志')
+  await page.context().setOffline(false)
+  await expect
+    .poll(() => lastTexts(sandbox, 5))
+    .toEqual([
+      expect.stringContaining('收到，报告我看过了'),
+      ...['先停药。', '多喝水。', '周一复查。'],
+      expect.stringMatching(/^http/),
+    ])
+})
+
+test('a failed answer to a withdrawn question is changed, and goes out without the quote', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  sandbox.control('patientWrites', { text: '可以吃海鲜吗' })
+  await fromMenu(app, log.getByText('可以吃海鲜吗'), '引用')
+  sandbox.control('failNext', { path: QUOTE, message: '记录不存在' })
+  await write(screen, '少量可以。')
+  await app.expectToast('记录不存在')
+  await write(screen, '别喝酒。')
+  await expect(log.getByText('发送中')).toHaveCount(0)
+  expect(lastTexts(sandbox, 1)).toEqual(['别喝酒。'])
+
+  sandbox.control('patientWithdraws', {})
+  await boxOf(screen).fill('先留着')
+  await button(log, '修改').click()
+  await answer(app, '替换')
+  await expect(boxOf(screen)).toHaveValue('少量可以。')
+  await expect(quoteOf(screen)).toBeHidden()
+  await button(screen, '发送').click()
+  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['少量可以。'])
+  await expect(log.getByText('未送达')).toBeHidden()
+})
+
+test('what was meant for last night waits for a tap', async ({ app, page, screen, sandbox }) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  sandbox.control('dropNext', { path: SEND, times: 2 })
+  await write(screen, '今晚不要吃药')
+  await expect(log.getByText('未送达')).toBeVisible()
+  await page.clock.fastForward('09:00:00')
+  await app.expectToast('请确认后重发')
+  expect(sandbox.received(SEND)).toHaveLength(2)
+  await button(log, '重发').click()
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
+  expect(lastTexts(sandbox, 1)).toEqual(['今晚不要吃药'])
+})
+
+test('what is typed and sent stays with its chat and its doctor', async ({ app, page, screen, sandbox }) => {
+  const log = await openChat(app, sandbox)
+  sandbox.control('failNext', { path: SEND })
+  await write(screen, '明天来复查')
+  await expect(log.getByText('未送达')).toBeVisible()
+  await boxOf(screen).fill('记得空腹')
+
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
+  await expect(screen).toContainText('杜远志')
+  await expect(boxOf(screen)).toHaveValue('')
+  await expect(log.getByText('未送达')).toBeHidden()
+  await app.visit('/pages/user/setting/index')
+  await button(screen, '清除缓存').click()
+  await answer(app, '立即清除')
+  await app.expectRoute('pages/home')
+
+  sandbox.control('endSignIn')
+  await page.reload()
+  await app.expectRoute('pages/login')
+  await signIn(app)
+  await app.visit(CHAT)
+  await expect(log.getByText('明天来复查')).toBeVisible()
+  await expect(boxOf(screen)).toHaveValue('记得空腹')
+
+  sandbox.control('endSignIn')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await app.expectRoute('pages/login')
+  await signIn(app, ACCOUNTS.member.phoneNo)
+  await expect.poll(app.routes).not.toContain('pages/login')
+  await app.visit(CHAT)
+  await expect(log.getByRole('article').last()).toBeVisible()
+  await expect(log.getByText('明天来复查')).toBeHidden()
+  expect(await app.stored('outbox')).toBeUndefined()
+  expect(await app.stored(`im-${PATIENT.lung}-${TEAM.main}`)).toBeUndefined()
+  expect(lastTexts(sandbox, 1)).not.toEqual(['明天来复查'])
+})
+
+test('with the socket down and every reply lost, both sides are listed once and in order', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 2 })
+  sandbox.control('dropSocket', {})
+  sandbox.control('patientWrites', { text: '第一句' })
+  await write(screen, '第二句')
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  sandbox.control('patientWrites', { text: '第三句' })
+  await expect(log.getByText(/^第.句$/)).toHaveText(['第一句', '第二句', '第三句'])
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  expect(lastTexts(sandbox, 3)).toEqual(['第一句', '第二句', '第三句'])
+})
+
+for (const arrived of [true, false]) {
+  test(`a quote that ${arrived ? 'arrived unheard' : 'was lost'} stays one when the app starts anew`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const log = await openChat(app, sandbox)
+    await fromMenu(app, log.getByText('一天三次'), '引用')
+    await page.route(`**${QUOTE}`, async (route) => {
+      if (arrived) await route.fetch()
+      await route.abort()
+    })
+    await page.route('**/im/message/getWebSocketUrl', (route) => route.abort())
+    await page.route('**/im-message/list', (route) => route.abort())
+    sandbox.control('dropSocket', {})
+    await write(screen, '先观察一天')
+    await expect(log.getByText('未送达')).toBeVisible()
+    await page.unrouteAll()
+    await page.reload()
+    await expect(log.getByText('先观察一天')).toHaveCount(1)
+    await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+    expect(sandbox.received(QUOTE)).toHaveLength(1)
+    expect(sandbox.received(SEND)).toEqual([])
+  })
+}
+
+test('a recording outlasts failures and a new start, and arrives once as an mp3 of 16 kHz', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await button(screen, '切换到语音').click()
+  sandbox.control('failNext', { path: UPLOAD, times: 2 })
+  await speak(app)
+  await expect(log.getByText('未送达')).toBeVisible()
+  sandbox.control('dropNext', { path: SEND, times: 2 })
+  await button(log, '重发').click()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  await page.reload()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(3)
+  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByRole('article').last()).toContainText('未读')
+
+  const [lost, , sent] = sandbox.received(SEND)
+  expect(sent).toEqual(lost)
+  const decoder = new MPEGDecoder()
+  await decoder.ready
+  const sound = decoder.decode(new Uint8Array(fileAt(sandbox.world, sent?.content ?? '')?.bytes ?? []))
+  decoder.free()
+  expect(sound).toMatchObject({ sampleRate: 16_000, errors: [] })
+  expect(sound.samplesDecoded / 16_000).toBeGreaterThan((sent?.msgExtData?.voiceTime ?? 9) - 0.3)
+  expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
+})
+
+test('a recording that something else than the finger ends is offered, not sent', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await button(screen, '切换到语音').click()
+  const hold = screen.getByRole('button', { name: '按住后说话' })
+  await hold.dispatchEvent('pointerdown', { pointerId: 1 })
+  await expect(screen.getByRole('timer').getByText(/^[1-9]"/)).toBeVisible()
+  await screen.getByRole('button', { name: '松开结束语音' }).dispatchEvent('pointercancel', { pointerId: 1 })
+  await app.expectToast('录音被打断')
+  expect(sandbox.received(SEND)).toEqual([])
+  await button(log, '重发').click()
+  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Voice' }])
+})

@@ -1,0 +1,119 @@
+// A tap does what it says, and only that: on a slow line, twice in a row, or with another page opened meanwhile.
+import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
+import { button, tap, tapLast } from './support/buttons'
+import { doubleTap } from './support/doubleTap'
+import { patientPage } from './support/patientPage'
+import { expect, test } from './support/journey'
+
+const storage = { teamId: TEAM.main, isRecordComplete: 1, 'search_im_step1-guide': 'true' }
+const BELOW = '/pages/contact'
+
+const SAVES = {
+  'a plan': {
+    address: `/pages/management-plan/edit?id=${PLAN.unused}`,
+    field: '管理计划名称',
+    save: '保存',
+    path: '/management-plan/update',
+  },
+  'a price': {
+    address: '/pages/user/onlineReceive',
+    field: '问诊价格',
+    save: '保存',
+    path: '/team/update',
+  },
+  'a reply to a patient': {
+    address: '/pages/management-plan/scale-record-detail?id=form-record-1',
+    field: /^内容$/,
+    save: '确认发送',
+    path: '/form/record/reply-update',
+  },
+} as const
+
+for (const [name, { address, field, save, path }] of Object.entries(SAVES)) {
+  test(`back after the save of ${name} asks nothing, and leaves with the server's yes`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    await app.open(BELOW, { storage })
+    await app.visit(address)
+    const input = screen.getByLabel(field)
+    await input.fill('120')
+
+    sandbox.control('holdNext', { path })
+    await tapLast(screen, save)
+    await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+    await app.back()
+    await expect(page.getByRole('progressbar', { name: '正在保存..' })).toBeVisible()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect(input).toHaveValue('120')
+
+    sandbox.control('release')
+    await app.expectRoute('pages/contact')
+    expect(sandbox.received(path)).toHaveLength(1)
+  })
+}
+
+test('a way to another page lapses once the doctor has gone elsewhere', async ({ app, screen, sandbox }) => {
+  const path = '/vevaru/projectCase/updateGroupStatus'
+  const rows = screen.getByRole('article')
+  await app.open('/pages/home/research?current=1', { storage })
+  await expect(rows.first()).toBeVisible()
+  const count = await rows.count()
+  for (const isBackFirst of [false, true]) {
+    sandbox.control('holdNext', { path })
+    await tap(rows.first(), '去添加')
+    await tap(rows.nth(1), '查看详情')
+    await app.expectRoute('pages/patient/detail')
+    if (isBackFirst) await app.back()
+    sandbox.control('release')
+    if (!isBackFirst) await app.back()
+    await expect(rows).toHaveCount(count - (isBackFirst ? 2 : 1))
+    await app.expectRoute('pages/home/research')
+  }
+})
+
+test('a reminder that comes late takes no tap from the page above, and comes once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const reminder = screen.getByRole('alertdialog')
+  const path = '/patient/medical-record/treatmentEvaluationReminderzByPatient'
+  sandbox.control('holdNext', { path })
+  await app.open(BELOW, { storage })
+  await app.visit(patientPage(PATIENT.stomach))
+  await tap(screen, '联系患者')
+  await app.expectRoute('pages/inquiry/index')
+  sandbox.control('release')
+  await expect(page.getByRole('alertdialog', { includeHidden: true })).toHaveCount(1)
+  await screen.getByRole('textbox').fill('您好')
+  await tap(screen, '发送')
+  await expect(screen.getByText('您好', { exact: true })).toBeVisible()
+
+  await app.back()
+  await expect(reminder).toBeVisible()
+  await screen.getByRole('tab', { name: '检查' }).click()
+  await expect(screen.getByRole('tab', { name: '检查' })).toHaveAttribute('aria-selected', 'true')
+  await app.back()
+  await app.expectRoute('pages/contact')
+})
+
+test('the second half of a double tap enrols no other patient, and starts nothing on the next page', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const rows = screen.getByRole('article')
+  await app.open('/pages/home/research?current=1', { storage })
+  await expect(rows.first()).toBeVisible()
+  const count = await rows.count()
+  await doubleTap(button(rows.first(), '维持入组'), () => expect(rows).toHaveCount(count - 1))
+  await tap(rows.first(), '维持入组')
+  await expect(rows).toHaveCount(count - 2)
+  expect(sandbox.received('/vevaru/projectCase/updateGroupStatus')).toHaveLength(2)
+})

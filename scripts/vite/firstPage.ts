@@ -1,0 +1,57 @@
+import type { Plugin } from 'vite'
+import { HOME, SIGN_IN } from './chunks.ts'
+
+/** Runs in the browser, before the entry script has come. */
+const script = (signIn: string[], home: string[]) => `{
+  let isSignedIn
+  try { isSignedIn = localStorage.getItem('token') } catch {}
+  for (const href of isSignedIn ? ${JSON.stringify(home)} : ${JSON.stringify(signIn)}) {
+    const link = document.createElement('link')
+    const isStyle = href.endsWith('.css')
+    link.rel = isStyle ? 'preload' : 'modulepreload'
+    if (isStyle) link.as = 'style'
+    link.crossOrigin = ''
+    link.href = href
+    document.head.append(link)
+  }
+}`
+
+/**
+ * Without this, the browser would learn which files the first page needs only once the entry script has run. Which
+ * page that will be depends on whether somebody is signed in.
+ */
+export function firstPage(): Plugin {
+  return {
+    name: 'first-page',
+    apply: 'build',
+    generateBundle: {
+      order: 'post',
+      handler(_options, bundle) {
+        const index = bundle['index.html']
+        if (index?.type !== 'asset') return
+        const html = String(index.source)
+
+        function filesOf(page: string) {
+          const found = new Set<string>()
+          function visit(name: string) {
+            const file = bundle[name]
+            if (file?.type !== 'chunk' || found.has(name)) return
+            found.add(name)
+            file.viteMetadata?.importedCss.forEach((style) => found.add(style))
+            file.imports.forEach(visit)
+          }
+          const own = Object.values(bundle).find(
+            (file) => file.type === 'chunk' && file.moduleIds.includes(page),
+          )
+          visit(own?.fileName ?? '')
+          // The others stand in the document itself.
+          return [...found].filter((name) => !html.includes(name))
+        }
+
+        const source = script(filesOf(SIGN_IN), filesOf(HOME))
+        const name = this.getFileName(this.emitFile({ type: 'asset', name: 'first-page.js', source }))
+        index.source = html.replace('<script ', `<script async src="./${name}"></script>\n    $&`)
+      },
+    },
+  }
+}

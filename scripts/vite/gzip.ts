@@ -1,0 +1,25 @@
+import { createReadStream, createWriteStream } from 'node:fs'
+import { join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { createGzip } from 'node:zlib'
+import type { Plugin } from 'vite'
+
+const SHRINKS = /\.(js|css|html|svg|json|wasm)$/
+
+/** Writes `x.js.gz` beside each `x.js`, for a web server that sends what it finds compressed. */
+export function gzip(): Plugin {
+  return {
+    name: 'gzip',
+    apply: 'build',
+    async writeBundle({ dir = '' }, bundle) {
+      const files = Object.keys(bundle).filter((name) => SHRINKS.test(name))
+      const compress = (name: string) =>
+        pipeline(
+          createReadStream(join(dir, name)),
+          createGzip({ level: 9 }),
+          createWriteStream(join(dir, `${name}.gz`)),
+        )
+      await Promise.all(files.map(compress))
+    },
+  }
+}

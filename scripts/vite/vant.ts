@@ -1,0 +1,57 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { dirname, join, posix } from 'node:path'
+import type { Plugin } from 'vite'
+
+const VANT_IMPORT = /import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g
+const VANT_ROOT = dirname(createRequire(import.meta.url).resolve('vant/package.json'))
+
+/** `DatePicker` lies in `date-picker`, `showImagePreview` in `image-preview`. */
+const folderOf = (widget: string) =>
+  widget
+    .replace(/^(show|close)(Confirm|Loading|Success|Fail)?/, '')
+    .replace(/\B[A-Z]/g, '-$&')
+    .toLowerCase()
+
+/** The icon font is half of Vant's styles. Of what the app shows, only a field's clearing cross is drawn with it. */
+const needsStyle = (file: string, widget: string) => widget === 'Field' || !file.includes('/icon/')
+
+function importsOf(imported: string) {
+  const [widget = ''] = imported.split(/\s+as\s+/)
+  const folder = folderOf(widget)
+  const styleList = join(VANT_ROOT, 'es', folder, 'style/index.mjs')
+  if (!existsSync(styleList)) throw new Error(`Vant has no folder for ${widget}`)
+  const styles = [...readFileSync(styleList, 'utf8').matchAll(/import "([^"]+)"/g)]
+    .map(([, file = '']) => posix.join('vant/es', folder, 'style', file))
+    .filter((file) => needsStyle(file, widget))
+  return [
+    `import { ${imported} } from 'vant/es/${folder}/index.mjs'`,
+    ...styles.map((file) => `import '${file}'`),
+  ]
+}
+
+/**
+ * Gives every `import { X } from 'vant'` the file and the styles of X. Through Vant's own index each widget would
+ * seem to need all the others, and the bundler could not tell which pages share what.
+ */
+export function vant(): Plugin {
+  return {
+    name: 'vant',
+    enforce: 'post',
+    transform: {
+      filter: { id: { exclude: /node_modules|type=style/ }, code: /from\s*['"]vant['"]/ },
+      handler(code) {
+        // On the import's own line: source maps stay right, and a component's styles follow Vant's.
+        const direct = code.replace(VANT_IMPORT, (_statement, names: string) =>
+          names
+            .split(',')
+            .map((name) => name.trim())
+            .filter(Boolean)
+            .flatMap(importsOf)
+            .join(';'),
+        )
+        return { code: direct, map: null }
+      },
+    },
+  }
+}

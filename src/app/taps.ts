@@ -1,0 +1,4 @@
+import { dropStrayHalves } from '@/platform/doubleTap'
+
+// Before the first import that listens for touches.
+dropStrayHalves()

@@ -1,0 +1,13 @@
+import { ref, watch } from 'vue'
+
+/** For `isSent` of a leave guard without a `useForm`: nothing has been changed since the save began. */
+export function useSent(save: { readonly busy: boolean }, edits: () => unknown) {
+  const textOf = () => JSON.stringify(edits())
+  const sent = ref<string>()
+  watch(
+    () => save.busy,
+    (busy) => (sent.value = busy ? textOf() : undefined),
+    { flush: 'sync' },
+  )
+  return () => sent.value === textOf()
+}

@@ -1,0 +1,34 @@
+import type { ImMessage, OutgoingMessage } from '../api'
+import type { Member } from '../input/compose'
+
+/** A message as it stood when it was sent, until the server is known to have it. */
+export interface Unsent {
+  /** Whose it is. It goes out in no other name. */
+  userId?: string
+  room: { id: string; teamId: string; patientId?: string }
+  /** Whom it is for, as the doctor knows the chat. */
+  roomName?: string
+  outgoing: OutgoingMessage & { messageCode: string }
+  /** When the doctor last tapped for it. */
+  sentAt: number
+  /** When the newest message came that the chat then showed. */
+  after?: number
+  /** The inquiry that it belongs to. */
+  tradeId?: string
+  quoted?: ImMessage
+  /** What stood in the box, for another change. */
+  typed?: { text: string; picked: Member[] }
+  /** Its "@" may name somebody, but the colleagues were not known. */
+  needsColleagues?: boolean
+  /** Went out without an answer, so it may have arrived. */
+  tried?: boolean
+  /** `lost` goes out again by itself, `waits` only by a tap. */
+  state?: 'lost' | 'waits'
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** Of all chats, oldest first. */
+    outbox: Unsent[]
+  }
+}

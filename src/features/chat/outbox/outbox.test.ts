@@ -1,0 +1,113 @@
+import { flushPromises } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { NetworkError, request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
+import { toast } from '@/runtime/toast'
+import type { ImMessage } from '../api'
+import { confirm, resend, resume, send, unsentIn } from './outbox'
+
+vi.mock('@/common/httpClient', async (original) => ({
+  ...(await original<object>()),
+  request: vi.fn(),
+}))
+
+const MINUTE = 60_000
+const signIn = (id: string) => {
+  storage.set('token', id)
+  storage.set('user', { id })
+}
+
+/** What the server has, and how it takes each text: by default it does. */
+let received: string[]
+let taking: Record<string, 'lost' | 'refused'>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  signIn('doctor')
+  received = []
+  taking = {}
+  vi.mocked(request).mockImplementation(async (path, body) => {
+    if (path === '/trade/get-by-patient') return { success: true, data: { id: 'new' } } as never
+    const { content = '好的' } = body as { content?: string }
+    if (taking[content] === 'lost') throw new NetworkError()
+    if (taking[content] === 'refused') return { success: false, message: '记录不存在' } as never
+    received.push(content)
+    return { success: true, data: [] } as never
+  })
+})
+afterEach(() => {
+  localStorage.clear()
+  resume()
+  vi.useRealTimers()
+})
+
+const write = (content: string, more = {}) =>
+  send({ room: { id: 'room', teamId: 'team' }, outgoing: { msgType: 'Text', content }, ...more })
+const left = () => unsentIn('room').map(({ outgoing, state }) => `${outgoing.content} ${state}`)
+
+test('a message that fails holds back none, and one that was overtaken waits for a tap', async () => {
+  taking = { 甲: 'lost', 乙: 'refused' }
+  const outcomes = [write('甲'), write('乙'), write('丙')]
+  expect(await Promise.all(outcomes)).toEqual([false, false, true])
+  expect(received).toEqual(['丙'])
+  expect(left()).toEqual(['甲 waits', '乙 waits'])
+
+  taking = {}
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(received).toEqual(['丙'])
+  for (const unsent of unsentIn('room')) await resend(unsent)
+  expect(received).toEqual(['丙', '甲', '乙'])
+  expect(left()).toEqual([])
+})
+
+test('without a network all wait in order, and the next tap or moment sends them', async () => {
+  taking = { 甲: 'lost', 乙: 'lost' }
+  await Promise.all([write('甲'), write('乙')])
+  expect(left()).toEqual(['甲 lost', '乙 lost'])
+  taking = {}
+  await write('丙')
+  expect(received).toEqual(['甲', '乙', '丙'])
+
+  taking = { 丁: 'lost' }
+  await write('丁')
+  taking = {}
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(received.at(-1)).toBe('丁')
+})
+
+test.each([
+  ['is some minutes old', 6 * MINUTE, {}],
+  ['belongs to an earlier inquiry', MINUTE, { tradeId: 'old' }],
+])('a message that %s waits for a tap', async (_, age, more) => {
+  taking = { 甲: 'lost' }
+  await write('甲', more)
+  signIn('')
+  await vi.advanceTimersByTimeAsync(age)
+  signIn('doctor')
+  taking = {}
+  resume()
+  await flushPromises()
+  expect(received).toEqual([])
+  expect(left()).toEqual(['甲 waits'])
+  expect(toast.value?.text).toContain('请确认后重发')
+})
+
+test('nothing goes out in the name of another doctor', async () => {
+  taking = { 甲: 'lost' }
+  await write('甲')
+  signIn('colleague')
+  taking = {}
+  resume()
+  await write('乙')
+  expect(received).toEqual(['乙'])
+})
+
+test('a quote that the chat holds already has arrived, but an older one of the same words has not', async () => {
+  taking = { 好的: 'lost' }
+  await write('好的', { outgoing: { msgType: 'Text', content: '好的', replyId: 'q' }, after: 5 })
+  const echo = { content: '好的', referenceMessageId: 'q', senderUserId: 'doctor' }
+  confirm({ id: '1', createTimestamps: 5, ...echo } as ImMessage)
+  expect(left()).toEqual(['好的 lost'])
+  confirm({ id: '2', createTimestamps: 6, ...echo } as ImMessage)
+  expect(left()).toEqual([])
+})

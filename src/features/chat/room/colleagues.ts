@@ -1,0 +1,13 @@
+import { request } from '@/common/httpClient'
+import { getUserId } from '@/common/signIn'
+import type { Member } from '../input/compose'
+
+/** The others of a team, whom a message can mention; undefined if they did not load. */
+export async function loadColleagues(teamId: string): Promise<Member[] | undefined> {
+  const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
+  const reply = await request('/team/user/list', body, { showError: false })
+  if (!reply.success) return undefined
+  return reply.list.flatMap(({ userId, physicianModel }) =>
+    userId && userId !== getUserId() ? { value: userId, name: physicianModel?.name ?? '' } : [],
+  )
+}

@@ -1,0 +1,63 @@
+import { computed, reactive, ref } from 'vue'
+import { usePagedList } from '@/composables/usePagedList'
+import type { PatientFilter } from '@/store/patientList'
+import type { TeamPatientQuery } from '../api'
+import { PATIENT_SORT } from '../listQuery'
+import type { Screening } from '../screening/useScreening'
+
+interface Options {
+  /** Nothing is asked for while it is empty. */
+  teamId: () => string
+  screening: Screening
+  /** What narrows the list from the start. */
+  filter?: PatientFilter
+  /** The fields of the query beyond the search text and the filters; none while the list must wait. */
+  query: (keyWords: string) => TeamPatientQuery | false
+  size?: number
+}
+
+export type PatientFinder = ReturnType<typeof usePatientFinder>
+
+/** One team's patients, and what narrows their list. Draw the filters with `PickerFilters`. */
+export function usePatientFinder({ teamId, screening, filter, query: further, size }: Options) {
+  const keyWords = ref('')
+  const groupIds = ref([...(filter?.groupIds ?? [])])
+  const tagIds = ref([...(filter?.tagIds ?? [])])
+  if (filter) {
+    const { filters, diseases, skipSource, statusList } = filter
+    Object.assign(screening.filter, { filters, diseases, skipSource })
+    if (screening.hidefilter) screening.filter.statusList = statusList
+  }
+
+  function query(): TeamPatientQuery | false {
+    const fields = further(keyWords.value)
+    return (
+      !!teamId() &&
+      fields && {
+        teamId: teamId(),
+        keyWords: keyWords.value,
+        patientGroupIds: groupIds.value,
+        patientTagIds: tagIds.value,
+        tagGroups: screening.tagGroups,
+        diseases: screening.filter.diseases ?? [],
+        skipSource: screening.filter.skipSource || undefined,
+        ...fields,
+      }
+    )
+  }
+  const list = usePagedList('/team/patient/list', query, { sort: PATIENT_SORT, size })
+
+  return reactive({
+    list,
+    teamId: computed(teamId),
+    groupIds,
+    tagIds,
+    screening,
+    /** They belong to one team. */
+    forgetGroups: () => void (groupIds.value = tagIds.value = []),
+    search(text: string) {
+      keyWords.value = text
+      return list.reload()
+    },
+  })
+}
