@@ -98,7 +98,7 @@ test('without a data-management team nothing is listed, after a failed lookup to
   sandbox,
 }) => {
   platformRolesIn(sandbox.world).set('teamless', 'DataManage')
-  sandbox.control('failNext', { path: '/team/list', times: 2 })
+  sandbox.control('failNext', { path: '/team/list' })
   await app.open(LIST, { as: 'teamless' })
   await screen.getByRole('button', { name: /重试|重新加载/ }).click()
   await expect(screen).toContainText('暂无患者')

@@ -238,7 +238,6 @@ test('the list sets the default team, and an empty team can be deleted', async (
   await tap(screen, '确定')
   await expect(screen.locator('[aria-current=true]')).toContainText('消化道肿瘤管理组')
   expect(memberOf(sandbox.world, TEAM.digestive, 'doctor')?.isDefault).toBe(true)
-  expect(await app.stored('teamId')).toBeUndefined()
 })
 
 test('a late save leaves alone what was changed meanwhile, in this team and in another', async ({

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { endingProgress, prescriptionProgress } from '@/features/prescriptions/progress'
-import { setCurrentTeam } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
 import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from '../rows'
@@ -65,14 +64,13 @@ const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAct
 })
 
 function recordRow(order: Trade) {
-  const { id, teamId, fiveRounds, medicalRecordPngOssUrl } = order
+  const { id, fiveRounds, medicalRecordPngOssUrl } = order
   const ending = endingProgress(order)
   if (ending) return row('门诊病历', ending.text, { links: present(ending.step) })
   if (!fiveRounds) return row('门诊病历')
   if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })
-  const run = () => teamId && setCurrentTeam({ id: teamId })
   const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' })
-  return row('门诊病历', '待开具', { links: [{ text: '填写病历', run, to }] })
+  return row('门诊病历', '待开具', { links: [{ text: '填写病历', to }] })
 }
 
 function prescriptionRow(order: Trade) {

@@ -141,10 +141,13 @@ export function useScreening(options: Options = {}) {
     },
   )
   const everyStatus = newOptions.filter(({ disabled }) => !disabled).map(({ value }) => value)
+  /** What was chosen before the filter widened to every status. */
+  let formerStatuses = ['Bind']
   watch(
     () => findsThoseWhoLeft(filter),
     (widens, widened) => {
-      if (widens || widened) filter.statusList = widens ? everyStatus : ['Bind']
+      if (widened === false) formerStatuses = filter.statusList
+      if (widens || widened) filter.statusList = widens ? everyStatus : formerStatuses
     },
     { flush: 'sync', immediate: true },
   )
