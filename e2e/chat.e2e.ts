@@ -229,7 +229,7 @@ const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['MedicalRecordUploadRemind', '病历上传提醒', 'pages/patient/info', '上传记录'],
   ['MedicalAdvice', '查看详情', 'pages/picView', '门诊病历'],
   ['PrescriptionAdd', '查看详情', 'pages/picView', '电子处方'],
-  ['PrescriptionAuditReject', '修改处方', 'pages/inquiry/add-prescription', '处方'],
+  ['PrescriptionAuditReject', '查看详情', 'pages/picView', '电子处方'],
   ['chiefComplaint', '查看详情', 'pages/inquiry/disease-describe', '既往史'],
   ['PatientEducation', '靶向药', 'pages/article/teaching-detail', '靶向'],
   ['File', '胸部', 'pages/inquiry/pdf-view', '胸部增强CT'],

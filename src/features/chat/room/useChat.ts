@@ -139,7 +139,7 @@ const CHAT: InjectionKey<Chat> = Symbol('chat')
 /** Opens the chat of a page, for the page's components and for the cards of its messages. */
 export function provideChat(query: Query<'pages/inquiry/index'>) {
   const chat = createChat(query)
-  const { room, viewing, selection, suggestions } = chat
+  const { room, order, viewing, selection, suggestions } = chat
   provide(CHAT, chat)
   provide(MESSAGE_CONTEXT, {
     viewing,
@@ -150,6 +150,9 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     },
     get isFollowupVip() {
       return room.record?.patient?.isFollowupVip
+    },
+    get order() {
+      return order.trade
     },
     press(message: ImMessage, box: HTMLElement) {
       if (!selection.active) chat.pressed = { message, box }
