@@ -35,26 +35,32 @@ const PAGE_MOVES = {
   ],
 }
 
+const EMPTY_CATCH = {
+  selector: 'CatchClause > BlockStatement[body.length=0]',
+  message: 'Handle the failure or report it.',
+}
+
+const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
     'error',
+    { name: '@/store/chosenTeam', message: NOT_THE_CHOSEN_TEAM },
+  ],
+  'no-restricted-syntax': [
+    'error',
+    EMPTY_CATCH,
+    { selector: 'Identifier[name=/^(SET|CLEAR)TEAMID$/]', message: NOT_THE_CHOSEN_TEAM },
     {
-      name: '@/common/signIn',
-      importNames: ['getTeamId'],
-      message: 'That is what the filters chose. Use useTeam().',
+      selector: 'CallExpression[callee.object.name="storage"] > Literal[value="teamId"]',
+      message: NOT_THE_CHOSEN_TEAM,
     },
   ],
 }
-/** They filter by the chosen team, choose it, or report which one it is. */
+/** The filters in which the doctor chooses it, and the taps that lead to the list of a named team. */
 const CHOSEN_TEAM = [
-  'account/pages/MyPage.vue',
-  'case-files/pages/PatientChoicePage.vue',
-  'messages/centre/rowActions.ts',
+  'messages/pages/TeamSummaryPage.vue',
   'patients/list/useTabFilter.ts',
-  'plans/pages/PlanListPage.vue',
-  'team-statistics/**',
-  'teams/components/TeamSelect.vue',
-  'teams/list/TeamGroupSelect.vue',
+  'plans/pages/PlanEditPage.vue',
   'teams/useTeamFilter.ts',
 ].map((file) => `src/features/${file}`)
 
@@ -92,13 +98,7 @@ export default defineConfig(
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       'no-undef': 'off',
       'no-irregular-whitespace': ['error', { skipTemplates: true, skipRegExps: true }],
-      'no-restricted-syntax': [
-        'error',
-        {
-          selector: 'CatchClause > BlockStatement[body.length=0]',
-          message: 'Handle the failure or report it.',
-        },
-      ],
+      'no-restricted-syntax': ['error', EMPTY_CATCH],
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },

@@ -49,6 +49,44 @@ export async function onNewPhone<Result>(
   return result
 }
 
+/** Lighthouse's phone on a weak line: what a request waits for, and what then comes, in a second. */
+const WEAK_LINE = { offline: false, latency: 562.5, downloadThroughput: 180_000, uploadThroughput: 84_000 }
+
+/**
+ * The time until the largest piece of a page was painted, on a weak line; it has `until` in it. With `again`, it is the second visit:
+ * the scripts are at hand.
+ */
+export async function largestPaint(
+  browser: Browser,
+  sandbox: Sandbox,
+  address: string,
+  { until, as, again = false }: { until: string; as?: string; again?: boolean },
+) {
+  const page = await browser.newPage({ ...PHONE, reducedMotion: 'reduce' })
+  const devtools = await page.context().newCDPSession(page)
+  if (as) await storeAtNextStart(page, signedIn(sandbox, as))
+  if (again) {
+    await page.goto(`${sandbox.url}/#${address}`)
+    await page.getByText(until).first().waitFor()
+    await page.goto('about:blank')
+  }
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN })
+  await devtools.send('Network.emulateNetworkConditions', WEAK_LINE)
+  await page.goto(`${sandbox.url}/#${address}`)
+  await page.getByText(until).first().waitFor()
+  const ms = await page.evaluate(
+    () =>
+      new Promise<number>((resolve) =>
+        new PerformanceObserver((list) => resolve(list.getEntries().at(-1)?.startTime ?? NaN)).observe({
+          type: 'largest-contentful-paint',
+          buffered: true,
+        }),
+      ),
+  )
+  await page.close()
+  return ms
+}
+
 /** The time until the first screen showed, and the gzipped script and style that had arrived by then. */
 export async function startUp(page: Page) {
   const ms = await page.evaluate(() => firstScreen)

@@ -3,6 +3,8 @@ import { resolve } from 'node:path'
 import { chromium, type Page } from '@playwright/test'
 import { build } from 'vite'
 import { startSandbox } from '../sandbox/server'
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
 import { findBrowser } from '../scripts/browser'
 import { buildForTests } from '../scripts/build'
 import { chunks } from './answerStream'
@@ -10,9 +12,10 @@ import { arrivals, keyPresses } from './chat'
 import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
 import { labSheets } from './records'
-import { close, memory, onNewPhone, open, startUp } from './probes'
+import { close, largestPaint, memory, onNewPhone, open, startUp } from './probes'
 
 const STARTS = 9
+const WEAK_STARTS = 5
 const OPENINGS = 11
 const MEMORY_RUNS = 3
 /** An arrival takes a few milliseconds, and single runs differ by a third. */
@@ -92,6 +95,18 @@ const groups = {
     }))
     figure('Script and style (KB), to the floor', 2, runs, (run) => [run.app.kilobytes, run.floor.kilobytes])
     figure('Cold start (ms), to the floor', 1.5, runs, (run) => [run.app.ms, run.floor.ms])
+  },
+
+  async weakLine() {
+    const patient = `/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`
+    const runs = await repeat(WEAK_STARTS, async () => ({
+      floor: await largestPaint(browser, floor, '/', { until: '患者' }),
+      floorAgain: await largestPaint(browser, floor, '/', { until: '患者', again: true }),
+      signIn: await largestPaint(browser, app, '/pages/login', { until: '欢迎使用' }),
+      patient: await largestPaint(browser, app, patient, { until: '林半夏', as: 'doctor', again: true }),
+    }))
+    figure('Sign-in screen on a weak line (ms), to the floor', 1.5, runs, (run) => [run.signIn, run.floor])
+    figure('A patient on a weak line (ms), to the floor', 2, runs, (run) => [run.patient, run.floorAgain])
   },
 
   async opening() {

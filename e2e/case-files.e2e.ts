@@ -28,8 +28,6 @@ test('exactly the ticked, usable records make the file', async ({ app, screen, s
     storage: { isShowTip: 'true' },
   })
   await button(screen, '生成文件').click()
-  await screen.getByRole('button', { name: '请选择团队' }).click()
-  await screen.getByRole('option', { name: '(默认)' }).click()
   await screen.getByRole('searchbox').fill('林半夏')
   await expect(screen.getByText('共1名患者')).toBeVisible()
   expect(sandbox.received('/team/patient/list').at(-1)?.query).toMatchObject({

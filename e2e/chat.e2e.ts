@@ -359,7 +359,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   await openChat(app, sandbox, { patient: PATIENT.transferred })
   await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
-  expect(await app.stored('teamId')).toBe(TEAM.paid)
+  await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()

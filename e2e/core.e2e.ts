@@ -31,7 +31,7 @@ test('a launch registers the installation once and reports the device each time'
 }) => {
   await app.open('/pages/login', { as: null, storage: { imChatRoomId: 'room-1', teamId: 'team-1' } })
   await expect.poll(() => app.stored('trackingId')).toBeTruthy()
-  expect([await app.stored('imChatRoomId'), await app.stored('teamId')]).toEqual(['', ''])
+  expect([await app.stored('imChatRoomId'), await app.stored('teamId')]).toEqual(['', undefined])
 
   await app.page.reload()
   await expect.poll(() => sandbox.received('/actions/app-setting/get')).toHaveLength(2)
@@ -47,7 +47,7 @@ test('a reload keeps the current team, and a fresh start does not', async ({ app
   expect(await app.stored('teamId')).toBe('team-1')
 
   await app.restart()
-  expect(await app.stored('teamId')).toBe('')
+  expect(await app.stored('teamId')).toBeUndefined()
 })
 
 test('a dropped socket comes back in silence, and the token is in no record', async ({

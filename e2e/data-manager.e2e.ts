@@ -1,14 +1,17 @@
 import { PATIENT } from '../sandbox/seed/patients'
 import { platformRolesIn } from '../sandbox/seed/users'
+import { setHidden } from './support/app'
 import { tap } from './support/buttons'
 import { chooseFiles, drawnPicture, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { pickDay } from './support/wheels'
 
+const YEAR = new Date().getFullYear()
 const LIST = '/pages/dataManage/patient'
 
 test('a data manager adds a patient, sees the total rise, and finds her by name', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -31,7 +34,12 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, /性别/)
   await screen.getByRole('radio', { name: '女' }).click()
   await tap(screen, /出生日期/)
+  // Nobody is born in a year to come.
+  await expect(screen.locator('.van-picker-column').first()).not.toContainText(String(YEAR + 1))
   await pickDay(screen, '1970-03-09')
+  // The ID number is looked up in another app.
+  await setHidden(page, true)
+  await setHidden(page, false)
   await screen.getByLabel('联系方式').fill('13700000000')
   sandbox.control('holdNext', { path: '/team/addPatient' })
   await tap(screen, '提交')
@@ -66,6 +74,7 @@ test("a patient's code leads to the upload, but only for the data manager it nam
   await tap(page.getByRole('dialog').filter({ hasText: '登陆账号不匹配' }), '确定')
   await scan('dataManager')
   await app.expectRoute('pages/dataManage/uploadMedical')
+  await expect(screen).toContainText('患者：夏青黛女｜39岁')
 
   sandbox.control('refuseUpload')
   await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), Array(6).fill(await photo(page)))
@@ -90,6 +99,10 @@ test('leading the team is enough to add patients, but not to upload', async ({ a
   await app.open(LIST, { as: 'changing' })
   await expect(screen.getByRole('button', { name: '添加患者' })).toBeVisible()
   await expect(screen.getByRole('button', { name: '上传病历' }).first()).toBeDisabled()
+  await tap(screen.getByRole('article').first(), '查看详情')
+  await screen.getByRole('tab', { name: '原始病历图片' }).click()
+  await expect(screen.getByRole('tabpanel')).toContainText('暂无数据')
+  await expect(screen.getByRole('button', { name: '上传病历' })).toHaveCount(0)
 })
 
 test('without a data-management team nothing is listed, after a failed lookup too', async ({
@@ -98,7 +111,7 @@ test('without a data-management team nothing is listed, after a failed lookup to
   sandbox,
 }) => {
   platformRolesIn(sandbox.world).set('teamless', 'DataManage')
-  sandbox.control('failNext', { path: '/team/list', times: 2 })
+  sandbox.control('failNext', { path: '/team/list' })
   await app.open(LIST, { as: 'teamless' })
   await screen.getByRole('button', { name: /重试|重新加载/ }).click()
   await expect(screen).toContainText('暂无患者')

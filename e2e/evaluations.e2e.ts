@@ -143,7 +143,7 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
   expect(sandbox.received('/patient/medical-record/add')).toEqual([])
 })
 
-test('taking back a progression asks first, and the back key is no answer', async ({
+test('a progression moves to a later day; taking it back asks first, and the back key is no answer', async ({
   app,
   screen,
   page,
@@ -151,6 +151,11 @@ test('taking back a progression asks first, and the back key is no answer', asyn
 }) => {
   await openTab(app, PATIENT.bowel, '疗效评价')
   await cardMenu(screen, 12, '编辑')
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(11))
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/detail')
+  await cardMenu(screen, 11, '编辑')
   await button(section(screen, '总体结论'), '疾病稳定(SD)').click()
   await button(screen, '确定').click()
   await expect(screen.getByText('若修改此次评估结论')).toBeVisible()
@@ -159,13 +164,14 @@ test('taking back a progression asks first, and the back key is no answer', asyn
   await button(screen, '确定').click()
   await button(screen, '继续').click()
   await app.expectRoute('pages/patient/detail')
-  expect(sandbox.received('/patient/medical-record/update')).toHaveLength(1)
-  expect(sandbox.received('/patient/medical-record/addCheck')).toEqual([])
+  expect(sandbox.received('/patient/medical-record/update')).toHaveLength(2)
+  // The day was changed only once.
+  expect(sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
 
-  await cardMenu(screen, 12, '删除')
+  await cardMenu(screen, 11, '删除')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await app.expectToast('删除成功')
-  await expect(screen.getByText(day(12))).toBeHidden()
+  await expect(screen.getByText(day(11))).toBeHidden()
   await button(screen, '二线治疗').click()
   await expect(screen.getByText('成基线评估后再添加疗效评价')).toBeVisible()
 })
@@ -348,8 +354,17 @@ test("an adverse event's edits outlive a visit to another page", async ({ app, s
 test('adverse events lead to the lab report and the form in which they were noticed', async ({
   app,
   screen,
+  sandbox,
 }) => {
   await openTab(app, PATIENT.lung, 'AE记录')
+  await expect(button(screen, '查看数据源').first()).toBeVisible()
+  sandbox.control('failNext', { path: '/aeRecord/page', message: '服务繁忙' })
+  await screen.getByRole('tab', { name: '量表' }).click()
+  await screen.getByRole('tab', { name: 'AE记录' }).click()
+  await expect(screen.getByRole('tabpanel')).toContainText('暂时无法显示内容')
+  await button(screen, '更多资料').click()
+  await app.expectRoute('pages/patient/info')
+  await app.back()
   await button(screen, '查看数据源').first().click()
   await app.expectRoute('pages/patient/recorddetail/detail')
   await expect(screen).toContainText('白细胞')

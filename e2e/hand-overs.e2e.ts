@@ -83,13 +83,21 @@ test('articles picked from the home page do not turn up in a batch message', asy
   await expect(screen).not.toContainText('术后康复锻炼指南')
 })
 
-test("back from another team's chat, a patient's page works in its own team", async ({ app, screen }) => {
+test("back from another team's chat, a patient's page works in its own team", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(patientPage(PATIENT.lung), { storage })
   await expect(button(screen, '联系患者')).toBeVisible()
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.paid}&patient_id=${PATIENT.breast}`)
-  await expect.poll(() => app.stored('teamId')).toBe(TEAM.paid)
+  await expect(screen.getByRole('log').getByRole('article').first()).toBeAttached()
   await app.back()
-  await expect.poll(() => app.stored('teamId')).toBe(TEAM.main)
+  await tap(screen, /^备注/)
+  await screen.getByLabel('患者备注').fill('对青霉素过敏')
+  await tap(screen, '保存')
+  await app.expectRoute(PATIENT_PAGE)
+  expect(sandbox.received('/patient/remark-update')).toMatchObject([{ teamId: TEAM.main }])
 })
 
 test('the feedback of a patient whose transfer is under review takes no reply', async ({

@@ -8,7 +8,7 @@ import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
 
 const storage = { isShowTip: 'true' }
-const userPlatform = { dataManageTeamId: TEAM.dataManage, teamRole: ['Admin'] }
+const userPlatform = { dataManageTeamId: TEAM.dataManage, teamPermissionEnumList: ['AddPatient'] }
 const moduleTabs = (screen: Locator) => screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab')
 
 test('a changed remark, group and tag show on the page and in the list', async ({ app, screen, sandbox }) => {

@@ -13,10 +13,7 @@ import { patientPage } from './support/patientPage'
 
 const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
-async function openList(app: App, as: Start['as'] = 'doctor') {
-  await app.open('/pages/management-plan/list', { as })
-  await app.screen.getByRole('option', { name: /肿瘤全程管理组/ }).click()
-}
+const openList = (app: App, as: Start['as'] = 'doctor') => app.open('/pages/management-plan/list', { as })
 
 const fromMenu = ({ screen }: App, name: string) => pickFromMenu(screen, '更多操作', name)
 
@@ -26,7 +23,9 @@ async function chooseDoctor({ screen }: App, name: string) {
 }
 
 test('a plan is made from a template, changed and saved once', async ({ app, screen, sandbox }) => {
-  await app.open('/pages/management-plan/list')
+  // Without a default team the doctor has to choose one.
+  memberOf(sandbox.world, TEAM.main, 'doctor')!.isDefault = false
+  await openList(app)
   await expect(screen.getByRole('option')).not.toHaveCount(0)
   await app.back()
   await expect(screen.getByRole('option')).toHaveCount(0)
@@ -52,7 +51,7 @@ test('a plan is made from a template, changed and saved once', async ({ app, scr
   await screen.getByRole('button', { name: '添加任务' }).first().click()
   await screen.getByRole('dialog').getByText('回院提醒').click()
   await tapLast(screen, '添加为我的管理计划')
-  await expect(screen.getByText('已将此管理计划添加至肿瘤全程管理组(默认)的我的管理计划内')).toBeVisible()
+  await expect(screen.getByText('已将此管理计划添加至肿瘤全程管理组的我的管理计划内')).toBeVisible()
   await answer(app, '去查看')
   await expect(screen.getByRole('button', { name: /免疫随访/ })).toContainText('待启用')
 

@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import type { SpeechListener } from '@/platform/speech'
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { pdfDocument } from '../sandbox/seed/documents'
@@ -43,12 +44,18 @@ async function fillRecord(app: App, sandbox: Sandbox) {
   await expect(screen.getByText('肺恶性肿瘤、药物性皮疹')).toBeVisible()
 }
 
+/** What is typed takes the place of the 1 that is there. */
+async function typeNumber(field: Locator, text: string) {
+  await field.click()
+  await field.pressSequentially(text)
+}
+
 async function dose({ screen }: App, number: number, amount: string, frequency: string, days: string) {
   const card = screen.getByRole('group', { name: `药品${number}` })
-  await field(card, '单次剂量').fill(amount)
+  await typeNumber(field(card, '单次剂量'), amount)
   await card.getByRole('button', { name: '用药频率' }).click()
   await screen.getByRole('option', { name: frequency }).click()
-  await field(card, '用药天数').fill(days)
+  await typeNumber(field(card, '用药天数'), days)
 }
 
 async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
@@ -232,7 +239,7 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   expect(prescriptionsIn(sandbox.world).at(-1)).toMatchObject({ status: 'Submit', items: [{ useDays: 5 }] })
 })
 
-test('saved and left while it is being submitted, a prescription is sent once and asks for no signature', async ({
+test('left while it is being saved, a prescription is sent once and asks for no signature', async ({
   app,
   screen,
   sandbox,
@@ -244,7 +251,6 @@ test('saved and left while it is being submitted, a prescription is sent once an
   await button(screen, '重新提交').click()
   await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
   await app.back()
-  await answer(app, '保存并离开')
   sandbox.control('release', { path: '' })
   await expect.poll(app.routes).toEqual(['pages/order/personal-detail'])
   await expect(screen.getByText('待签名')).toBeVisible()
@@ -266,11 +272,7 @@ test('where the platform waives verification, the prescription is submitted at o
   await expect(screen.getByRole('button', { name: /完成|重新提交/ })).toBeHidden()
 })
 
-test('given up while it is being saved, a prescription is not submitted', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('left while it is being saved, a prescription is not submitted', async ({ app, screen, sandbox }) => {
   sandbox.control('setMetaData', {})
   await app.open('/pages/inquiry/prescription', { storage: { teamId: TEAM.personal } })
   await app.visit(REFUSED)
@@ -279,9 +281,8 @@ test('given up while it is being saved, a prescription is not submitted', async 
   await button(screen, '重新提交').click()
   await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
   await app.back()
-  await answer(app, '暂不保存')
-  await app.expectRoute('pages/inquiry/prescription')
   sandbox.control('release')
+  await app.expectRoute('pages/inquiry/prescription')
   await expect.poll(() => sandbox.received('/diagnose-record/batch-add')).toHaveLength(1)
   await app.visit(RECORD)
   await expect(field(screen, '现病史')).toBeVisible()

@@ -61,6 +61,7 @@ test('a way to another page lapses once the doctor has gone elsewhere', async ({
   const path = '/vevaru/projectCase/updateGroupStatus'
   const rows = screen.getByRole('article')
   await app.open('/pages/home/research?current=1', { storage })
+  await expect(rows.first()).toBeVisible()
   const count = await rows.count()
   for (const isBackFirst of [false, true]) {
     sandbox.control('holdNext', { path })

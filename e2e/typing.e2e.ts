@@ -113,12 +113,21 @@ test('an article keeps the word that is still being composed', async ({ app, pag
   expect(sandbox.received('/article/add')[0]?.model.content).toBe('<p>每周换药PICC</p>')
 })
 
-test('a price typed with a point is not saved tenfold', async ({ app, screen, sandbox }) => {
+test('a price counts as it was typed: with a point not at all, with a comma in full', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/user/onlineReceive', { storage: { isRecordComplete: 1 } })
   const price = screen.getByLabel('问诊价格')
-  await price.fill('')
+  await price.tap()
   await price.pressSequentially('29.9')
   await expect(price).toHaveValue('29.9')
   await button(screen, '保存').tap()
-  await expect.poll(() => found(teamsIn(sandbox.world), TEAM.personal).receiptInquiryAmountYuan).toBe(29)
+  await app.expectToast('请输入整数')
+  await screen.getByLabel('诊室名称').tap()
+  await price.tap()
+  await price.pressSequentially('1,000')
+  await button(screen, '保存').tap()
+  await expect.poll(() => found(teamsIn(sandbox.world), TEAM.personal).receiptInquiryAmountYuan).toBe(1000)
 })

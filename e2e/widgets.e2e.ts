@@ -77,7 +77,6 @@ test('the skipped guide stays away; the help button is dragged left and opens th
   // The earnings tip is asked for in the guide's place.
   await expect.poll(() => sandbox.received('/tradeProject/popup')).not.toEqual([])
   await button(screen.getByRole('navigation', { name: '快捷入口' }), '管理计划').click()
-  await screen.getByRole('option', { name: '肿瘤全程管理组' }).click()
 
   const help = button(screen, 'Help')
   await help.hover()

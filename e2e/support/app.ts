@@ -26,6 +26,13 @@ declare global {
   function noteProviderCall(name: string, args: unknown[]): Promise<void>
 }
 
+/** The doctor turns to another app, or comes back from it. */
+export const setHidden = (page: Page, hidden: boolean) =>
+  page.evaluate((value) => {
+    Object.defineProperty(document, 'hidden', { value, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden)
+
 export type App = Awaited<ReturnType<typeof driveApp>>
 
 /** The app on one phone. */

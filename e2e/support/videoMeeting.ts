@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { MEETING } from '../../sandbox/seed/meetings'
-import { driveApp, type App, type Start } from './app'
+import { driveApp, setHidden, type App, type Start } from './app'
 import { test as journey, expect } from './journey'
 import { PHONE } from './phone'
 
@@ -54,11 +54,7 @@ export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string 
       for (const name of ['离开', choice, '确定']) await button(name).click()
     },
 
-    setHidden: (hidden: boolean) =>
-      page.evaluate((value) => {
-        Object.defineProperty(document, 'hidden', { value, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }, hidden),
+    setHidden: (hidden: boolean) => setHidden(page, hidden),
 
     /** What is in use now, and how many tracks were ever captured. */
     media: () =>

@@ -146,9 +146,9 @@ function placeInquiry(world: World, patientId: string) {
 export const inquiries = serve(
   {
     '/trade/list': (body, context) => {
-      const { status } = body.query ?? {}
+      const { status, teamId } = body.query ?? {}
       const rows = ownOrders(inquiriesIn(context.world), context).filter(
-        (row) => !status || row.status === status,
+        (row) => (!status || row.status === status) && (!teamId || row.teamId === teamId),
       )
       return paged(
         body,

@@ -4,7 +4,7 @@ import { pipeline } from 'node:stream/promises'
 import { createGzip } from 'node:zlib'
 import type { Plugin } from 'vite'
 
-const SHRINKS = /\.(js|css|html|svg|json|wasm)$/
+const SHRINKS = /\.(js|css|html|svg|json)$/
 
 /** Writes `x.js.gz` beside each `x.js`, for a web server that sends what it finds compressed. */
 export function gzip(): Plugin {

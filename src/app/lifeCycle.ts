@@ -3,7 +3,7 @@ import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { addShareVisit } from '@/common/shareRecords'
-import { getTeamId, getUserId, isLogin } from '@/common/signIn'
+import { getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
@@ -14,7 +14,6 @@ import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
-import { setCurrentTeam } from '@/store/team'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
 import { followLink, listenToPush } from './links'
@@ -30,8 +29,7 @@ let websocketTimer: ReturnType<typeof setInterval> | undefined
 /** Runs before the first page is drawn, which must not see what the last run left behind. */
 export function forgetLastRun() {
   // A reload goes on where the doctor was, and so in the same team.
-  if (isResumed()) useStore().SETTEAMID(getTeamId())
-  else setCurrentTeam(undefined)
+  if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
 }

@@ -40,6 +40,10 @@ export function checkTeamUserPermissonByCode(code: Permission, member: Membershi
   return member.role.includes('Admin') || !!member.permissions?.includes(code)
 }
 
-/** The one right of the data manager's workspace: `hasAddAuth(useStore().userPlatform)`. */
+/** Whether the user may upload records in the data manager's workspace. Leading the team is not enough. */
+export const mayUpload = ({ teamPermissionEnumList }: UserPlatform = {}) =>
+  !!teamPermissionEnumList?.includes('AddPatient')
+
+/** The right to everything else there: `hasAddAuth(useStore().userPlatform)`. */
 export const hasAddAuth = ({ teamPermissionEnumList, teamRole }: UserPlatform = {}) =>
-  !!(teamPermissionEnumList?.includes('AddPatient') || teamRole?.includes('Admin'))
+  mayUpload({ teamPermissionEnumList }) || !!teamRole?.includes('Admin')

@@ -26,8 +26,6 @@ export function isNew(): boolean {
   return !launchTime || Date.now() - launchTime <= FIVE_DAYS
 }
 
-export const getTeamId = () => storage.get('teamId') ?? ''
-
 /** @public */
 export const getPatientId = () => storage.get('patientId') ?? ''
 

@@ -9,7 +9,7 @@ import QmRadio from './QmRadio.vue'
 import QmRadioGroup from './QmRadioGroup.vue'
 import QmTabs from './QmTabs.vue'
 import SearchBox from './SearchBox.vue'
-import WholeNumberInput from './WholeNumberInput.vue'
+import NumberInput from './NumberInput.vue'
 import WSwitch from './WSwitch.vue'
 
 test.each([
@@ -73,17 +73,24 @@ test('the search box searches once after typing, and not after it is gone', asyn
 })
 
 test.each([
-  ['29.9', '29.9', '29'],
-  ['1。5', '1。5', '1'],
-  ['.5', '.5', ''],
-  ['3a0', '30', '30'],
-  ['1234', '123', '123'],
-])('typing %s into a whole number up to 999 shows %s, and leaves %s', async (keys, shown, left) => {
-  const digits = ref('')
-  const onType = (typed: string) => Number(typed) < 1000 && (digits.value = typed)
-  const field = mount(() => h(WholeNumberInput as Component, { value: digits.value, onType })).get('input')
+  // What was typed, shown meanwhile, handed over, and shown after leaving.
+  ['1,200', '1,200', '1200', '1200'],
+  ['1，5', '1,5', '1.5', '1.5'],
+  ['1。5', '1.5', '1.5', '1.5'],
+  ['0300', '0300', '300', '300'],
+  ['66.50', '66.50', '66.5', '66.5'],
+  ['0.125', '0.13', '0.13', '0.13'],
+  ['1.005', '1.01', '1.01', '1.01'],
+  ['3a0.', '30.', '30', '30'],
+  ['1.2.3', '1.23', '1.23', '1.23'],
+  ['5000', '500', '500', '500'],
+])('typing %s into a number up to 2000 shows %s and counts as %s', async (keys, shown, counted, left) => {
+  const number = ref('')
+  const onType = (typed: string) => Number(typed) <= 2000 && (number.value = typed)
+  const render = () => h(NumberInput as Component, { value: number.value, decimals: 2, onType })
+  const field = mount(render).get('input')
   for (const key of keys) await field.setValue(field.element.value + key)
-  expect([field.element.value, digits.value]).toEqual([shown, left])
+  expect([field.element.value, number.value]).toEqual([shown, counted])
   await field.trigger('blur')
   expect(field.element.value).toBe(left)
 })

@@ -1,9 +1,8 @@
 import { computed, reactive, watch } from 'vue'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
-import { getTeamId } from '@/common/signIn'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { useStore } from '@/store/central'
+import { getTeamId } from '@/store/chosenTeam'
 import { loadDefaultTeam, loadRole } from '@/store/team'
 import { useScreen } from './useScreen'
 
@@ -27,7 +26,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
   } else if (!namerOf(page) && !page.settings.tab) page.team = getTeamId()
 
   /** Empty for "all teams", and until the record has come. */
-  const id = computed(() => namerOf(page)?.team ?? useStore().teamId)
+  const id = computed(() => namerOf(page)?.team ?? getTeamId())
 
   /** Undefined until the role is known; it is asked for again each time the page shows. */
   function may(code: Permission) {

@@ -4,9 +4,9 @@ import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
+import { chooseTeam } from './chosenTeam'
 import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
-import { setCurrentTeam, setGlobalTeamId } from './team'
 import { login, logout, refreshUser } from './user'
 
 vi.mock('@/common/httpClient')
@@ -39,7 +39,12 @@ test('a sign-in survives a restart, and a refused one changes nothing', async ()
   answer({ success: false, code: -99 })
   expect(await login({ phoneNo: '1', captcha: '0' })).toMatchObject({ success: false, code: -99 })
   restart()
-  expect(useStore()).toMatchObject({ token: 'token-a', userId: 'a', userInfo: { id: 'a' }, teamId: '' })
+  expect(useStore()).toMatchObject({
+    token: 'token-a',
+    userId: 'a',
+    userInfo: { id: 'a' },
+    teamId: undefined,
+  })
 })
 
 test('stored values of the wrong form count as absent', () => {
@@ -53,7 +58,7 @@ test('stored values of the wrong form count as absent', () => {
 
 test('sign-out leaves nothing of the patients, even offline, and happens once', async () => {
   await signIn('a')
-  setCurrentTeam({ id: 't1' })
+  chooseTeam('t1')
   usePatientDetailStore().setBaseLineItem({ stage: '一线' })
   usePatientListStore().setFilterState({ type: 'tagIds', list: ['tag'] })
   useStore().SET_TEAMINFO({ query: { teamId: 't1', keyWords: '张三' } })
@@ -93,16 +98,6 @@ test('a reload merges the platform role, but never brings back a user who has si
   release()
   await late
   expect(storage.get('userInfo')).toBeUndefined()
-})
-
-test.each([
-  [{ role: ['Doctor'] }, 't2'],
-  [undefined, 't1'],
-])('on the way to another team as %j, the chosen team becomes "%s"', async (teamUser, chosen) => {
-  useStore().SETTEAMID('t1')
-  answer({ data: { id: 't2', teamUser } })
-  await setGlobalTeamId('t2')
-  expect(storage.get('teamId')).toBe(chosen)
 })
 
 test.each([

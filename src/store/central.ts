@@ -15,6 +15,7 @@ declare module '@/common/storage' {
     user: UserInfo
     userId: string
     userInfo: Partial<UserInfo>
+    /** Empty for "all teams", absent until one is chosen. A reload keeps it, a start does not. */
     teamId: string
     /** JSON text. */
     teamInfo: string
@@ -61,8 +62,7 @@ export const useStore = defineStore('central', () => {
   /** An empty record after sign-out. */
   const userInfo = shallowRef(storage.get('userInfo'))
   const userPlatform = shallowRef(storage.get('userPlatform'))
-  /** Empty for "all teams". */
-  const teamId = ref('')
+  const teamId = ref(storage.get('teamId'))
   const teamInfo = shallowRef(parseJson<PatientListRequest>(storage.get('teamInfo')))
   const globalControlConfig = shallowRef(storage.get('globalControlConfig') ?? {})
   const imListRangeConfig = shallowRef(
@@ -99,8 +99,8 @@ export const useStore = defineStore('central', () => {
     storage.set('userPlatform', (userPlatform.value = value))
   }
 
-  /** Screens use `setCurrentTeam`, which also sets the role. */
-  function SETTEAMID(value: string) {
+  /** Screens use `chosenTeam.ts`. */
+  function SETTEAMID(value?: string) {
     storage.set('teamId', (teamId.value = value))
   }
 
@@ -111,7 +111,7 @@ export const useStore = defineStore('central', () => {
   function login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
     // The workspace outlives a sign-out, but only for the person who chose it.
     if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM(undefined)
-    if (!signedIn.isBack) SETTEAMID('')
+    if (!signedIn.isBack) SETTEAMID()
     setUser(signedIn.data)
     setToken(signedIn.token)
     logger.login(signedIn.data.id)
@@ -163,7 +163,7 @@ export const useStore = defineStore('central', () => {
     SET_USERINFO,
     SET_USER_PLATFORM,
     SETTEAMID,
-    CLEARTEAMID: () => SETTEAMID(''),
+    CLEARTEAMID: () => SETTEAMID(),
     SET_MESSAGE_LIST: setter(messageList),
     setUnRead: setter(unRead),
     setBannerTitle: setter(bannerTitle),

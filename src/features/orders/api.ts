@@ -248,6 +248,7 @@ interface MdtMembership {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
+    /** Inquiries belong to the doctor's clinic, whatever team the filters chose: an empty `teamId` asks for all. */
     '/trade/list': PagedCall<{ status: InquiryStatus | ''; teamId: string }, Trade>
     '/trade/get': Call<{ id: string }, { data?: Trade }>
     /** The latest inquiry in one of the statuses; without `statusList`, the one that is open. */

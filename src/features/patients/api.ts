@@ -160,10 +160,6 @@ declare module '@/common/categories' {
 }
 
 declare module '@/common/events' {
-  interface GlobalEvents {
-    /** A patient's page has closed. */
-    fromDetail: boolean
-  }
   interface BusEvents {
     /** The patient's page turns to its management plan. */
     SWITCH_TAB_MANAGE: unknown

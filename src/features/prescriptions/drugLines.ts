@@ -1,4 +1,5 @@
 import type { Category } from '@/common/categories'
+import { isWhole, NOT_WHOLE } from '@/common/numbers'
 import type { Drug, PrescriptionItem } from './api'
 
 export const MAX_DRUGS = 5
@@ -60,6 +61,7 @@ export function prescriptionFault(diagnoses: unknown[], lines: PrescriptionItem[
   for (const line of lines) {
     if (!line.drugFrequency) return '请先选择用药频率'
     if (!(doseOf(line) > 0)) return '单次剂量必须大于0'
+    if (![line.useDays, line.drugQuantity].every((count) => count && isWhole(count))) return NOT_WHOLE
   }
 }
 

@@ -38,6 +38,9 @@ test('a dose is rounded before it is checked and sent', () => {
   expect(prescriptionFault(['肺癌'], [tiny])).toBe('单次剂量必须大于0')
   expect(prescriptionFault(['肺癌'], [line({ drugFrequency: '' }), tiny])).toBe('请先选择用药频率')
   expect(prescriptionFault([], [])).toBe('请先选择诊断')
+  const full = line({ useDays: 7, drugQuantity: 1 })
+  expect(prescriptionFault(['肺癌'], [full])).toBeUndefined()
+  expect(prescriptionFault(['肺癌'], [{ ...full, useDays: 1.5 }])).toBe('请输入整数')
 })
 
 test.each<[UserRole, boolean, PrescriptionStatus, string | undefined, string]>([

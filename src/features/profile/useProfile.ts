@@ -2,7 +2,6 @@ import { computed } from 'vue'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { onPageShow } from '@/runtime/page'
 import { useStore } from '@/store/central'
-import { settleStoredTeam } from '@/store/team'
 import { refreshGlobalControlConfig, refreshUser } from '@/store/user'
 
 const LATER = { immediate: false }
@@ -15,11 +14,6 @@ export function useProfile({ inWorkspace = false } = {}) {
     const reply = await refreshUser({ inWorkspace })
     return reply.success ? reply.data : undefined
   }, LATER)
-  const teams = useLoader(
-    () =>
-      settleStoredTeam({ teamFromType: 'all', teamTypes: ['PatientManager', 'Consultation', 'Personal'] }),
-    LATER,
-  )
   const lamps = useReply('/activityInvitation/getCount', () => ({}), LATER)
 
   async function loadActivity() {
@@ -29,19 +23,12 @@ export function useProfile({ inWorkspace = false } = {}) {
   }
 
   onPageShow(() =>
-    Promise.all([
-      refreshGlobalControlConfig(),
-      loadActivity(),
-      loadedUser.reload(),
-      teams.reload(),
-      lamps.reload(),
-    ]),
+    Promise.all([refreshGlobalControlConfig(), loadActivity(), loadedUser.reload(), lamps.reload()]),
   )
 
   return {
     user: computed(() => store.userInfo),
     loadedUser,
-    teams,
     lamps: computed(() => lamps.data || undefined),
   }
 }

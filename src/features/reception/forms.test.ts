@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { NOT_WHOLE } from '@/common/numbers'
 import {
   fenOf,
   followupBody,
@@ -34,6 +35,7 @@ test.each([
   [{ receiptInquiryAmountYuan: '' }, '请输入问诊价格'],
   [{ receiptInquiryAmountYuan: '0' }, OUT_OF_RANGE],
   [{ receiptInquiryAmountYuan: '501' }, OUT_OF_RANGE],
+  [{ receiptInquiryAmountYuan: '29.9' }, NOT_WHOLE],
   [{ receptionPeriodType: 0 }, '请选择自定义日期'],
   [{}, undefined],
 ])('room with %j', (change, fault) => {
@@ -83,6 +85,7 @@ test.each<[Partial<FollowupForm>, string | undefined]>([
   [{ remindType: followupFormOf().remindType }, '请选择提醒方式'],
   [{ amount: '19' }, OUT_OF_RANGE],
   [{ replyTime: '0' }, OUT_OF_RANGE],
+  [{ replyTime: '1.5' }, NOT_WHOLE],
   [{ enableRenewal: true, enableRenewalAutoConfirm: false }, undefined],
 ])('package with %j', (change, fault) => {
   expect(followupFault({ ...stored, ...change }, limits.followup)).toBe(fault)

@@ -1,4 +1,5 @@
 import { parseJson } from '@/common/json'
+import { isWhole, NOT_WHOLE } from '@/common/numbers'
 import type { Team } from '@/common/team'
 import type { FollowupSetting, MdtRow, MdtSetting, RoomModel } from './api'
 import { CUSTOM, readHours } from './hours'
@@ -32,6 +33,7 @@ export function roomFormOf(team?: Team): RoomModel {
 export function roomFault(room: RoomModel, range: Range) {
   if (!room.teamName.trim()) return '请输入诊室名称'
   if (!room.receiptInquiryAmountYuan) return '请输入问诊价格'
+  if (!isWhole(room.receiptInquiryAmountYuan)) return NOT_WHOLE
   if (missedEnd(room.receiptInquiryAmountYuan, range)) return OUT_OF_RANGE
   if (room.receptionPeriodType === CUSTOM && !room.receptionPeriodDate?.length) return '请选择自定义日期'
 }
@@ -52,6 +54,7 @@ export const fenOf = (row: MdtRow) =>
 
 export function mdtFault(rows: MdtRow[], max: number) {
   if (!rows.every(fenOf)) return '请设置团队金额'
+  if (!rows.every((row) => isWhole(row.receptionAmountYuan))) return NOT_WHOLE
   if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
 }
 
@@ -83,6 +86,7 @@ export function followupFault(form: FollowupForm, range: Range) {
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
   if (!form.replyTime) return '请输入回复时效'
   if (!form.remindType.length) return '请选择提醒方式'
+  if (!isWhole(form.amount) || !isWhole(form.replyTime)) return NOT_WHOLE
   if (missedEnd(form.amount, range) || missedEnd(form.replyTime, REPLY_HOURS)) return OUT_OF_RANGE
 }
 

@@ -16,9 +16,11 @@ export function startingTeam(
   currentId: string | null | undefined,
   { isAllTeam, isDefault }: { isAllTeam: boolean; isDefault: boolean },
 ): TeamChoice | undefined {
-  const current = teams.find((team) => team.id === currentId)
-  if (current || !isAllTeam) return current
-  return (isDefault && teams.find((team) => team.isDefault)) || ALL_TEAMS
+  return (
+    teams.find((team) => team.id === currentId) ??
+    (isDefault ? teams.find((team) => team.isDefault) : undefined) ??
+    (isAllTeam ? ALL_TEAMS : undefined)
+  )
 }
 
 /** What a picker without teams says. Nurses cannot create one. */

@@ -1,14 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createApp } from 'vue'
 import { request } from '@/common/httpClient'
 import { checkTeamUserPermissonByCode, roleIn } from '@/common/permissions'
-import { getTeamId } from '@/common/signIn'
 import type { Team } from '@/common/team'
-import { createPage, PAGE } from '@/runtime/page'
 import { useStore } from '@/store/central'
-import { setCurrentTeam } from '@/store/team'
+import { chooseTeam, getTeamId } from '@/store/chosenTeam'
 import PatientFilterTeam from './components/PatientFilterTeam.vue'
 import TeamSelect from './components/TeamSelect.vue'
 import { ALL_TEAMS, startingTeam } from './teamChoice'
@@ -18,17 +15,12 @@ vi.mock('@/common/httpClient')
 
 const led: Team = { id: 'led', teamName: '甲组', isDefault: true, teamUser: { id: '1', role: ['Admin'] } }
 const joined: Team = { id: 'joined', teamName: '乙组', teamUser: { id: '2', role: ['Doctor'] } }
-const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { place: 'top' })
-const filterWith = (options?: Parameters<typeof useTeamFilter>[0]) =>
-  createApp({})
-    .provide(PAGE, page)
-    .runWithContext(() => useTeamFilter(options))
 const mayTransfer = () => checkTeamUserPermissonByCode('updateTeam', roleIn(getTeamId()))
 let teams: Team[]
 
 beforeEach(() => {
   setActivePinia(createPinia())
-  setCurrentTeam(undefined)
+  useStore().CLEARTEAMID()
   teams = [led, joined]
   vi.mocked(request).mockImplementation(async (_, body) => {
     const data = teams.find((team) => team.id === (body as { id?: string }).id)
@@ -40,13 +32,14 @@ test.each([
   ['joined', true, true, joined],
   ['', true, false, ALL_TEAMS],
   ['gone', true, true, led],
-  ['gone', false, true, undefined],
+  ['gone', false, true, led],
+  ['gone', false, false, undefined],
 ])('current "%s", all-teams row %s, default wanted %s', (id, isAllTeam, isDefault, expected) => {
   expect(startingTeam([led, joined], id, { isAllTeam, isDefault })).toBe(expected)
 })
 
 test('the picked team is ticked, becomes current and brings its own rights', async () => {
-  const filter = filterWith({ isCache: true, isDefault: true })
+  const filter = useTeamFilter({ isCache: true })
   await filter.getTeamList()
   expect([getTeamId(), mayTransfer()]).toEqual(['led', true])
 
@@ -68,7 +61,7 @@ test('the picked team is ticked, becomes current and brings its own rights', asy
 test.each([joined, ALL_TEAMS])('a late reply does not bring its rights into $teamName', async (next) => {
   let answer = (_reply: never) => {}
   vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
-  const filter = filterWith()
+  const filter = useTeamFilter()
   const first = filter.selectTeam(led)
   await filter.selectTeam(next)
   answer({ success: true, data: led } as never)
@@ -76,34 +69,39 @@ test.each([joined, ALL_TEAMS])('a late reply does not bring its rights into $tea
   expect([filter.team.value, mayTransfer()]).toEqual([next, false])
 })
 
-test('a list that comes when another page shows leaves the chosen team alone', async () => {
-  const filter = filterWith({ isCache: true, isDefault: true })
-  const listed = filter.getTeamList()
-  page.place = 'covered'
-  setCurrentTeam({ id: 'clinic' })
-  expect([await listed, getTeamId()]).toEqual([false, 'clinic'])
-  page.place = 'top'
-})
+test('the default team stands in until the doctor chooses, and for a team that is gone', async () => {
+  const filter = useTeamFilter({ isCache: true })
+  const settled = async () => [await filter.getTeamList(), getTeamId(), filter.team.value?.teamName]
+  expect(await settled()).toEqual([true, 'led', '甲组'])
+  for (const chosen of [joined, ALL_TEAMS]) {
+    void filter.selectTeam(chosen)
+    expect(await settled()).toEqual([true, chosen.id ?? '', chosen.teamName])
+  }
 
-test('a failed list changes nothing; an empty one takes team and role away', async () => {
-  setCurrentTeam(led)
-  const filter = filterWith({ isAllTeam: false })
+  chooseTeam('joined')
   vi.mocked(request).mockResolvedValueOnce({ success: false })
-  expect([await filter.getTeamList(), getTeamId()]).toEqual([false, 'led'])
+  expect(await settled()).toEqual([false, 'joined', '全部团队'])
+  teams = [led]
+  expect(await settled()).toEqual([true, 'led', '甲组'])
   teams = []
-  expect([await filter.getTeamList(), getTeamId(), mayTransfer()]).toEqual([true, '', false])
+  expect(await settled()).toEqual([true, '', '全部团队'])
 })
 
-test.each([
-  ['common', 0, 'led', []],
-  ['common', 1, 'joined', ['changeTeam']],
-  ['select', 1, 'led', ['selectItem']],
-] as const)('the sheet in %s mode, row %i', async (type, row, current, events) => {
-  setCurrentTeam(led)
-  const sheet = mount(TeamSelect, { props: { modelValue: true, list: teams, type } })
-  await sheet.findAll('[role=option]')[row]?.trigger('click')
-  expect(getTeamId()).toBe(current)
-  expect(['changeTeam', 'selectItem'].filter((event) => sheet.emitted(event))).toEqual(events)
+test('a list that comes late, or for the last user, chooses nothing', async () => {
+  let answer = (_reply: never) => {}
+  const late = () => vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const filter = useTeamFilter({ isCache: true })
+  late()
+  const listed = filter.getTeamList()
+  chooseTeam('joined')
+  answer({ success: true, list: teams } as never)
+  expect([await listed, getTeamId()]).toEqual([true, 'joined'])
+
+  late()
+  const former = filter.getTeamList()
+  useStore().login({ data: { id: 'next' }, token: 'next' })
+  answer({ success: true, list: teams } as never)
+  expect([await former, getTeamId()]).toEqual([false, ''])
 })
 
 test('a nurse without teams is not told to create one', () => {

@@ -1,18 +1,16 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { latestOnly } from '@/common/latest'
-import { getTeamId } from '@/common/signIn'
-import { storage } from '@/common/storage'
-import { usePage } from '@/runtime/page'
-import { getTeam as loadTeam, setCurrentTeam } from '@/store/team'
+import { chooseTeam, getTeamId, settleTeam } from '@/store/chosenTeam'
+import { latestOfUser } from '@/store/latestOfUser'
+import { getTeam as loadTeam } from '@/store/team'
 import { ALL_TEAMS, startingTeam, type TeamChoice } from './teamChoice'
 
 interface Options {
   /** "全部团队" heads the list. On unless switched off. */
   isAllTeam?: boolean
-  /** Without a current team, start on the default team instead of all teams. */
+  /** Without a current team, start on the default team. */
   isDefault?: boolean
-  /** The filter shows, and sets, the app's current team. */
+  /** The filter shows, and sets, the team that is chosen for the whole app. */
   isCache?: boolean
   /** Offer only the teams in which the user holds these. */
   teamPermissionList?: string[] | null
@@ -34,12 +32,10 @@ export function useTeamFilter(options: Options = {}) {
   const loading = ref(false)
   /** None until the list has come, and while the doctor has yet to choose. */
   const team = shallowRef<TeamChoice>()
-  const beginList = latestOnly()
-  const page = usePage()
+  const beginList = latestOfUser()
 
-  /** Loads a team, by default the app's current one, and with it the user's role. */
+  /** Loads a team, and with it the user's role. */
   async function getTeam(id?: string | null) {
-    id ||= getTeamId()
     if (!id) return
     const reply = await loadTeam({ id }, QUIET).catch(ignoreNetworkError)
     if (reply?.success && reply.data && team.value?.id === id) team.value = reply.data
@@ -49,9 +45,8 @@ export function useTeamFilter(options: Options = {}) {
   function selectTeam(choice: TeamChoice) {
     beginList()
     team.value = choice
-    const { id } = choice
-    if (isCache && (id ?? '') !== getTeamId()) setCurrentTeam(id ? { ...choice, id } : undefined)
-    return getTeam(id)
+    if (isCache) chooseTeam(choice.id)
+    return getTeam(choice.id)
   }
 
   /** Loads the rows and settles `team`, on `teamId` if it is given. False if that failed or was overtaken. */
@@ -71,18 +66,13 @@ export function useTeamFilter(options: Options = {}) {
     ).catch(ignoreNetworkError)
     loading.value = false
     if (!reply?.success || !isLatest()) return false
-    // Another page may have chosen a team by now. This one asks again when it shows.
-    if (isCache && page.place !== 'top') return false
 
     const teams = reply.list ?? []
     teamList.value = isAllTeam ? [ALL_TEAMS, ...teams] : teams
+    if (isCache) settleTeam(teams)
     const currentId = isCache ? getTeamId() : (teamId ?? team.value?.id)
     team.value = startingTeam(teams, currentId, { isAllTeam, isDefault })
-    if (team.value) void selectTeam(team.value)
-    else if (!teams.length && !teamPermissionList) {
-      setCurrentTeam(undefined)
-      storage.remove('teamId')
-    }
+    void getTeam(team.value?.id)
     return true
   }
 
@@ -91,7 +81,6 @@ export function useTeamFilter(options: Options = {}) {
     loader: reactive({ loading, reload: () => getTeamList() }),
     team,
     getTeamList,
-    getTeam,
     selectTeam,
   }
 }

@@ -6,7 +6,7 @@ import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { topPage } from '@/runtime/navigation'
 import { onPageReturn, usePage } from '@/runtime/page'
-import { loadRole, setCurrentTeam } from '@/store/team'
+import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
 
@@ -33,12 +33,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const teamType = computed(() => record.value?.team?.teamType ?? record.value?.teamType)
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
 
-  /** The filters follow the doctor into the room's team. */
-  function enterTeam() {
-    if (teamId && !isChatRecord) setCurrentTeam({ id: teamId })
-    if (teamId) void loadRole(teamId)
-  }
-  enterTeam()
+  const refreshRole = () => teamId && void loadRole(teamId)
+  refreshRole()
 
   const colleagues = useLoader(async () => (teamId ? loadColleagues(teamId) : undefined))
 
@@ -57,7 +53,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   onPageReturn(() => {
     void lookup.reload()
     void colleagues.reload()
-    enterTeam()
+    refreshRole()
   })
   /** What did not load is asked for again as long as the chat is open. */
   useCatchUp(async () => {

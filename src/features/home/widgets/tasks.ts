@@ -46,7 +46,7 @@ export function taskAddress(task: Task, type: number, teamId: string) {
   if (task.execType) return linkTo('pages/patient/detail', { ...plans, taskId: task.id })
   if (task.taskType === 'SetBaseTime')
     return linkTo('pages/patient/detail', { ...plans, planPatientId: targetPlanPatientId })
-  if (type === EVALUATION) return linkTo('pages/patient/detail', { ...about, current: 9 })
+  if (type === EVALUATION) return linkTo('pages/patient/detail', { ...about, teamId, current: 9 })
   if (type === INQUIRY)
     return linkTo('pages/inquiry/index', { team_id: teamId, patient_id: task.teamPatientId, source: 'order' })
 }

@@ -1,5 +1,5 @@
 import { request } from '@/common/httpClient'
-import { getTeamId, getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { isClosed } from '@/features/orders/stage'
 import { logger } from '@/platform/logger'
@@ -40,7 +40,7 @@ export const handleRead: RowAction = async (row, list) => {
     messageType: room ? 'Im' : kindOf(row),
     patientId: room?.patientId,
     user_id: getUserId(),
-    teamId: getTeamId(),
+    teamId: useStore().teamId ?? '',
   })
   const reply = await request(
     '/im/chat-room/updateUnread',

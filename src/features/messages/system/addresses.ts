@@ -2,9 +2,9 @@ import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { accountOf } from '@/features/bills/bankAccount'
 import { KIND } from '@/features/orders/routing'
+import { withQuery } from '@/runtime/address'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { getTeam, setCurrentTeam } from '@/store/team'
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { SystemMessage } from '../api'
@@ -39,14 +39,8 @@ const transferRequest: Target = ({ msgExtData = {} }) => {
   )
 }
 
-const backHospital: Target = ({ msgExtData, pushLinkUrl }) => {
-  const id = msgExtData?.teamId
-  if (id) {
-    setCurrentTeam({ id })
-    void getTeam({ id })
-  }
-  return pushLinkUrl
-}
+const backHospital: Target = ({ msgExtData, pushLinkUrl }) =>
+  pushLinkUrl && withQuery(pushLinkUrl, { teamId: msgExtData?.teamId })
 
 /** The team's own copy if it has made one, else a new plan from the shared one. */
 const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {} }) => {

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { checkMayPrescribe } from '@/features/prescriptions/prescriber'
-import { setCurrentTeam } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
 import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from '../rows'
@@ -64,12 +63,11 @@ const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAct
   to: linkTo('pages/order/report-detail', { tradeId, type }),
 })
 
-function recordRow({ id, teamId, fiveRounds, medicalRecordPngOssUrl }: Trade) {
+function recordRow({ id, fiveRounds, medicalRecordPngOssUrl }: Trade) {
   if (!fiveRounds) return row('门诊病历')
   if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })
-  const run = () => teamId && setCurrentTeam({ id: teamId })
   const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' })
-  return row('门诊病历', '待开具', { links: [{ text: '填写病历', run, to }] })
+  return row('门诊病历', '待开具', { links: [{ text: '填写病历', to }] })
 }
 
 function prescriptionRow({ id, patientId, prescription, showStatusDesc }: Trade) {

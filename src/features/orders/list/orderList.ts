@@ -66,8 +66,6 @@ export interface OrderChoice {
   group: number
   kind: number
   onlyToBeConfirmed: boolean
-  /** Only personal inquiries are listed by team; empty for all. */
-  teamId: string
 }
 
 /** A row holds the order under the name of its kind. */
@@ -79,13 +77,14 @@ export interface ListedOrder {
 }
 
 export async function fetchOrders(
-  { group, kind, onlyToBeConfirmed, teamId }: OrderChoice,
+  { group, kind, onlyToBeConfirmed }: OrderChoice,
   page: number,
   size: number,
 ): Promise<PageReply<ListedOrder> & { weatherInMdtTeam?: boolean }> {
   const filter = groupAt(group)
   if (kind === KIND.personal) {
-    const reply = await request('/trade/list', { page, size, query: { status: filter.personal, teamId } })
+    const query = { status: filter.personal, teamId: '' }
+    const reply = await request('/trade/list', { page, size, query })
     if (!reply.success) return reply
     return { ...reply, list: reply.list.map((personal) => ({ id: personal.id, personal })) }
   }

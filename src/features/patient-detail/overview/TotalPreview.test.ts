@@ -1,8 +1,11 @@
 import { mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, test } from 'vitest'
 import type { PatientOverviewItem } from '../api'
 import { dataManagerView, doctorView, type PatientView } from '../view'
 import TotalPreview from './TotalPreview.vue'
+
+setActivePinia(createPinia())
 
 const previewList = Object.entries({
   Scale: 2,

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { getTeamId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
+import { getTeamId } from '@/store/chosenTeam'
 import { usePatientListStore } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
 import { loadIllnesses } from '../illnesses'
@@ -17,14 +17,12 @@ export const SCOPES = [ALL_PATIENTS, SUPERVISED]
 
 export type TabFilter = ReturnType<typeof useTabFilter>
 
-/** Everything that narrows the patients tab. Team, scope and disease survive a restart. */
+/** Everything that narrows the patients tab. Scope and disease survive a restart. */
 export function useTabFilter() {
   const store = usePatientListStore()
-  const { team, teamList, loader, getTeamList, selectTeam } = useTeamFilter({
-    isDefault: true,
-    isCache: true,
-  })
-  const teamId = ref(getTeamId())
+  const { teamList, loader, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
+  const teamId = computed(getTeamId)
+  const team = computed(() => teamList.value?.find(({ id }) => (id ?? '') === teamId.value))
   const keyword = ref('')
   const scopeId = ref(storage.get('filterMangeId') ?? ALL_PATIENTS.id)
   const illnesses = shallowRef<(typeof ALL_ILLNESSES)[]>([])
@@ -45,12 +43,6 @@ export function useTabFilter() {
     (diseases) => diseases && storage.set('filterIllnessId', illness.value.id || ALL_ILLNESSES.id),
   )
 
-  /** Groups and tags belong to one team. */
-  function followTeam() {
-    if (teamId.value !== getTeamId()) store.$patch({ groupIds: [], tagIds: [] })
-    teamId.value = getTeamId()
-  }
-
   /** The disease outlives a restart, and whatever empties the filter but a weekly summary's own patients. */
   async function restoreIllness() {
     const items = illnesses.value.length ? undefined : await loadIllnesses()
@@ -60,11 +52,10 @@ export function useTabFilter() {
     if (illnesses.value.length && !store.diseases) setIllness((!store.skipSource && stored) || ALL_ILLNESSES)
   }
 
-  /** Takes up the current team at once; resolves when the lists have confirmed or replaced the choices. */
+  /** Resolves when the lists have confirmed or replaced the choices. */
   async function initTeamList() {
-    followTeam()
     setScope(scopeId.value)
-    await Promise.all([getTeamList().then(followTeam), restoreIllness()])
+    await Promise.all([getTeamList(), restoreIllness()])
   }
 
   function query(): TeamPatientQuery {
@@ -96,9 +87,6 @@ export function useTabFilter() {
       store.diseases = diseases
     },
     search: (text: string) => void (keyword.value = text),
-    setTeam(choice: TeamChoice) {
-      void selectTeam(choice)
-      followTeam()
-    },
+    setTeam: (choice: TeamChoice) => void selectTeam(choice),
   })
 }

@@ -1,38 +1,51 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
 import { useStore } from '@/store/central'
 import { useTabRows } from './useTabRows'
 
 vi.mock('@/common/httpClient')
 
-test('a return from a patient reloads that row alone, unless the query has changed', async () => {
+test('a return from a patient reloads that row alone, any other all that are shown', async () => {
   setActivePinia(createPinia())
   const query = { teamId: 'first' }
   const tab = effectScope().run(() => useTabRows(() => ({ ...query })))!
   const row = (id: string, remark?: string) => ({ id, patientId: id, remark })
   const answer = (...list: object[]) =>
-    vi.mocked(request).mockResolvedValueOnce({ success: true, list } as never)
-  const comeBack = () => (globalEvents.emit('fromDetail', true), tab.show())
+    vi
+      .mocked(request)
+      .mockResolvedValueOnce({ success: true, list, total: { total: 12, total_page: 2 } } as never)
+  const asked = () => vi.mocked(request).mock.lastCall?.[1]
 
   answer(row('a'), row('b'))
   await tab.show()
+  answer(row('c'))
+  await tab.list.loadMore()
+
   answer(row('b', '新备注'))
   tab.noteOpened('a')
   tab.noteOpened('b')
-  await comeBack()
-  expect(vi.mocked(request).mock.lastCall?.[1]).toMatchObject({ query: { patientId: 'b' } })
-  expect(tab.list.rows).toEqual([row('a'), row('b', '新备注')])
+  await tab.show()
+  expect(asked()).toMatchObject({ query: { patientId: 'b' } })
+  expect(tab.list.rows).toEqual([row('a'), row('b', '新备注'), row('c')])
   expect(useStore().teamInfo?.query).toEqual(query)
 
-  // From a page that no row opened.
-  await comeBack()
-  expect(request).toHaveBeenCalledTimes(2)
+  // The patient no longer matches the filter.
+  answer()
+  tab.noteOpened('a')
+  await tab.show()
+  expect([tab.list.rows, tab.list.total]).toEqual([[row('b', '新备注'), row('c')], 11])
 
-  answer(row('c'))
+  answer(row('new'), row('b'), row('c'))
+  await tab.show()
+  expect(asked()).toMatchObject({ page: 1, size: 20, query })
+  expect(tab.list.rows).toHaveLength(3)
+
+  answer(row('d'))
   query.teamId = 'second'
-  await comeBack()
-  expect(tab.list.rows).toEqual([row('c')])
+  tab.noteOpened('b')
+  await tab.show()
+  expect(asked()).toMatchObject({ size: 10, query: { teamId: 'second' } })
+  expect(tab.list.rows).toEqual([row('d')])
 })

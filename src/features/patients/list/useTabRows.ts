@@ -1,7 +1,6 @@
 import { shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { useGlobalEvent } from '@/composables/useEvent'
 import { usePaging } from '@/composables/usePagedList'
 import { useStore } from '@/store/central'
 import type { TeamPatientQuery } from '../api'
@@ -10,8 +9,8 @@ import { PATIENT_SORT } from '../listQuery'
 const SIZE = 10
 
 /**
- * The rows of the patients tab. Coming back from a patient's page reloads that one row and keeps the place.
- * `settled` holds a load until the query is final.
+ * The rows of the patients tab. Whenever it shows they load anew and keep their place; after a look at one of these
+ * patients, only that row does. `settled` holds a load until the query is final.
  */
 export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
   const store = useStore()
@@ -20,7 +19,6 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
   /** The query of the rows, settled. */
   let shown: TeamPatientQuery | undefined
   let openedId: string | undefined
-  let isReturning = false
 
   const list = usePaging(
     () => asked.value,
@@ -30,7 +28,6 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
         shown = query()
       }
       const body = { page, size, query: shown, sort: PATIENT_SORT }
-      isReturning = false
       store.SET_TEAMINFO(body)
       return request('/team/patient/list', body)
     },
@@ -53,6 +50,7 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
     for (const row of list.rows.filter((each) => each.patientId === patientId)) {
       const fresh = reply.list?.find(({ id }) => id === row.id)
       if (fresh) list.rows.splice(list.rows.indexOf(row), 1, fresh)
+      else list.remove(row)
     }
   }
 
@@ -60,13 +58,9 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
     const patientId = openedId
     openedId = undefined
     storage.remove('currentPatientId')
-    if (!isReturning || isStale()) return load()
-    if (!patientId) return undefined
-    isReturning = false
-    return reloadRow(patientId)
+    if (isStale()) return load()
+    return patientId ? reloadRow(patientId) : list.refresh()
   }
-
-  useGlobalEvent('fromDetail', () => (isReturning = true))
 
   return {
     list,

@@ -1,5 +1,6 @@
 import type { Category } from '@/common/categories'
 import { dayOf, midnightOf } from '@/common/dates'
+import { isWhole, NOT_WHOLE } from '@/common/numbers'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { Drug } from '../api'
 
@@ -97,7 +98,7 @@ function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
 
 function ageCriteria(choice: Choice): TagGroupFilter[] {
   const ages = { ageBegin: Number(choice.ageBegin) || null, ageEnd: Number(choice.ageEnd) || null }
-  if ((!ages.ageBegin && !ages.ageEnd) || agesReversed(choice)) return []
+  if ((!ages.ageBegin && !ages.ageEnd) || agesFault(choice)) return []
   return [{ tagGroupId: AGES, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
@@ -133,5 +134,7 @@ export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: 
   return undefined
 }
 
-export const agesReversed = ({ ageBegin, ageEnd }: Pick<Choice, 'ageBegin' | 'ageEnd'>) =>
-  Number(ageEnd) > 0 && Number(ageEnd) < Number(ageBegin)
+export function agesFault({ ageBegin, ageEnd }: Pick<Choice, 'ageBegin' | 'ageEnd'>) {
+  if (!isWhole(ageBegin) || !isWhole(ageEnd)) return NOT_WHOLE
+  if (Number(ageEnd) > 0 && Number(ageEnd) < Number(ageBegin)) return '最长年龄不能小于最小年龄'
+}

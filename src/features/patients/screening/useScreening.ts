@@ -7,7 +7,7 @@ import { msg } from '@/runtime/toast'
 import { noFilter, usePatientListStore, type PatientFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'
 import {
-  agesReversed,
+  agesFault,
   criteriaGroups,
   DISEASE,
   fromTagGroups,
@@ -59,7 +59,7 @@ export function useScreening(options: Options = {}) {
 
   /** The chosen values of `isDeath`; both are as good as none. */
   const survival = ref<boolean[]>([])
-  /** Ages in the wrong order stay in their fields, and do not apply. */
+  /** Ages that make no range stay in their fields, and do not apply. */
   const wrongAges = ref<Pick<Choice, 'ageBegin' | 'ageEnd'>>()
   const wasReset = ref(false)
   const choice = computed<Choice>(() => ({ ...fromTagGroups(filter.filters), ...wrongAges.value }))
@@ -141,10 +141,13 @@ export function useScreening(options: Options = {}) {
     },
   )
   const everyStatus = newOptions.filter(({ disabled }) => !disabled).map(({ value }) => value)
+  /** What was chosen before the filter widened to every status. */
+  let formerStatuses = ['Bind']
   watch(
     () => findsThoseWhoLeft(filter),
     (widens, widened) => {
-      if (widens || widened) filter.statusList = widens ? everyStatus : ['Bind']
+      if (widened === false) formerStatuses = filter.statusList
+      if (widens || widened) filter.statusList = widens ? everyStatus : formerStatuses
     },
     { flush: 'sync', immediate: true },
   )
@@ -179,7 +182,7 @@ export function useScreening(options: Options = {}) {
       const { ageBegin, ageEnd } = choice.value
       const ages = { ageBegin, ageEnd, [side]: text }
       change(ages)
-      wrongAges.value = agesReversed(ages) ? ages : undefined
+      wrongAges.value = agesFault(ages) ? ages : undefined
     },
     toggleSurvival(isDeath: boolean) {
       survival.value = toggled(survival.value, isDeath)

@@ -48,9 +48,11 @@ test.each([
   ['2025-05-02', '评估日期不可晚于疾病进展日期'],
   ['2025-06-02', '选择时间不能大于当前时间'],
 ])('the day %s', (day, fault) => {
-  expect(dayFault(day, { baseline: evaluation(tree()), endTime: '2025-05-01 00:00:00' }, '2025-06-01')).toBe(
-    fault,
-  )
+  const stage = { baseline: evaluation(tree()), endTime: '2025-05-01 00:00:00' }
+  expect(dayFault(day, { stage }, '2025-06-01')).toBe(fault)
+  const ending = evaluation(progression(), { diagnosisTime: '2025-05-01' })
+  const isRefused = fault && !fault.includes('疾病进展')
+  expect(dayFault(day, { stage, edited: ending }, '2025-06-01')).toBe(isRefused ? fault : undefined)
 })
 
 function editing(root: ParseNode, stage = {}): EvaluationStart {

@@ -95,12 +95,14 @@ export function answered(answers: EvaluationForm['answers'], assessment: Assessm
 /** Why a day is refused. */
 export function dayFault(
   day: string,
-  { baseline, endTime }: EvaluationStage,
+  { stage: { baseline, endTime }, edited }: Pick<EvaluationStart, 'stage' | 'edited'>,
   today = formatDate(Date.now()),
 ) {
+  // The progression that ends the stage moves its end.
+  const isEnd = !!edited && dayOf(edited.diagnosisTime) === dayOf(endTime)
   if (day > today) return '选择时间不能大于当前时间'
   if (day <= dayOf(baseline?.diagnosisTime)) return '评估日期不可早于基线评估日期'
-  if (endTime && day > dayOf(endTime)) return '评估日期不可晚于疾病进展日期'
+  if (endTime && !isEnd && day > dayOf(endTime)) return '评估日期不可晚于疾病进展日期'
 }
 
 /** The first thing that is still missing. */

@@ -51,8 +51,8 @@ export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOpti
 
   async function prepare() {
     if (!start.data) return false
-    const { edited, stage } = start.data
-    const fault = formFault(form.value) ?? (edited ? undefined : dayFault(form.value.day, stage))
+    const { edited } = start.data
+    const fault = formFault(form.value) ?? (edited ? undefined : dayFault(form.value.day, start.data))
     if (fault) return msg(fault)
     if (!(await mayMoveEnd())) return false
     return form.value.day === edited?.diagnosisTime || mayTakeDay(modelOf(start.data))

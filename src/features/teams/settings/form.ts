@@ -1,10 +1,11 @@
+import { isWhole, NOT_WHOLE } from '@/common/numbers'
 import type { Team, TeamType } from '@/common/team'
 import type { TeamModel } from '../api'
 import { takesInquiries } from '../useTeamForm'
 
 /** The most that a personal clinic may ask, in yuan. */
 export const MAX_LIMIT = 800
-export const OVER_LIMIT = `个人接诊金额最多可设置${MAX_LIMIT}元`
+const OVER_LIMIT = `个人接诊金额最多可设置${MAX_LIMIT}元`
 
 /** The fields that "保存" sends. */
 export interface SettingsForm {
@@ -47,6 +48,7 @@ export const withEdits = <Form extends object>(edited: Form, before: Form, now: 
 export function priceFault({ teamType, receiptInquiryAmountYuan: price = '' }: SettingsForm) {
   if (teamType !== 'Personal') return undefined
   if (price === '') return '请输入问诊价格'
+  if (!isWhole(price)) return NOT_WHOLE
   return Number(price) > MAX_LIMIT ? OVER_LIMIT : undefined
 }
 

@@ -1,3 +1,4 @@
+import { isWhole, NOT_WHOLE } from '@/common/numbers'
 import type { FullTeam, InquiryAmountSetting } from '../api'
 
 // Each check gives the text for the first thing that is wrong.
@@ -48,6 +49,7 @@ function assistantFault({ assistantDoctor }: FullTeam) {
 /** An amount that came from the server and was not typed again is not compared. */
 function amountFault({ receptionAmountYuan = 0 }: FullTeam, { limits }: Situation) {
   const max = mdtMaximum(limits)
+  if (!isWhole(receptionAmountYuan)) return NOT_WHOLE
   if (receptionAmountYuan > max) return `接诊金额不能超过${max}元`
 }
 

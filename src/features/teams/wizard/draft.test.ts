@@ -96,6 +96,7 @@ describe('the checks of a step', () => {
   it.each<[Partial<FullTeam>, string | undefined]>([
     [{ receptionAmountYuan: 2000 }, undefined],
     [{ receptionAmountYuan: 2001 }, '接诊金额不能超过2000元'],
+    [{ receptionAmountYuan: 29.9 }, '请输入整数'],
     [{ receptionAmount: 500_000 }, undefined],
   ])('of a clinic with %j: %s', (change, fault) => {
     expect(clinicFault({ ...team, ...change }, saving)).toBe(fault)

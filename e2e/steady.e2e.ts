@@ -1,0 +1,50 @@
+import type { Page } from '@playwright/test'
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { expect, test } from './support/journey'
+
+/** Replies come one after the other, as on a slow line. */
+async function slowReplies(page: Page) {
+  let calls = 0
+  await page.route('**/api/tavio/**', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 200 + ((++calls * 170) % 900)))
+    await route.continue()
+  })
+}
+
+interface LayoutShift extends PerformanceEntry {
+  /** The share of the screen that has moved, times how far. */
+  value: number
+  /** The doctor's own tap has caused it. */
+  hadRecentInput: boolean
+  sources: { node: Node | null; previousRect: DOMRect; currentRect: DOMRect }[]
+}
+
+/** All that has moved by itself since the page was loaded. */
+const moves = (page: Page) =>
+  page.evaluate(async () => {
+    const shifts = await new Promise<LayoutShift[]>((resolve) => {
+      const observer = new PerformanceObserver((list) => resolve(list.getEntries() as LayoutShift[]))
+      observer.observe({ type: 'layout-shift', buffered: true })
+      setTimeout(() => resolve([]), 300)
+    })
+    return shifts
+      .filter(({ value, hadRecentInput }) => value > 0.005 && !hadRecentInput)
+      .flatMap(({ sources }) => sources)
+      .map(({ node, previousRect, currentRect }) =>
+        [node?.textContent?.trim().slice(0, 20), previousRect.top, currentRect.top].join(' '),
+      )
+  })
+
+const PATIENT_PAGE = `/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&source=patientList`
+
+for (const address of ['/pages/home', '/pages/patient/list', '/pages/message/index', PATIENT_PAGE])
+  test(`what shows stays where it is while the rest comes: ${address.split('?')[0]}`, async ({
+    app,
+    page,
+  }) => {
+    await slowReplies(page)
+    await app.open(address, { as: 'doctor' })
+    await page.waitForLoadState('networkidle')
+    expect(await moves(page)).toEqual([])
+  })
