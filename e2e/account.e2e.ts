@@ -15,7 +15,7 @@ test('a doctor edits the profile, sees it in the head, and switches platform and
   await screen.getByRole('menuitem', { name: '编辑' }).click()
   await screen.getByLabel('我的简介').fill('专注肺癌全程管理')
   await chooseFiles(page, () => tap(screen, '更换头像'))
-  await expect(screen.getByAltText('头像')).toHaveAttribute('src', /uploads/)
+  await expect(screen.getByAltText('头像')).toHaveAttribute('src', /^blob:/)
   await tap(screen, '保存')
   await app.expectToast('更新成功')
   await app.back()

@@ -200,8 +200,9 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
 test('a recording that still uploads is not dropped without a question', async ({ app, screen, sandbox }) => {
   await openKind(app, '语音', inTeam)
   sandbox.control('holdNext', { path: '/oss' })
+  const upload = app.page.waitForRequest(/\/oss/)
   await speak(app)
-  await expect(app.page.getByText('正在上传')).toBeVisible()
+  await upload
   await app.back()
   await answer(app, '继续填写')
   sandbox.control('release')
@@ -288,7 +289,7 @@ test('an announcement goes once on a double tap, to the ticked teams', async ({ 
   await button(app.page.getByRole('dialog'), '发送').dblclick({ delay: 80 })
 
   await app.expectToast('发送成功')
-  await expect(button(app.screen, '发送')).toBeEnabled()
+  await expect(button(app.screen, /^公告/)).toBeVisible()
   expect(receivers(sandbox, '元旦门诊照常')).toEqual(
     managedBy(sandbox, TEAM.main)
       .map(({ id }) => id)

@@ -41,9 +41,10 @@ test('a new doctor hands in her certification and waits for the review', async (
 
   sandbox.control('failNext', { path: '/media/file/upload/auth/get' })
   await chooseFiles(app.page, () => tap(app.screen, '上传备案证件照'))
-  await app.expectToast(/上传失败|服务繁忙/)
-  for (const slot of ['备案证件照', '身份证照片国徽面', '身份证照片人像面', '医师职称证信息页'])
-    await upload(app, slot)
+  await expect(screen.getByText('未上传')).toBeVisible()
+  await tap(app.screen, '重试')
+  await expect(screen.getByText('未上传')).toBeHidden()
+  for (const slot of ['身份证照片国徽面', '身份证照片人像面', '医师职称证信息页']) await upload(app, slot)
   await submit(app)
 
   await expect(screen.getByText('认证提交成功')).toBeVisible()

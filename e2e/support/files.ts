@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import { fileAt } from '../../sandbox/engine/files'
+import type { Sandbox } from '../../sandbox/server'
 
 interface ChosenFile {
   name: string
@@ -6,12 +8,69 @@ interface ChosenFile {
   buffer: Buffer
 }
 
+/** What a camera notes in a photo: a quarter turn to the right sets it upright. */
+const TURN_RIGHT = Buffer.from(
+  'ffe1002245786966' + '00004d4d002a00000008' + '000101120003000000010006' + '000000000000',
+  'hex',
+)
+
 /** A picture as from the phone's album. */
 export const photo = async (page: Page): Promise<ChosenFile> => ({
   name: 'photo.png',
   mimeType: 'image/png',
   buffer: await page.screenshot(),
 })
+
+/** A lab sheet as a phone's camera takes it: 12 megapixels, 3 MB, lying on its side and marked as such. */
+export async function labPhoto(page: Page): Promise<ChosenFile> {
+  const address = await page.evaluate(() => {
+    function draw(width: number, height: number) {
+      const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')
+      if (!context) throw new Error('2D drawing is not available')
+      return context
+    }
+    const grain = draw(500, 500)
+    for (let at = 0; at < 250_000; at++) {
+      grain.fillStyle = `rgb(0 0 0 / ${(at * 7919) % 13}%)`
+      grain.fillRect(at % 500, at / 500, 1, 1)
+    }
+    const sheet = draw(4000, 3000)
+    // The phone was held upright, so the sheet's top is on the left.
+    sheet.setTransform(0, -1, 1, 0, 0, 3000)
+    sheet.fillStyle = '#f4f1ea'
+    sheet.fillRect(0, 0, 3000, 4000)
+    sheet.fillStyle = '#222'
+    sheet.font = '32px sans-serif'
+    for (let row = 0; row < 70; row++)
+      sheet.fillText(
+        `${row + 1}　中性粒细胞绝对值 NEUT#　1.${row + 10} ↓　10^9/L　1.80–6.30`,
+        200,
+        200 + row * 52,
+      )
+    sheet.fillStyle = sheet.createPattern(grain.canvas, 'repeat') ?? ''
+    sheet.fillRect(0, 0, 3000, 4000)
+    return sheet.canvas.toDataURL('image/jpeg', 0.9)
+  })
+  const picture = Buffer.from(address.split(',')[1] ?? '', 'base64')
+  return {
+    name: 'photo.jpg',
+    mimeType: 'image/jpeg',
+    buffer: Buffer.concat([picture.subarray(0, 2), TURN_RIGHT, picture.subarray(2)]),
+  }
+}
+
+/** Pages of a paper record: each picture ends in its number, which a decoder passes over. */
+export async function numbered(page: Page, count: number): Promise<ChosenFile[]> {
+  const { buffer, ...picture } = await photo(page)
+  return Array.from({ length: count }, (_, index) => ({
+    ...picture,
+    buffer: Buffer.concat([buffer, Buffer.from([index + 1])]),
+  }))
+}
+
+/** The numbers of the pictures behind these addresses. */
+export const numbersOf = ({ world }: Sandbox, addresses: readonly (string | undefined)[] = []) =>
+  addresses.map((address = '') => fileAt(world, address)?.bytes.at(-1))
 
 /** Answers the file chooser that `open` brings up; with one photo, unless given other files. */
 export async function chooseFiles(page: Page, open: () => Promise<unknown>, files?: ChosenFile[]) {

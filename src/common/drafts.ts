@@ -1,10 +1,21 @@
+import { parseJson } from './json'
+import { withServerAddresses } from './outgoingPictures'
 import { storage, type StorageKey, type StorageKeys } from './storage'
 
 /** The drafts on their way to the server, as text. */
 const underWay = new Map<StorageKey, string>()
 
+/** Two drafts are the same if only their pictures have arrived meanwhile. */
+const isSame = (text: string | undefined, draft: unknown) =>
+  !!text && withServerAddresses(text) === withServerAddresses(JSON.stringify(draft) ?? '')
+
 export const isUnderWay = <Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) =>
-  !!draft && underWay.get(key) === JSON.stringify(draft)
+  isSame(underWay.get(key), draft)
+
+/** Undefined removes the draft. */
+export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) {
+  storage.set(key, draft && parseJson(withServerAddresses(JSON.stringify(draft))))
+}
 
 /** What the last visit has left unsent. */
 export function storedDraft<Key extends StorageKey>(key: Key) {
@@ -22,11 +33,11 @@ export async function sendDraft<Key extends StorageKey, Reply extends { success:
   send: () => Promise<Reply>,
 ) {
   const sent = JSON.stringify(draft)
-  storage.set(key, draft)
+  storeDraft(key, draft)
   underWay.set(key, sent)
   try {
     const reply = await send()
-    if (reply.success && JSON.stringify(storage.get(key)) === sent) storage.remove(key)
+    if (reply.success && isSame(sent, storage.get(key))) storage.remove(key)
     return reply
   } finally {
     underWay.delete(key)

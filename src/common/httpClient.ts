@@ -9,6 +9,7 @@ import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
 import { getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { isRecord, parseJson } from './json'
+import { missingPictures, picturesArrived, withServerAddresses } from './outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { isSignInTaken } from './signIn'
@@ -149,12 +150,15 @@ export function abortRequest({ url }: { url?: string } = {}) {
 async function send(path: string, body: unknown, options: RequestOptions) {
   const { showError = true, offerUpdate = true, method = 'POST' } = options
   if (mayHaveArrived(path, body) && !(await askToRepeat(path, body))) throw new NetworkError()
+  // Taken down before the wait: what was asked for goes out, not what was typed since.
+  const written = JSON.stringify(body ?? {})
+  if (missingPictures(written).length && !(await picturesArrived(written))) throw new NetworkError()
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform)
   const content =
     method === 'get'
       ? { url: withQuery(address, body ?? {}) }
-      : { url: withQuery(address, options.query ?? {}), body: JSON.stringify(body ?? {}) }
+      : { url: withQuery(address, options.query ?? {}), body: withServerAddresses(written) }
   const abort = new AbortController()
   const sentAt = Date.now()
   const sentBy = storage.get('token')

@@ -29,6 +29,16 @@ export const storage = {
     return value
   },
 
+  holdsText: (text: string) => deviceStorage.keys().some((key) => deviceStorage.get(key)?.includes(text)),
+
+  /** Changes a text wherever it is stored. */
+  replaceText(text: string, replacement: string) {
+    for (const key of deviceStorage.keys()) {
+      const stored = deviceStorage.get(key)
+      if (stored?.includes(text)) deviceStorage.set(key, stored.replaceAll(text, replacement))
+    }
+  },
+
   /** Roughly how much is stored, in bytes. */
   size: () =>
     deviceStorage.keys().reduce((sum, key) => sum + 2 * (key + (deviceStorage.get(key) ?? '')).length, 0),
@@ -41,7 +51,7 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId'],
   // What is written and not sent is no cache.
-  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback'],
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^raw-record-/],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { pickPictures, shrink } from '@/platform/pictures'
+import { shrink } from '@/platform/pictures'
 import { loadingText, toast } from '@/runtime/toast'
 import { request } from './httpClient'
-import { uploadFile, uploadImages, uploadPicture, uploadVoice } from './upload'
+import { uploadFile, uploadPicture, uploadVoice } from './upload'
 
 vi.mock('./httpClient')
 vi.mock('@/platform/recorder', () => ({ toMp3: async (recording: Blob) => recording }))
@@ -83,23 +83,6 @@ test('an upload may take minutes, but not stand still for 30 s', async () => {
   expect(ended).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(2_000)
   expect(ended).toHaveBeenCalledExactlyOnceWith(undefined)
-})
-
-test.each([
-  [1, 1, '上传完成'],
-  [9, 3, undefined],
-  [9, 0, undefined],
-])('of %i pictures %i are picked', async (count, picked, told) => {
-  vi.mocked(pickPictures).mockResolvedValue(Array.from({ length: picked }, picture))
-  const handlers = { success: vi.fn(), fail: vi.fn(), complete: vi.fn() }
-  const upload = uploadImages({ count, ...handlers })
-  for (let index = 0; index < picked; index++) (await nextPost())?.answer(204)
-  await upload
-
-  expect(handlers.success.mock.calls).toEqual(Array(picked).fill([[ticket]]))
-  expect(handlers.complete).toHaveBeenCalledOnce()
-  expect(handlers.fail).not.toHaveBeenCalled()
-  expect(toast.value?.text).toBe(told)
 })
 
 test('the object store must answer 204, and the server 2xx', async () => {

@@ -1,11 +1,10 @@
 import { watch } from 'vue'
 import { logger } from '@/platform/logger'
-import { pickPictures, shrink, type PictureSource } from '@/platform/pictures'
+import { shrink } from '@/platform/pictures'
 import { toMp3 } from '@/platform/recorder'
 import { settings } from '@/platform/settings'
-import { systemInfo } from '@/platform/system'
 import { topPage } from '@/runtime/navigation'
-import { hideLoading, loadingText, msg, showLoading, showSuccess } from '@/runtime/toast'
+import { hideLoading, loadingText, msg, showLoading } from '@/runtime/toast'
 import type { Call } from './endpoints'
 import { getHost } from './environment'
 import { ignoreNetworkError, request } from './httpClient'
@@ -151,45 +150,6 @@ async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>
     stopKeeping()
     if (--running === 0) hideLoading()
   }
-}
-
-interface ImageUpload {
-  /** How many may be picked; 1 by default. */
-  count?: number
-  /** Both by default. */
-  sourceType?: PictureSource[]
-  uploadSource?: UploadSource
-  /** Called before the picker opens, on Android only. */
-  authOpen?: () => void
-  /** Called once for each picture, with a list of one. */
-  success?: (list: [UploadAuth]) => void
-  /** Called once for each picture that failed. */
-  fail?: () => void
-  /** Called with how many more were picked than `count`; these are not uploaded. */
-  leftOut?: (surplus: number) => void
-  /** The picker has closed, also by cancelling. */
-  complete?: () => void
-}
-
-/** Lets the person pick pictures and uploads them. Resolves, when all have ended, with those that arrived. */
-export async function uploadImages(options: ImageUpload = {}): Promise<UploadAuth[]> {
-  const count = options.count || 1
-  const source = options.sourceType?.length === 1 ? options.sourceType[0] : undefined
-  if (systemInfo().platform === 'android') options.authOpen?.()
-
-  const picked = await pickPictures({ count, source })
-  if (picked.length > count) options.leftOut?.(picked.length - count)
-  const uploads = picked.slice(0, count).map(async (picture) => {
-    const ticket = await covered((onProgress) =>
-      uploadPicture(picture, { uploadSource: options.uploadSource, onProgress }),
-    )
-    if (!ticket) return void options.fail?.()
-    if (count === 1) showSuccess('上传完成')
-    options.success?.([ticket])
-    return ticket
-  })
-  options.complete?.()
-  return (await Promise.all(uploads)).filter((ticket) => ticket !== undefined)
 }
 
 /** Encodes and stores a voice recording. Covers nothing; undefined on any failure, never rejects. */

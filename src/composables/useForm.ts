@@ -1,4 +1,5 @@
 import { getCurrentScope, isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { missingPictures } from '@/common/outgoingPictures'
 import { usePage } from '@/runtime/page'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
@@ -94,6 +95,8 @@ export function useForm<Draft extends object>(
     kept.value = textOf()
   }
 
-  useLeaveGuard(isEdited, { save, question, isSent: () => sent.value === textOf() })
+  /** What still waits for its pictures has not gone out. */
+  const isSent = () => sent.value === textOf() && !missingPictures(sent.value).length
+  useLeaveGuard(isEdited, { save, question, isSent })
   return { save, write, load, isEdited }
 }

@@ -1,6 +1,10 @@
 import { ref, watch } from 'vue'
+import { missingPictures } from '@/common/outgoingPictures'
 
-/** For `isSent` of a leave guard without a `useForm`: nothing has been changed since the save began. */
+/**
+ * For `isSent` of a leave guard without a `useForm`: nothing has been changed since the save began, and it waits for
+ * no picture.
+ */
 export function useSent(save: { readonly busy: boolean }, edits: () => unknown) {
   const textOf = () => JSON.stringify(edits())
   const sent = ref<string>()
@@ -9,5 +13,5 @@ export function useSent(save: { readonly busy: boolean }, edits: () => unknown) 
     (busy) => (sent.value = busy ? textOf() : undefined),
     { flush: 'sync' },
   )
-  return () => sent.value === textOf()
+  return () => sent.value === textOf() && !missingPictures(sent.value).length
 }

@@ -1,4 +1,3 @@
-import { createCanvas, exportCanvas, loadPicture } from './canvas'
 import { saveFile } from './download'
 import { provider, requireProvider } from './providers'
 import { isShell } from './system'
@@ -50,35 +49,18 @@ export const pickVideo = async (): Promise<File | undefined> => (await pickFiles
 
 const PHOTO = /^image\/(jpeg|heic|heif)$/
 const SMALL_BYTES = 400_000
-const LONG_SIDE = 2500
-/** Keeps the text of a long screenshot or a panorama legible. */
-const SHORT_SIDE = 1250
-const QUALITY = 0.85
-
-/** By how much a picture of this size is made smaller: 1 leaves it as it is. */
-export const shrinkScale = (width: number, height: number) =>
-  Math.min(1, Math.max(LONG_SIDE / Math.max(width, height), SHORT_SIDE / Math.min(width, height)))
 
 /** A large photo as a smaller, upright JPEG that can still be read. Anything else comes back as it is. */
 export async function shrink(picture: Blob): Promise<Blob> {
   if (!PHOTO.test(picture.type) || picture.size <= SMALL_BYTES) return picture
-  const address = URL.createObjectURL(picture)
-  try {
-    // Unlike an `ImageBitmap`, an image is turned the right way up by every browser.
-    const image = await loadPicture(address)
-    const { naturalWidth: width, naturalHeight: height } = image
-    const scale = shrinkScale(width, height)
-    if (scale === 1) return picture
-    const context = createCanvas(width, height, scale)
-    context.imageSmoothingQuality = 'high'
-    context.drawImage(image, 0, 0)
-    const smaller = await exportCanvas(context, 'picture.jpg', QUALITY)
-    return smaller.size < picture.size ? smaller : picture
-  } catch {
-    return picture
-  } finally {
-    URL.revokeObjectURL(address)
-  }
+  const worker = new Worker(new URL('./photoShrinker.ts', import.meta.url), { type: 'module' })
+  const smaller = await new Promise<Blob | undefined>((resolve) => {
+    worker.onmessage = ({ data }) => resolve(data)
+    worker.onerror = () => resolve(undefined)
+    worker.postMessage(picture)
+  })
+  worker.terminate()
+  return smaller && smaller.size < picture.size ? smaller : picture
 }
 
 /** Saves a picture to the album, or to the downloads in a browser. Rejects when that is refused. */

@@ -2,6 +2,7 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpC
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { clearForSignOut, storage } from '@/common/storage'
+import { forgetPictures } from '@/common/outgoingPictures'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { logger } from '@/platform/logger'
@@ -18,6 +19,7 @@ function forgetUser() {
   useStore().logout()
   clearForSignOut()
   forgetUnanswered()
+  forgetPictures()
   removeFiles('unsent/').catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
 }

@@ -3,7 +3,8 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { request } from '@/common/httpClient'
-import { uploadImages, uploadVoice, type UploadAuth } from '@/common/upload'
+import { uploadPicture, uploadVoice, type UploadAuth } from '@/common/upload'
+import { pickPictures } from '@/platform/pictures'
 import { supplyProvider } from '@/platform/providers'
 import { startRecording } from '@/platform/recorder'
 import { msg } from '@/runtime/toast'
@@ -12,6 +13,7 @@ import AnswerEditor from './AnswerEditor.vue'
 
 vi.mock('@/common/httpClient')
 vi.mock('@/common/upload')
+vi.mock('@/platform/pictures')
 vi.mock('@/platform/recorder', () => ({ startRecording: vi.fn() }))
 vi.mock('@/runtime/toast')
 enableAutoUnmount(afterEach)
@@ -89,21 +91,21 @@ it('frees the microphone when it is closed during a hold', async () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-it('adds pictures up to the limit, says when one failed, and removes them', async () => {
-  vi.mocked(uploadImages).mockImplementation(async (options) => {
-    options?.success?.([stored('b.jpg')])
-    options?.fail?.()
-    return [stored('b.jpg')]
-  })
+it('adds pictures at once and up to the limit, lets a failed one go again, and removes them', async () => {
+  vi.mocked(pickPictures).mockResolvedValue([1, 2, 3].map((name) => new File([], `${name}.jpg`)))
+  vi.mocked(uploadPicture).mockResolvedValueOnce(undefined).mockResolvedValue(stored('c.jpg'))
   const { editor, saved } = edit({ extData: { pictureUrl: ['a.jpg'] } }, { maxPictures: 3 })
   await editor.get('.add').trigger('click')
   await flushPromises()
-  expect(uploadImages).toHaveBeenCalledWith(
-    expect.objectContaining({ count: 2, uploadSource: 'Communication' }),
-  )
-  expect(msg).toHaveBeenCalledWith('上传图片失败')
-  await editor.get('[aria-label="删除图片1"]').trigger('click')
-  expect(saved().extData.pictureUrl).toEqual(['b.jpg'])
+  expect(msg).toHaveBeenCalledWith('最多选择2张，其余1张未上传')
+  expect(saved().extData.pictureUrl).toHaveLength(3)
+  expect(editor.text()).toContain('还有1张未上传')
+
+  await editor.get('.upload-state button').trigger('click')
+  await flushPromises()
+  expect(editor.text()).not.toContain('未上传')
+  await editor.get('[aria-label="删除图片2"]').trigger('click')
+  expect(saved().extData.pictureUrl).toHaveLength(2)
 })
 
 it('lets a doctor without the right neither type nor record', async () => {

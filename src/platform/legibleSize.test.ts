@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shrinkScale } from './pictures'
+import { shrinkScale } from './legibleSize'
 
 test.each([
   { name: 'a photo', size: [4000, 3000], smaller: [2500, 1875] },

@@ -1,0 +1,141 @@
+import { fileAt } from '../sandbox/engine/files'
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
+import { button, tap } from './support/buttons'
+import { chooseFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
+import { expect, test } from './support/journey'
+
+const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
+const RECORD = `/pages/dataManage/uploadMedical?patientId=${PATIENT.newcomer}`
+const tiles = ({ screen }: App) => screen.getByRole('button', { name: /^删除图片/ })
+
+test('sixty pages arrive whole and in order, though an upload is refused and another broken off', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(RECORD, { as: 'dataManager' })
+  sandbox.control('holdNext', { path: '/oss' })
+  sandbox.control('refuseUpload')
+  sandbox.control('dropNext', { path: '/oss' })
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), await numbered(page, 60))
+  await expect(tiles(app)).toHaveCount(60)
+  await expect(screen.getByText('还有3张未上传')).toBeVisible()
+  await expect(button(screen, '重试')).toHaveCount(2)
+
+  await tap(screen, '拍摄建议')
+  await app.back()
+  await tap(screen, '保存')
+  await app.expectToast('还有3张未上传，完成后自动提交')
+  await expect(button(screen, '重试')).toHaveCount(0)
+  expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(0)
+  sandbox.control('release')
+  await app.expectToast('上传成功')
+  const [saved] = sandbox.received('/patient/medical-raw/add')
+  expect(
+    numbersOf(
+      sandbox,
+      saved?.model.attachment?.map(({ picture }) => picture),
+    ),
+  ).toEqual(upTo(60))
+})
+
+test('a large photo goes out upright and smaller, a screenshot as it is', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(RECORD, { as: 'dataManager' })
+  const sheet = await labPhoto(page)
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), [sheet, await photo(page)])
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  const [saved] = sandbox.received('/patient/medical-raw/add')
+  const [smaller = '', same = ''] = saved?.model.attachment?.map(({ picture }) => picture ?? '') ?? []
+  const sizes = await page.evaluate(async (address) => {
+    const picture = Object.assign(new Image(), { src: address })
+    await picture.decode()
+    return [picture.naturalWidth, picture.naturalHeight]
+  }, smaller)
+  expect(sizes).toEqual([1875, 2500])
+  expect(fileAt(sandbox.world, smaller)?.bytes.length).toBeLessThan(sheet.buffer.length / 2)
+  expect(fileAt(sandbox.world, same)?.type).toBe('image/png')
+})
+
+test('what was uploaded when the app ended is there again, and the rest takes its places', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(RECORD, { as: 'dataManager' })
+  const files = await numbered(page, 30)
+  let left = 18
+  await page.route('**/oss', (route) => (left-- > 0 ? route.continue() : undefined))
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), files)
+  await expect(screen.getByText('还有12张未上传')).toBeVisible()
+
+  await app.restart()
+  await page.unroute('**/oss')
+  await app.visit(RECORD)
+  await expect(screen.getByText('还有12张未上传，请重新选择')).toBeVisible()
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(18)
+  await tap(screen, '保存')
+  await app.expectToast('有12张未上传，请重新选择')
+  await chooseFiles(page, () => tap(screen, '继续上传'), files.slice(18))
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  const [saved] = sandbox.received('/patient/medical-raw/add')
+  expect(
+    numbersOf(
+      sandbox,
+      saved?.model.attachment?.map(({ picture }) => picture),
+    ),
+  ).toEqual(upTo(30))
+  expect(await app.stored(`raw-record-${PATIENT.newcomer}`)).toBeUndefined()
+})
+
+test('nine pictures keep their order when the first is slow: 群发图文 and an article', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const files = await numbered(page, 9)
+  async function choose(name: string) {
+    sandbox.control('holdNext', { path: '/oss' })
+    await chooseFiles(page, () => tap(screen, name), files)
+  }
+  async function release() {
+    await app.expectToast('还有1张未上传，完成后自动提交')
+    sandbox.control('release')
+  }
+
+  await app.open('/pages/patient/message/batch?type=Text', { storage: { teamId: TEAM.main } })
+  await tap(screen, /发送给谁/)
+  await screen.getByRole('article').getByRole('checkbox').first().click()
+  await tap(screen, '确认')
+  await choose('上传图片')
+  await expect(screen.getByText('还有1张未上传')).toBeVisible()
+  await tap(screen, '发送')
+  await release()
+  await app.expectToast('发送成功')
+  const [sent] = sandbox.received('/im-message/batch-send')
+  expect(numbersOf(sandbox, sent?.msgExtData?.pictureUrl)).toEqual(upTo(9))
+
+  await app.visit('/pages/article/teaching-edit')
+  await screen.getByRole('textbox', { name: '标题' }).fill('化疗方案')
+  await screen.getByRole('textbox', { name: '正文' }).click()
+  await choose('插入图片')
+  await expect(screen.getByAltText('图片')).toHaveCount(9)
+  await expect(screen.getByText(/^(等待上传|\d+%)$/)).toHaveCount(1)
+  await tap(screen, '提交')
+  await release()
+  await app.expectToast('保存成功')
+  const written = sandbox.received('/article/add')[0]?.model.content ?? ''
+  const addresses = Array.from(written.matchAll(/src="([^"]*)/g), ([, address]) => address)
+  expect(numbersOf(sandbox, addresses)).toEqual(upTo(9))
+})

@@ -1,0 +1,109 @@
+import { reactive, shallowReactive } from 'vue'
+import { topPage } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+import { storage } from './storage'
+import type { UploadAuth } from './upload'
+
+// A chosen picture has an address on this phone at once. Forms, articles and drafts hold it like any other address, in
+// its place among the others. What goes to the server waits for it and names it by the address that it has got there.
+
+const LOCAL_ADDRESS = /blob:[^"\\\s]*?[\da-f-]{36}/g
+
+interface OutgoingPicture {
+  /** How much has been sent, from 0 to 100. */
+  percent: number
+  failed: boolean
+  /** Set once the object store has it. */
+  ticket?: UploadAuth
+  /** Goes on, or begins anew after a failure. */
+  send(): Promise<void>
+  drop(): void
+}
+
+type Upload = (options: {
+  onProgress: (percent: number) => void
+  signal: AbortSignal
+}) => Promise<UploadAuth | undefined>
+
+const pictures = shallowReactive(new Map<string, OutgoingPicture>())
+
+/** Sends a chosen picture, and gives the address by which it is known here from now on. */
+export function sendPicture(picture: Blob, upload: Upload): string {
+  const address = URL.createObjectURL(picture)
+  const leaving = new AbortController()
+  let underWay: Promise<void> | undefined
+
+  async function attempt() {
+    Object.assign(state, { percent: 0, failed: false })
+    const onProgress = (percent: number) => (state.percent = percent)
+    state.ticket = await upload({ onProgress, signal: leaving.signal })
+    state.failed = !state.ticket
+    // A stored draft outlives the app, but this address does not.
+    if (state.ticket) storage.replaceText(address, state.ticket.url)
+  }
+
+  const state = reactive<OutgoingPicture>({
+    percent: 0,
+    failed: false,
+    send: () => (underWay ??= attempt().finally(() => (underWay = undefined))),
+    drop() {
+      leaving.abort()
+      pictures.delete(address)
+      URL.revokeObjectURL(address)
+    },
+  })
+  pictures.set(address, state)
+  void state.send()
+  return address
+}
+
+/** Undefined for a picture that was not chosen here, or whose app has ended since. */
+export const outgoingPicture = (address: string) => pictures.get(address)
+
+/** A picture that the phone has lost: the app ended before it had arrived. */
+export const isLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
+
+/**
+ * The pictures in a form, a draft or a request that have not arrived yet: `missingPictures(form).length` of them are
+ * still on their way or have failed.
+ */
+export function missingPictures(content: unknown): string[] {
+  const addresses = new Set(JSON.stringify(content)?.match(LOCAL_ADDRESS))
+  return [...addresses].filter((address) => !pictures.get(address)?.ticket)
+}
+
+/**
+ * To be awaited before pictures are saved or sent. Says how many are missing, sends those that have failed once more,
+ * and resolves with true when all have arrived. A closed page ends the wait.
+ */
+export async function picturesArrived(content: unknown): Promise<boolean> {
+  const page = topPage()
+  const say = (text: string) => topPage() === page && msg(text)
+  let missing = missingPictures(content)
+  if (missing.some(isLost)) {
+    say(`有${missing.filter(isLost).length}张未上传，请重新选择`)
+    return false
+  }
+  if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
+  while (missing.length) {
+    await Promise.all(missing.map((address) => pictures.get(address)?.send()))
+    missing = missingPictures(content)
+    if (missing.some((address) => pictures.get(address)?.failed ?? true)) {
+      say(`还有${missing.length}张未上传，请重试`)
+      return false
+    }
+  }
+  return true
+}
+
+/** The text with each picture named by the address at which the server has it. */
+export const withServerAddresses = (text: string) =>
+  text.replace(LOCAL_ADDRESS, (address) => pictures.get(address)?.ticket?.url ?? address)
+
+/** Ends the uploads of a closed page, but for the pictures in a stored draft. */
+export function endUploads(addresses: string[]) {
+  for (const address of missingPictures(addresses))
+    if (!storage.holdsText(address)) pictures.get(address)?.drop()
+}
+
+export const forgetPictures = () => pictures.forEach((picture) => picture.drop())

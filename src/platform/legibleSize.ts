@@ -1,0 +1,7 @@
+const LONG_SIDE = 2500
+/** Keeps the text of a long screenshot or a panorama legible. */
+const SHORT_SIDE = 1250
+
+/** By how much a picture of this size is made smaller: 1 leaves it as it is. */
+export const shrinkScale = (width: number, height: number) =>
+  Math.min(1, Math.max(LONG_SIDE / Math.max(width, height), SHORT_SIDE / Math.min(width, height)))
