@@ -150,13 +150,11 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })
   await button(screen, '确定').click()
   await expect(app.page.getByText('正在生成中')).toBeVisible()
-  // The question lies over the loading layer.
+  // What has gone out can't be given up any more.
   await app.back()
-  await answer(app, '放弃')
-  await button(screen, '上一步').press('Enter')
-  await app.back()
-  await app.expectRoute('pages/medical/medical-detail')
+  await expect(screen.getByRole('textbox', { name: '文件名称' })).toBeVisible()
   sandbox.control('release')
+  await button(screen, '前往列表').click()
   await expect(screen.getByText('正在生成中...')).toBeVisible()
 })
 
