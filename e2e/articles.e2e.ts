@@ -281,3 +281,26 @@ test('an article for a newer app offers the update, and keeps no failed package'
   await expect.poll(() => app.stored('app-version-key99000000')).toBeUndefined()
   expect(sandbox.received('/actions/app-version/get').at(-1)).not.toHaveProperty('source')
 })
+
+test('a doctor without a team hears so before the writing, and can create one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, { as: 'teamless' })
+  await tap(screen, '添加患教')
+  await expect(app.page.getByRole('dialog')).toContainText('您没有团队，请先创建团队')
+  await answer(app, '立即创建')
+  await app.expectRoute('pages/team/add')
+  await screen.getByLabel('团队名称').fill('康复随访组')
+  await tap(screen, '开始设置团队信息')
+  await app.expectRoute('pages/team/create-team')
+
+  await app.open(LIST, { as: 'teamless' })
+  await tap(screen, '添加患教')
+  await screen.getByRole('textbox', { name: '标题' }).fill('置管护理')
+  await screen.getByRole('textbox', { name: '正文' }).fill('每周冲管')
+  await tap(screen, '提交')
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/article/add')).toHaveLength(1)
+})

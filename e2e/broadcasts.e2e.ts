@@ -7,6 +7,7 @@ import type { App, Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { tickPatients } from './support/patientPicker'
 
 const patientBoxes = (app: App) => app.screen.getByRole('article').getByRole('checkbox')
@@ -77,13 +78,12 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
   )
 })
 
-test('a text whose reply came too late is not sent again without a question', async ({
+test('a text whose reply was lost, however quickly, is not sent again without a question', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  await page.clock.install()
   const compose = async () => {
     await screen.getByRole('textbox').fill('明天停诊，请勿来院')
     await openPicker(app)
@@ -93,12 +93,9 @@ test('a text whose reply came too late is not sent again without a question', as
   }
   const sent = () => sandbox.received('/im-message/batch-send')
   await app.open('/pages/patient/message/batch?type=Text')
-  sandbox.control('holdNext', { path: '/im-message/batch-send' })
+  await loseReply(page, '/im-message/batch-send')
   await compose()
-  await expect.poll(sent).toHaveLength(1)
-  await page.clock.fastForward(20_000)
   await app.expectToast('可能已提交成功')
-  sandbox.control('release')
 
   await tap(app.screen, '发送')
   await answer(app, '暂不提交')
@@ -200,12 +197,16 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
 test('a recording that still uploads is not dropped without a question', async ({ app, screen, sandbox }) => {
   await openKind(app, '语音', inTeam)
   sandbox.control('holdNext', { path: '/oss' })
+  const upload = app.page.waitForRequest(/\/oss/)
   await speak(app)
-  await expect(app.page.getByText('正在上传')).toBeVisible()
+  await upload
   await app.back()
   await answer(app, '继续填写')
-  sandbox.control('release')
-  await app.expectToast('录制完成')
+  // The recording may still be on its way to the call that is held.
+  await expect(async () => {
+    sandbox.control('release')
+    await expect(app.toast).toContainText('录制完成', { timeout: 500 })
+  }).toPass()
   await expect(button(screen, /播放语音/)).toBeVisible()
 })
 
@@ -288,7 +289,7 @@ test('an announcement goes once on a double tap, to the ticked teams', async ({ 
   await button(app.page.getByRole('dialog'), '发送').dblclick({ delay: 80 })
 
   await app.expectToast('发送成功')
-  await expect(button(app.screen, '发送')).toBeEnabled()
+  await expect(button(app.screen, /^公告/)).toBeVisible()
   expect(receivers(sandbox, '元旦门诊照常')).toEqual(
     managedBy(sandbox, TEAM.main)
       .map(({ id }) => id)

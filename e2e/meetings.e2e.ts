@@ -1,5 +1,5 @@
 import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
-import { answer, button, pickFromMenu } from './support/buttons'
+import { button, pickFromMenu } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 
@@ -161,10 +161,10 @@ test('a meeting keeps its own people, and a late save shows in the list', async 
   sandbox.control('holdNext', { path: '/discuss-meeting/add' })
   await button(screen, '提交').click()
   await app.back()
-  await answer(app, '暂不保存')
-  await app.expectRoute('pages/medical/index')
+  await expect(page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
-  await expect(screen.getByRole('article', { name: '阅片会' })).toBeVisible()
+  await app.expectRoute('pages/medical/index')
+  await expect(screen.getByRole('article', { name: '阅片会', exact: true })).toBeVisible()
 })
 
 test('only "仍然拒绝" refuses, and then the files are locked', async ({ app, screen, sandbox }) => {

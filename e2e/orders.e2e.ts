@@ -90,6 +90,21 @@ test('renewals are refused together, and a failure keeps the reason', async ({ a
   expect(refused.map(({ id }) => id)).toEqual([PACKAGE.renewal, PACKAGE.secondRenewal])
 })
 
+test('an order that was confirmed on another phone shows it, and no longer asks', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
+  await button(screen, '确认订单').click()
+  found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status = 'InServer'
+  await button(page.getByRole('dialog'), '确认').click()
+  await app.expectToast('订单状态已变化')
+  await expect(button(screen, '前往沟通')).toBeVisible()
+  await expect(button(screen, '确认订单')).toHaveCount(0)
+})
+
 test('a package that is not confirmed in time turns cancelled on screen', async ({
   app,
   screen,

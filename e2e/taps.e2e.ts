@@ -1,9 +1,11 @@
 // A tap does what it says, and only that: on a slow line, twice in a row, or with another page opened meanwhile.
+import { ARTICLE } from '../sandbox/seed/articles'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
-import { button, tap, tapLast } from './support/buttons'
+import { answer, button, tap, tapLast } from './support/buttons'
 import { doubleTap } from './support/doubleTap'
+import { chooseFiles, photo } from './support/files'
 import { patientPage } from './support/patientPage'
 import { expect, test } from './support/journey'
 
@@ -56,6 +58,46 @@ for (const [name, { address, field, save, path }] of Object.entries(SAVES)) {
     expect(sandbox.received(path)).toHaveLength(1)
   })
 }
+
+test('a save that waits for an upload has not gone out: it can be ended, or overtakes the question', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/article/update'
+  const question = page.getByRole('dialog')
+  for (const isEnded of [true, false]) {
+    await app.open(BELOW, { storage })
+    await app.visit(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`)
+    await expect(screen.getByRole('textbox', { name: '标题' })).not.toHaveValue('')
+    await screen.getByRole('textbox', { name: '正文' }).click()
+    sandbox.control('holdNext', { path: '/media/file/upload/auth/get' })
+    const video = { ...(await photo(page)), name: 'care.mp4', mimeType: 'video/mp4' }
+    await chooseFiles(page, () => tap(screen, '插入视频'), [video])
+    await tap(screen, '提交')
+    await app.back()
+    await expect(question).toBeVisible()
+    if (isEnded) await answer(app, '暂不保存')
+    sandbox.control('release')
+    await app.expectRoute('pages/contact')
+    await expect(question).toHaveCount(0)
+    expect(sandbox.received(path)).toHaveLength(isEnded ? 0 : 1)
+  }
+})
+
+test('what a dialog has sent can not be thought over any more', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/home/research?current=2', { storage })
+  await tap(screen.getByRole('article').first(), '剔除')
+  await screen.getByRole('textbox').fill('撤回知情同意')
+  sandbox.control('holdNext', { path: '/vevaru/projectCase/updateGroupStatus' })
+  await tap(screen, '确认剔除')
+  await tap(screen, '我再想想')
+  await app.expectToast('正在保存..')
+  await expect(screen.getByRole('dialog')).toBeVisible()
+  sandbox.control('release')
+  await expect(screen.getByRole('dialog')).toBeHidden()
+})
 
 test('a way to another page lapses once the doctor has gone elsewhere', async ({ app, screen, sandbox }) => {
   const path = '/vevaru/projectCase/updateGroupStatus'

@@ -127,14 +127,24 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
   }
 }
 
+/** The calls after which nothing has been saved yet, by their names. */
+const READS = /\/(get|list|page|is[A-Z]|check|count|detail|popup|query|read|createSession)[^/]*$|-get$/
+
 /**
  * On each route something that writes is tapped while the server holds every reply. The doctor goes back and opens
- * another page, and only then the replies come: they must not touch it.
+ * another page, and only then the replies come: they must not touch it. What has gone out can't be given up, so back
+ * may not offer that; and a saved page has left by the time the doctor returns.
  */
-export async function walkOn(app: App, { world, control }: Sandbox, routes: Route[]) {
+export async function walkOn(app: App, { world, control, calls }: Sandbox, routes: Route[]) {
   const { page, screen } = app
   const settled = watchRequests(page)
   const dialogs = page.getByRole('dialog')
+  const saving = page.getByRole('progressbar', { name: '正在保存..' })
+  let refusals = 0
+  page.on('response', async (response) => {
+    const reply = (await response.json().catch(() => ({}))) as { success?: boolean }
+    if (reply.success === false) refusals++
+  })
   await page.clock.install()
 
   for (const route of routes) {
@@ -150,12 +160,14 @@ export async function walkOn(app: App, { world, control }: Sandbox, routes: Rout
     const writing = screen.getByRole('button', { name: WRITES, disabled: false }).filter({ visible: true })
     if ((await screen.getAttribute('data-route')) !== leadsTo || !(await writing.count())) continue
     control('holdNext', { path: '', times: Infinity })
+    const before = calls.length
     await writing
       .last()
       .click({ timeout: 2000 })
       .catch(() => {})
     const confirm = dialogs.last().getByRole('button', { name: WRITES }).last()
     await confirm.click({ timeout: 300 }).catch(() => {})
+    const isSent = calls.slice(before).some(({ path }) => !READS.test(path))
 
     for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
       // The address follows a moment later, and a press before that, or on the first page, would leave the app.
@@ -165,12 +177,19 @@ export async function walkOn(app: App, { world, control }: Sandbox, routes: Rout
       })
       await page.evaluate(() => void (history.state?.depth && history.back()))
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
-      await drop.click({ timeout: 300 }).catch(() => {})
+      const isAsked = await drop.click({ timeout: 300 }).then(
+        () => true,
+        () => false,
+      )
+      expect.soft(isAsked && isSent, `offers on ${route} to give up what has gone out`).toBe(false)
+      if (await saving.isVisible()) break
     }
+    const isSaving = await saving.isVisible()
     await app.visit(NEXT)
     await expect(screen.getByRole('textbox')).toHaveValue('下一页')
     const team = await app.stored('teamId')
 
+    refusals = 0
     control('clearFaults')
     control('release')
     await settled()
@@ -178,6 +197,10 @@ export async function walkOn(app: App, { world, control }: Sandbox, routes: Rout
     await settled()
     const now = [await screen.getAttribute('data-route'), await dialogs.count(), await app.stored('teamId')]
     expect.soft(now, `after ${route}`).toEqual(['pages/physician/intro', 0, team])
+    if (isSaving && !refusals) {
+      await app.back()
+      await expect.soft(screen, `${route} has left`).not.toHaveAttribute('data-route', route)
+    }
     expect.soft(app.uncaught.splice(0), `uncaught errors after ${route}`).toEqual([])
   }
 }

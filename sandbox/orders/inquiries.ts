@@ -24,11 +24,11 @@ const STATUS_TEXTS: Record<InquiryStatus, string> = {
 
 const PRESCRIPTION_TEXTS: Record<string, string | undefined> = {
   Init: '待签名',
-  Submit: '审核中',
-  AuditPassSign: '审核中',
-  AuditReject: '审核未通过',
-  DispenseReject: '审核未通过',
-  DispensedSign: '已开具',
+  Submit: '待审核',
+  AuditPassSign: '初审药师审核通过',
+  AuditReject: '审核拒绝',
+  DispenseReject: '审核拒绝',
+  DispensedSign: '审核通过',
 }
 
 const OPEN: InquiryStatus[] = ['Init', 'Confirm']

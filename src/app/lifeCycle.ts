@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { getCurrentPath } from '@/common/currentPath'
 import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
@@ -46,6 +47,13 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
+function sendSignatures(token: string) {
+  if (!token || !storage.get('signatures')) return
+  loadScript(() => import('@/store/signing/sending'))
+    .then(({ sendAllAgain }) => sendAllAgain())
+    .catch(logger.errLogger)
+}
+
 export function onLaunch() {
   lockOrientation('portrait')
   addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
@@ -57,6 +65,8 @@ export function onLaunch() {
   addEventListener('online', resumePictures)
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
+  // So does what was signed, also once its user has signed in again.
+  watch(() => useStore().token, sendSignatures, { immediate: true })
 }
 
 export function onShow() {

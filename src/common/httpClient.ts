@@ -14,7 +14,7 @@ import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { isSignInTaken } from './signIn'
 import { storage } from './storage'
-import { askToRepeat, mayHaveArrived } from './unanswered'
+import { askToRepeat, mayHaveArrived, settleUnanswered } from './unanswered'
 
 export { NetworkError }
 
@@ -24,6 +24,11 @@ export interface RequestOptions {
   showError?: boolean | 'network'
   /** The same call may arrive twice, so a repeat after a lost reply needs no question. */
   repeatable?: boolean
+  /**
+   * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be seen. If it
+   * has, the call counts as answered. Without this the doctor is asked before a repeat.
+   */
+  hasArrived?: () => Promise<boolean | undefined>
   platform?: 'APP' | 'H5'
   /** With "get" the body travels as the query. */
   method?: 'POST' | 'get'
@@ -147,11 +152,19 @@ export function abortRequest({ url }: { url?: string } = {}) {
   for (const [call, address] of openCalls) if (url && address.includes(url)) call.abort()
 }
 
+const ARRIVED: Reply = { success: true }
+
 async function send(path: string, body: unknown, options: RequestOptions) {
   const { showError = true, offerUpdate = true, method = 'POST' } = options
-  if (mayHaveArrived(path, body) && !(await askToRepeat(path, body))) throw new NetworkError()
-  // Taken down before the wait: what was asked for goes out, not what was typed since.
+  // Taken down before any wait: what was asked for goes out, not what was typed since.
   const written = JSON.stringify(body ?? {})
+  const hasArrived = async () => options.hasArrived?.().catch(ignoreNetworkError)
+  if (mayHaveArrived(path, body)) {
+    const isDone = await hasArrived()
+    if (isDone === undefined && !(await askToRepeat())) throw new NetworkError()
+    settleUnanswered(path, body)
+    if (isDone) return ARRIVED
+  }
   if (missingPictures(written).length && !(await picturesArrived(written))) throw new NetworkError()
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform)
@@ -189,11 +202,11 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     return reply
   } catch (error) {
     if (error instanceof NetworkError) {
-      const duration = Date.now() - sentAt
-      if (!options.repeatable) error.call = { path, body, duration }
-      if (showError) showFailure(error)
       const res = { response: { errMsg: String(error.cause) } }
-      logger.track('request', { url: path, success: false, duration, res })
+      logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
+      if (!error.neverSent && (await hasArrived())) return (reply = ARRIVED)
+      if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
+      if (showError) showFailure(error)
     }
     throw error
   } finally {

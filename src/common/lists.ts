@@ -14,3 +14,13 @@ export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => i
 /** The rows of a list reply; undefined for a failed one, as `useLoader` wants it. */
 export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
   success ? list : undefined
+
+const keys = new WeakMap<object, number>()
+let lastKey = 0
+
+/** For `v-for` over rows without an id that can leave: by its place, the next row would take over the buttons. */
+export function rowKey(row: object) {
+  const key = keys.get(row) ?? ++lastKey
+  keys.set(row, key)
+  return key
+}

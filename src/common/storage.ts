@@ -51,7 +51,7 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId'],
   // What is written and not sent is no cache.
-  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^raw-record-/],
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^raw-record-/, 'signatures'],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
@@ -60,6 +60,8 @@ const SIGN_OUT_SURVIVORS = [
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
   ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId'],
   'shareKey',
+  // Ids of what was signed and must still reach the server. Only who signed sends them.
+  'signatures',
 ]
 
 function clearExcept(survivors: Array<string | RegExp>) {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { noteUnanswered } from '@/common/unanswered'
-import { usePage } from '@/runtime/page'
+import { beginErrand, usePage } from '@/runtime/page'
 
 export interface Submit<Args extends unknown[], Result> {
   /** Resolves with undefined when the call was dropped or the network failed. */
@@ -22,8 +22,7 @@ export function useSubmit<Args extends unknown[], Result>(
   async function submit(...args: Args) {
     if (busy.value) return undefined
     busy.value = true
-    const errand = { departures: page.departures }
-    page.errands.add(errand)
+    const endErrand = beginErrand(page)
     try {
       return await action(...args)
     } catch (error) {
@@ -31,7 +30,7 @@ export function useSubmit<Args extends unknown[], Result>(
       return ignoreNetworkError(error)
     } finally {
       busy.value = false
-      page.errands.delete(errand)
+      endErrand()
     }
   }
 

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
-import { usePage, type Page } from '@/runtime/page'
+import { beginErrand, usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { getTeamId } from '@/store/chosenTeam'
 import { loadDefaultTeam, loadRole } from '@/store/team'
@@ -42,6 +42,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
    */
   async function require(code: Permission) {
     if (may(code)) return true
+    const endErrand = beginErrand(page)
     // The lead doctor may have given the right a moment ago.
     const isFresh = await loadRole(id.value)
     const allowed = await screen.onTop(() => {
@@ -49,6 +50,8 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
       msg(isFresh ? NO_PERMISSION : '未能确认您的操作权限，请重试')
       return false
     })
+    // What the caller does next still belongs to the same tap.
+    setTimeout(endErrand)
     return !!allowed
   }
 

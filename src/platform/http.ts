@@ -3,8 +3,10 @@ const TIMEOUT = 20_000
 /** No reply arrived: no network, a time-out or an abort. The user has been told, if the caller wanted that. */
 export class NetworkError extends Error {
   override name = 'NetworkError'
-  /** What was sent, unless a repeat of it does no harm. */
-  call?: { path: string; body: unknown; duration: number }
+  /** The phone knew that it was offline. However quickly a call fails otherwise, it may have reached the server. */
+  neverSent = false
+  /** What may have arrived, unless a repeat of it does no harm. */
+  call?: { path: string; body: unknown }
 }
 
 export interface Exchange {
@@ -17,6 +19,7 @@ export interface Exchange {
 
 /** Resolves for any HTTP status. */
 export async function exchange({ url, abort, ...init }: Exchange) {
+  const isOffline = !navigator.onLine
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   try {
     const response = await fetch(url, { ...init, signal: abort.signal })
@@ -26,7 +29,7 @@ export async function exchange({ url, abort, ...init }: Exchange) {
       text: await response.text(),
     }
   } catch (cause) {
-    throw new NetworkError('网络不稳定', { cause })
+    throw Object.assign(new NetworkError('网络不稳定', { cause }), { neverSent: isOffline })
   } finally {
     clearTimeout(timer)
   }

@@ -58,7 +58,7 @@ export interface Page extends Destination {
   visible: boolean
   /** How often the doctor has gone on from here to another page; a picker is no other page. */
   departures: number
-  /** The value of `departures` at the start of each submit that is still under way. */
+  /** What taps have set going here and is still under way, with the `departures` at its start. */
   errands: Set<{ departures: number }>
   /** Goes up when something that this page may show has changed under it: see `refreshTopPage`. */
   changes: number
@@ -83,7 +83,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
     place: 'gone',
     visible: false,
     departures: 0,
-    errands: new Set(),
+    errands: shallowReactive(new Set()),
     changes: 0,
     leavesWhenSaved: false,
     guards: [],
@@ -91,6 +91,13 @@ export function createPage(destination: Destination, settings: PageSettings, com
     refreshers: [],
     bottomListeners: [],
   })
+}
+
+/** Gives the function that ends it. */
+export function beginErrand({ errands, departures }: Page) {
+  const errand = { departures }
+  errands.add(errand)
+  return () => errands.delete(errand)
 }
 
 export const PAGE: InjectionKey<Page> = Symbol('page')

@@ -78,7 +78,6 @@ export const useStore = defineStore('central', () => {
   /** Start of the current video meeting, in seconds since 1970. */
   const meetingTime = ref<number>()
   const inviteActive = ref(false)
-  const isBackAddPrescription = ref(false)
   const pdfViewData = shallowRef<PdfViewData>({ filePath: '', url: '' })
 
   function setToken(value: string) {
@@ -152,7 +151,6 @@ export const useStore = defineStore('central', () => {
     bannerTitle,
     meetingTime,
     inviteActive,
-    isBackAddPrescription,
     pdfViewData,
 
     login,
@@ -168,7 +166,6 @@ export const useStore = defineStore('central', () => {
     setUnRead: setter(unRead),
     setBannerTitle: setter(bannerTitle),
     SETINVITEACTIVE: setter(inviteActive),
-    setIsBackAddPrescription: setter(isBackAddPrescription),
     SET_PDF_VIEW_DATA: setter(pdfViewData),
     setActivedate(day: string) {
       activedate.value = dayjs(day).format('YYYY-MM-DD')

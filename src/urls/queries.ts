@@ -35,10 +35,10 @@ export interface RouteQueries {
 
   'pages/inquiry/index': 'team_id' | 'patient_id' | 'type' | 'im_id' | 'source' | 'hideFooter' | 'lastId' | 'chatType'
   'pages/inquiry/chat-record': 'team_id' | 'patient_id' | 'type' | 'oldName' | 'endTime'
-  'pages/inquiry/add-prescription': 'patientId' | 'prescriptionId' | 'navigateBackDelta' | 'tradeId' | 'source' | 'isCheck' | 'hasAdd'
+  'pages/inquiry/add-prescription': 'patientId' | 'prescriptionId' | 'navigateBackDelta' | 'tradeId' | 'source'
   'pages/inquiry/disease-describe': 'tradeId'
   'pages/inquiry/add-diagnose': 'patientId'
-  'pages/inquiry/finish-inquiry': 'tradeId' | 'source' | 'isCheck' | 'hasAdd'
+  'pages/inquiry/finish-inquiry': 'tradeId' | 'source'
   'pages/inquiry/select-physician-detail': 'userId' | 'patientId' | 'source' | 'current'
   'pages/inquiry/physician-list': 'teamId'
   'pages/inquiry/pdf-view': 'filePath' | 'url' | 'title'

@@ -6,6 +6,11 @@ export type PrescriptionStatus =
   | ('AuditPass' | 'AuditPassSign' | 'AuditReject')
   | ('Dispensed' | 'DispensedSign' | 'DispenseReject')
 
+export interface PickedDiagnosis {
+  id: string
+  name: string
+}
+
 /** Two lists of equal length. */
 export interface DiagnosisLists {
   diagnosisIds?: string[]
@@ -132,6 +137,12 @@ declare module '@/common/categories' {
     DiseaseCodeICD10: true
     DrugFrequency: true
     DrugDeliveryRoute: true
+  }
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    selectDiagnose: PickedDiagnosis[]
   }
 }
 

@@ -1,7 +1,6 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
-import type { PickedDiagnosis } from '@/store/signing/answer'
-import type { DiagnosisLists } from './api'
+import type { DiagnosisLists, PickedDiagnosis } from './api'
 
 export const diagnosesOf = ({ diagnosisIds, diagnosisNames }: DiagnosisLists = {}): PickedDiagnosis[] =>
   diagnosisNames?.length ? (diagnosisIds ?? []).map((id, at) => ({ id, name: diagnosisNames[at] ?? '' })) : []

@@ -1,8 +1,9 @@
 import type { DataOf } from '@/common/endpoints'
+import { request } from '@/common/httpClient'
 import { parseJson } from '@/common/json'
-import type { PickedDiagnosis } from '@/store/signing/answer'
-import type { MedicalAdvice } from './api'
-import { diagnosesOf } from './diagnoses'
+import { END_INQUIRY } from '@/store/signing/answer'
+import type { MedicalAdvice, PickedDiagnosis } from './api'
+import { diagnosesOf, diagnosesText, diagnosisLists } from './diagnoses'
 
 export const TEXT_LIMIT = 200
 
@@ -40,4 +41,24 @@ export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): Outpa
 export function recordFault(record: OutpatientRecord) {
   const empty = RECORD_PARTS.find(({ field }) => !(field ? record[field].trim() : record.diagnoses.length))
   return empty && (empty.field ? `请输入${empty.name}` : '请先添加诊断')
+}
+
+/** Where the signing service sends a doctor who signs outside the app. */
+export const CHAT = '/pages/inquiry/index'
+
+export function saveRecord(tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) {
+  const medicalAdvice = { ...texts, ...diagnosisLists(diagnoses) }
+  const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, source }
+  return request('/trade/updateDocAdvice', body, { showLoading: true })
+}
+
+/** The outpatient record names the diagnoses for which its prescription is written. False if it could not be saved. */
+export async function keepRecordInStep(
+  order: NonNullable<DataOf<'/trade/get'>>,
+  diagnoses: PickedDiagnosis[],
+) {
+  const record = startingRecord(order)
+  if (recordFault({ ...record, diagnoses }) || diagnosesText(record.diagnoses) === diagnosesText(diagnoses))
+    return true
+  return (await saveRecord(order.id, { ...record, diagnoses })).success
 }

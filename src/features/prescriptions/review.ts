@@ -1,13 +1,10 @@
 import type { UserRole } from '@/common/user'
-import type { Tone } from '@/components/tone'
+import { AWAITS } from '@/store/signing/sending'
+import { unsentSignature } from '@/store/signing/signatures'
 import type { ListedPrescription, Prescription, PrescriptionStatus } from './api'
+import { UNSENT, type Standing } from './progress'
 
 type ByStatus<Value> = Partial<Record<PrescriptionStatus, Value>>
-
-interface Standing {
-  text: string
-  tone?: Tone
-}
 
 const WAITING: Standing = { text: '待审核', tone: 'warning' }
 const PASSED: Standing = { text: '已通过', tone: 'success' }
@@ -15,8 +12,6 @@ const REFUSED: Standing = { text: '已拒绝', tone: 'danger' }
 const FOR_ALL: ByStatus<Standing> = { Init: { text: '待签名' }, DispensedSign: PASSED }
 
 interface Review {
-  /** The status in which it is this role's turn. */
-  awaits: PrescriptionStatus
   refusal: PrescriptionStatus
   notice: string
   standings: ByStatus<Standing>
@@ -24,7 +19,6 @@ interface Review {
 
 const REVIEWS: Partial<Record<UserRole, Review>> = {
   Pharmacist: {
-    awaits: 'Submit',
     refusal: 'AuditReject',
     notice: '待审核：初审药师核对中',
     standings: {
@@ -37,7 +31,6 @@ const REVIEWS: Partial<Record<UserRole, Review>> = {
     },
   },
   Dispense: {
-    awaits: 'AuditPassSign',
     refusal: 'DispenseReject',
     notice: '待审核：复审药师核对中',
     standings: { AuditPass: WAITING, AuditPassSign: WAITING, DispenseReject: REFUSED },
@@ -49,10 +42,17 @@ export const isRefused = ({ status }: Partial<Prescription> = {}) =>
 
 /** The review that this role may give now, if any. */
 export const dueReview = (role: UserRole, { status }: Partial<Prescription> = {}) =>
-  status && REVIEWS[role]?.awaits === status ? REVIEWS[role] : undefined
+  status && AWAITS[role] === status ? REVIEWS[role] : undefined
 
-export const standingOf = (role: UserRole, { status }: Prescription): Standing =>
-  (status && (REVIEWS[role]?.standings[status] ?? FOR_ALL[status])) ?? { text: '未知' }
+/** The reviewer's signature under a prescription that the server still takes for unreviewed. */
+export const unsentReview = (role: UserRole, prescription: Partial<Prescription> = {}) =>
+  dueReview(role, prescription) && unsentSignature(prescription.tradeId)
+
+export function standingOf(role: UserRole, prescription: Prescription): Standing {
+  if (unsentReview(role, prescription)) return UNSENT
+  const { status } = prescription
+  return (status && (REVIEWS[role]?.standings[status] ?? FOR_ALL[status])) ?? { text: '未知' }
+}
 
 export function cardRows(role: UserRole, row: ListedPrescription) {
   const isIn = (...statuses: (PrescriptionStatus | undefined)[]) =>
@@ -72,10 +72,13 @@ export function cardRows(role: UserRole, row: ListedPrescription) {
   ].filter(({ shown }) => shown)
 }
 
-/** How a prescription is shown. Without a picture it is drawn from its lines, so that nobody reviews a blank. */
-export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription) {
-  const showsPicture = role === 'Doctor' ? !isRefused(prescription) : role in REVIEWS
+/**
+ * How a prescription is shown. Without a picture it is drawn from its lines, so that nobody reviews a blank.
+ * `isOver`: its inquiry has ended.
+ */
+export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription, isOver = false) {
+  const isOpen = !isOver && (!prescription || prescription.status === 'Init' || isRefused(prescription))
+  const showsPicture = role === 'Doctor' ? !isOpen || !isRefused(prescription) : role in REVIEWS
   if (showsPicture && prescription?.posterUrl) return 'picture'
-  const isOpen = !prescription || prescription.status === 'Init' || isRefused(prescription)
   return mayPrescribe && isOpen ? 'form' : 'readOnly'
 }

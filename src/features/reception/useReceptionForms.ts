@@ -26,17 +26,20 @@ export function useReceptionForms() {
   const limits = computed(() => limitsOf(setting.data || undefined))
 
   let createdRoomId = ''
+  const roomId = () => (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
   const room = useTabForm({
     empty: roomFormOf(),
     faultOf: (form) => roomFault(form, limits.value.personal),
     async load() {
-      const id = (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
+      const id = roomId()
       if (!id) return roomFormOf()
       const reply = await request('/team/get', { id })
       return reply.success ? roomFormOf(reply.data) : undefined
     },
     async send(form) {
-      const id = form.id || createdRoomId
+      // A first save may have made the room although its reply was lost.
+      if (!form.id && !roomId() && !(await user.reload())) return undefined
+      const id = form.id || roomId()
       const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
       const reply = await request(id ? '/team/update' : '/team/add', { model }, { showLoading: true })
       if (!reply.success) return undefined

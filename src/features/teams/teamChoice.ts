@@ -23,8 +23,10 @@ export function startingTeam(
   )
 }
 
-/** What a picker without teams says. Nurses cannot create one. */
-export const noTeamText = (user?: Partial<UserInfo>) =>
+/** Nurses cannot create a team. */
+export const isNurse = (user?: Partial<UserInfo>) =>
   user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
-    ? '您暂未加入任何团队\n可联系领衔医生邀您加入'
-    : '您没有团队，请先创建团队'
+
+/** What a picker without teams says. */
+export const noTeamText = (user?: Partial<UserInfo>) =>
+  isNurse(user) ? '您暂未加入任何团队\n可联系领衔医生邀您加入' : '您没有团队，请先创建团队'

@@ -6,18 +6,10 @@ import { faceVerification, type FaceVerificationProvider } from '@/platform/face
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
 import { parseAddress, withQuery } from '@/runtime/address'
-import { openPage } from '@/runtime/navigation'
+import { openPage, topPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
-import {
-  commandOf,
-  END_INQUIRY,
-  isSigned,
-  PHARMACIST_AUDIT,
-  settleSigning,
-  VERIFICATION_FAILED,
-  type FaceVerificationAnswer,
-} from './answer'
-import { returnAfterSigning } from './navigation'
+import { isSigned, type FaceVerificationAnswer } from './answer'
+import { finishSigning, signingFault, VERIFICATION_FAILED } from './finish'
 
 export interface FaceRecognitionRequest {
   /** 1: the signing page at once, without the native verification. */
@@ -52,7 +44,7 @@ export async function openFaceRecognition(
   const query = { url, prescriptionId, tradeId, sendType, ...(shortUrl && { source }) }
   const plugin = shortUrl && Number(type) === 1 ? undefined : faceVerification()
   const start = () =>
-    plugin ? verifyNatively(plugin, url, !!shortUrl) : openPage(withQuery('/pages/signView', query))
+    plugin ? verifyNatively(plugin, url, signing) : openPage(withQuery('/pages/signView', query))
   return !!(await onTop(start))
 }
 
@@ -67,24 +59,25 @@ function ownReturnPage() {
   return `${site}/view/jsbridge.html`
 }
 
-function verifyNatively(plugin: FaceVerificationProvider, h5faceurl: string, isShortUrl: boolean) {
+function verifyNatively(
+  plugin: FaceVerificationProvider,
+  h5faceurl: string,
+  signing: FaceRecognitionRequest,
+) {
+  const isShortUrl = !!signing.shortUrl
+  const asking = topPage()
   const close = () => plugin.destroyH5Activity()
   const h5thirdurl = isShortUrl ? (parseAddress(h5faceurl).query.url ?? '') : ownReturnPage()
 
   async function onAnswer(text: string) {
     const answer = parseJson<FaceVerificationAnswer>(text)
     if (!answer) return
-    if (!isSigned(answer)) {
+    const fault = isSigned(answer) ? signingFault(answer, signing) : VERIFICATION_FAILED
+    if (fault) {
       if (!isShortUrl) logger.track('faceSwipingFail', answer)
-      msg(VERIFICATION_FAILED, 2000)
-      return void setTimeout(close, 300)
-    }
-    if (!(await settleSigning(answer))) return
-    const command = commandOf(answer)
-    const staysOnPage =
-      command === PHARMACIST_AUDIT || (command === END_INQUIRY && answer.sendType === 'imInput')
-    if (!staysOnPage) returnAfterSigning(answer)
-    setTimeout(close, command === PHARMACIST_AUDIT || command === END_INQUIRY ? 500 : 300)
+      msg(fault, 2000)
+    } else await finishSigning(answer, asking)
+    setTimeout(close, 300)
   }
 
   plugin.startH5FaceVerify({ h5faceurl, h5thirdurl }, () => isShortUrl || close(), onAnswer)

@@ -1,127 +1,183 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { globalEvents } from '@/common/events'
-import { request } from '@/common/httpClient'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { NetworkError, request } from '@/common/httpClient'
 import { faceVerification } from '@/platform/faceVerification'
 import { parseAddress } from '@/runtime/address'
-import { currentPages, goBack, openPage, replacePage } from '@/runtime/navigation'
+import { showModal } from '@/runtime/dialog'
+import { closePage, currentPages, openPage, refreshTopPage, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
+import { useStore } from '../central'
 import type { FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
-import { handleSigningResult } from './signingPage'
+import { finishSigning, signingFault } from './finish'
+import { sendAgain, sendAllAgain } from './sending'
+import { dropSignature, unsentSignature } from './signatures'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/httpClient', async (load) => ({
+  ...(await load<typeof import('@/common/httpClient')>()),
+  request: vi.fn(),
+}))
 vi.mock('@/platform/faceVerification')
+vi.mock('@/runtime/dialog')
 vi.mock('@/runtime/navigation')
 vi.mock('@/runtime/toast')
 
-const CHAT = '/pages/inquiry/index'
-const PRESCRIPTION = '/pages/inquiry/add-prescription'
-const END = '/trade/inquiry/end'
-const SUBMIT = '/prescription/submit'
-const FAILED = '刷脸失败，请重试'
-const signed = { code: '0', tradeId: 't1', prescriptionId: 'p1' }
+const CHAT = 'pages/inquiry/index'
+const ORDER = 'pages/order/personal-detail'
+const LIST = 'pages/inquiry/prescription'
+const RECORD = 'pages/inquiry/finish-inquiry'
+const PRESCRIPTION = 'pages/inquiry/add-prescription'
+const SIGNING = 'pages/signView'
 
-const onTop = async <Result>(step: () => Result) => step()
+const signed: FaceVerificationAnswer = { code: '0', tradeId: 't1', prescriptionId: 'p1', orderNo: 'n1' }
+const signedRecord = { ...signed, navigateBackDelta: 8888 }
+const SUBMIT = ['/prescription/submit', { tradeId: 't1', prescriptionId: 'p1', orderNo: 'n1' }]
+const END = ['/trade/inquiry/end', { tradeId: 't1', tradeStatus: 'DoctorComplete', sendType: 'medicalInput' }]
 
-/** Requests, events, toasts and steps back, in their order. */
-let happened: unknown[] = []
-const note = (what: unknown) => void happened.push(what)
+let written: unknown[] = []
+
+/** The server answers each write in turn, or not at all, and says how the order stands by now. */
+function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
+  vi.mocked(request).mockImplementation(async (path, body) => {
+    if (path === '/trade/get') return { success: true, data: { id: 't1', ...order } } as never
+    written.push([path, body])
+    const reply = replies.shift()
+    if (reply === 'nothing') throw new NetworkError()
+    return { success: reply === 'yes' } as never
+  })
+}
+
+function openPages(...routes: string[]) {
+  const pages = routes.map((route) => parseAddress(`/${route}`) as Page)
+  vi.mocked(currentPages).mockReturnValue(pages)
+  vi.mocked(topPage).mockReturnValue(pages.at(-1))
+  return pages.at(-1)
+}
+
+function signIn(id: string, role?: 'Pharmacist') {
+  useStore().setUser({ id })
+  useStore().SET_USERINFO({ id, role })
+}
 
 beforeEach(() => {
-  vi.useFakeTimers()
   vi.resetAllMocks()
-  happened = []
-  const stack = [CHAT, `${PRESCRIPTION}?patientId=a%26b`, '/pages/signView']
-  vi.mocked(currentPages).mockReturnValue(stack.map(parseAddress) as Page[])
-  vi.mocked(request).mockImplementation(async (path) => note(path) ?? ({ success: true } as never))
-  vi.mocked(goBack).mockImplementation((count = 1) => note(count) ?? true)
-  vi.mocked(msg).mockImplementation(note)
-  vi.spyOn(globalEvents, 'emit').mockImplementation((name, ..._payload) => note(name))
+  written = []
+  answerWith(['yes'])
+  setActivePinia(createPinia())
+  signIn('doctor')
+  dropSignature('t1')
+  openPages(CHAT)
 })
 
-afterEach(() => vi.useRealTimers())
-
-describe('on the signing page', () => {
-  // prettier-ignore
-  test.each<[FaceVerificationAnswer, unknown[]]>([
-    [{ navigateBackDelta: 3, redirectUrl: CHAT }, [SUBMIT, 'backFaceData', 2]],
-    [{ navigateBackDelta: 7777, redirectUrl: PRESCRIPTION, source: 'orderDetail' }, [SUBMIT, 'auditBackFaceData', 1]],
-    [{ navigateBackDelta: 8888, redirectUrl: CHAT, sendType: 'imInput' }, [END, 'inquiryEnd', 2]],
-    [{ navigateBackDelta: 8888, source: 'orderDetail' }, [END, 2]],
-    [{ redirectUrl: '/pages/order/list' }, [SUBMIT, 'backFaceData']],
-    [{ code: 1, navigateBackDelta: 8888, redirectUrl: CHAT }, ['backFaceData', 1, FAILED]],
-    [{ code: 1, h5faceId: 'f' }, ['backFaceData', 1, FAILED]],
-    [{ code: 1, navigateBackDelta: 7777, redirectUrl: PRESCRIPTION }, ['backFaceData', 1, FAILED]],
-    [{ code: 1, navigateBackDelta: 5555, redirectUrl: CHAT }, ['backFaceData', 1, FAILED]],
-    [{ navigateBackDelta: 7777 }, [SUBMIT, 'auditBackFaceData', 1]],
-    [{ navigateBackDelta: 8888 }, [END, 2]],
-    [{ code: undefined }, [1]],
-  ])('%j', async (result, expected) => {
-    await handleSigningResult({ ...signed, ...result }, onTop)
-    await vi.runAllTimersAsync()
-    expect(happened).toEqual(expected)
-  })
-
-  test('a result posted twice is submitted once', async () => {
-    await Promise.all([handleSigningResult(signed, onTop), handleSigningResult(signed, onTop)])
-    await vi.runAllTimersAsync()
-    expect(happened).toEqual([SUBMIT, 'backFaceData', 1])
-  })
-
-  test('the page stays when the inquiry cannot be ended, and the result can be posted again', async () => {
-    const result = { ...signed, navigateBackDelta: 8888, redirectUrl: CHAT }
-    vi.mocked(request).mockResolvedValueOnce({ success: false })
-    await handleSigningResult(result, onTop)
-    await handleSigningResult(result, onTop)
-    await vi.runAllTimersAsync()
-    expect(happened).toEqual([END, 2])
-  })
-
-  test('5555 reopens the prescription and closes its older copy', async () => {
-    await handleSigningResult({ ...signed, navigateBackDelta: 5555, redirectUrl: PRESCRIPTION }, onTop)
-    await vi.runAllTimersAsync()
-    expect(replacePage).toHaveBeenCalledWith(`${PRESCRIPTION}?patientId=a%26b&isCheck=2&hasAdd=1`)
-    expect(globalEvents.emit).toHaveBeenCalledExactlyOnceWith('closePage', {
-      delta: 2,
-      type: 'add',
-      source: '',
-    })
-  })
+test.each<[FaceVerificationAnswer, string[], unknown[], closed: number]>([
+  [{ ...signed, navigateBackDelta: 3 }, [CHAT, PRESCRIPTION, SIGNING], [SUBMIT], 2],
+  [signed, [CHAT, CHAT, RECORD, PRESCRIPTION, SIGNING], [SUBMIT], 3],
+  [signed, [ORDER, RECORD, PRESCRIPTION], [SUBMIT], 2],
+  [signed, [PRESCRIPTION, SIGNING], [SUBMIT], 1],
+  [signedRecord, [ORDER, RECORD, SIGNING], [END], 2],
+  [{ ...signed, navigateBackDelta: 5555 }, [CHAT, PRESCRIPTION, SIGNING], [], 2],
+  [{ navigateBackDelta: '6666' }, [ORDER, RECORD, SIGNING], [], 2],
+  [{ code: 0 }, [CHAT, SIGNING], [], 1],
+])('after %j on %j', async (answer, routes, sent, closed) => {
+  const last = openPages(...routes)
+  await finishSigning(answer, last)
+  expect(written).toEqual(sent)
+  expect(closePage).toHaveBeenCalledExactlyOnceWith(last, closed)
+  expect(refreshTopPage).toHaveBeenCalled()
 })
 
-describe('with the native verification', () => {
-  const shortUrl = 'https://sign/x?url=https%3A%2F%2Fback'
+test('a reviewer returns to the prescription', async () => {
+  signIn('pharmacist', 'Pharmacist')
+  const last = openPages(LIST, PRESCRIPTION, SIGNING)
+  await finishSigning({ ...signed, navigateBackDelta: 7777 }, last)
+  expect(closePage).toHaveBeenCalledExactlyOnceWith(last, 1)
+  expect(msg).not.toHaveBeenCalled()
+})
 
-  function answerWith(text: string) {
-    vi.mocked(faceVerification).mockReturnValue({
-      startH5FaceVerify({ h5thirdurl }, _onReturnPage, onAnswer) {
-        expect(h5thirdurl).toBe('https://back')
-        onAnswer(text)
-      },
-      destroyH5Activity: () => note('closed'),
-    })
+test('a signature is kept until the server has it, and only its own user sends it again', async () => {
+  answerWith(['nothing', 'yes'], { status: 'Confirm', prescription: { id: 'p1', status: 'Init' } })
+  await finishSigning(signed, openPages(CHAT, PRESCRIPTION, SIGNING))
+  expect(closePage).toHaveBeenCalled()
+  expect(unsentSignature('t1')).toMatchObject(signed)
+
+  signIn('other')
+  await sendAllAgain()
+  expect(unsentSignature('t1')).toBeUndefined()
+  expect(written).toEqual([SUBMIT])
+
+  signIn('doctor')
+  await Promise.all([sendAllAgain(), sendAllAgain()])
+  expect(written).toEqual([SUBMIT, SUBMIT])
+  expect(unsentSignature('t1')).toBeUndefined()
+  expect(msg).toHaveBeenCalledExactlyOnceWith('处方已提交，等待药师审核')
+})
+
+test.each([
+  ['the first try had arrived', signed, { status: 'Confirm', prescription: { id: 'p1', status: 'Submit' } }],
+  ['there is a newer version', signed, { status: 'Confirm', prescription: { id: 'p2', status: 'Init' } }],
+  ['the inquiry has ended', signedRecord, { status: 'DoctorComplete' }],
+])('nothing is sent again if %s', async (_, answer, order) => {
+  answerWith(['nothing'], order)
+  await finishSigning(answer, undefined)
+  await sendAllAgain()
+  expect(written).toHaveLength(1)
+  expect(unsentSignature('t1')).toBeUndefined()
+})
+
+test('a signature that the server refuses stays, unless the user wants to sign anew', async () => {
+  answerWith(['no', 'no', 'no'], { status: 'Confirm' })
+  await finishSigning(signedRecord, undefined)
+  for (const again of [false, true]) {
+    const signature = unsentSignature('t1')
+    vi.mocked(showModal).mockResolvedValueOnce(again)
+    expect(signature && (await sendAgain(signature))).toBe(false)
   }
+  expect(unsentSignature('t1')).toBeUndefined()
+})
 
-  test.each<[FaceVerificationAnswer, unknown[]]>([
-    [{ code: 0, navigateBackDelta: 3 }, [SUBMIT, 'backFaceData', 3, 'closed']],
-    [{ navigateBackDelta: 7777 }, [SUBMIT, 'auditBackFaceData', 'closed']],
-    [{ navigateBackDelta: 8888, sendType: 'imInput' }, [END, 'inquiryEnd', 'closed']],
-    [{ code: 1, navigateBackDelta: 8888 }, [FAILED, 'closed']],
-  ])('%j', async (answer, expected) => {
-    answerWith(JSON.stringify({ ...signed, ...answer }))
-    await openFaceRecognition({ shortUrl }, onTop)
-    await vi.runAllTimersAsync()
-    expect(happened).toEqual(expected)
-  })
+test.each<[FaceVerificationAnswer, string | undefined]>([
+  [signed, undefined],
+  [{}, undefined],
+  [{ code: 1, h5faceId: 'f' }, '刷脸失败，请重试'],
+  [{ ...signed, prescriptionId: 'p2' }, '签署的不是当前文件，请重新签署'],
+  [{ ...signedRecord, prescriptionId: 'p2' }, undefined],
+  [{ ...signedRecord, tradeId: 't2' }, '签署的不是当前文件，请重新签署'],
+])('the fault of %j', (answer, fault) => {
+  expect(signingFault(answer, { tradeId: 't1', prescriptionId: 'p1' })).toBe(fault)
+})
 
-  test('type 1 opens the signing page all the same; without an address nothing opens', async () => {
-    answerWith('')
-    vi.mocked(openPage).mockReturnValue(true)
-    expect(await openFaceRecognition({ type: '1', shortUrl, tradeId: 't&1' }, onTop)).toBe(true)
-    expect(await openFaceRecognition({ type: 1 }, onTop)).toBe(false)
-    expect(vi.mocked(openPage).mock.calls.map(([address = '']) => parseAddress(address).query)).toEqual([
-      { url: shortUrl, prescriptionId: '', tradeId: 't&1', sendType: '', source: '' },
-    ])
+const onTop = async <Result>(step: () => Result) => step()
+const shortUrl = 'https://sign/x?url=https%3A%2F%2Fback'
+
+test.each<[object, boolean]>([
+  [signed, true],
+  [{ ...signed, code: 1 }, false],
+  [{ ...signed, prescriptionId: 'p2' }, false],
+])('the native verification answers %j', async (answer, isTaken) => {
+  vi.useFakeTimers()
+  const destroyH5Activity = vi.fn()
+  vi.mocked(faceVerification).mockReturnValue({
+    startH5FaceVerify({ h5thirdurl }, _onReturnPage, onAnswer) {
+      expect(h5thirdurl).toBe('https://back')
+      onAnswer(JSON.stringify(answer))
+    },
+    destroyH5Activity,
   })
+  openPages(CHAT, PRESCRIPTION)
+  await openFaceRecognition({ shortUrl, tradeId: 't1', prescriptionId: 'p1' }, onTop)
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(written).toEqual(isTaken ? [SUBMIT] : [])
+  expect(closePage).toHaveBeenCalledTimes(isTaken ? 1 : 0)
+  expect(destroyH5Activity).toHaveBeenCalledOnce()
+})
+
+test('type 1 opens the signing page all the same; without an address nothing opens', async () => {
+  vi.mocked(openPage).mockReturnValue(true)
+  expect(await openFaceRecognition({ type: '1', shortUrl, tradeId: 't&1' }, onTop)).toBe(true)
+  expect(await openFaceRecognition({ type: 1 }, onTop)).toBe(false)
+  expect(vi.mocked(openPage).mock.calls.map(([address = '']) => parseAddress(address).query)).toEqual([
+    { url: shortUrl, prescriptionId: '', tradeId: 't&1', sendType: '', source: '' },
+  ])
 })

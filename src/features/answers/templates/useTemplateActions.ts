@@ -5,6 +5,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PageTeam } from '@/composables/useTeam'
 import { requestPinToggle } from '@/features/patients/catalogue/pin'
+import { requireTeam } from '@/features/teams/requireTeam'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { ReplyTemplate } from '../api'
@@ -21,11 +22,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
   const screen = useScreen()
   const isTeams = () => templates.templateType === 'Team'
 
-  async function mayChange() {
-    const teamId = await team.one()
-    if (teamId === '') msg('您没有团队，请先创建团队')
-    return !!teamId && team.require('UpdateTemplateReply')
-  }
+  const mayChange = async () => (await requireTeam(team, screen)) && team.require('UpdateTemplateReply')
 
   const openEditor = useSubmit(async (query: { type: string; id?: string; addType?: string }) => {
     if (isTeams() && !(await mayChange())) return

@@ -50,7 +50,8 @@ export function useArticleDraft(id: string | undefined) {
 
   const write = useSubmit(async () => {
     const stored = original.data
-    const options = { showError: 'network' } as const
+    // An update that arrives twice changes nothing more.
+    const options = { showError: 'network', repeatable: !!stored } as const
     return stored
       ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
       : request('/article/add', { model: model() }, options)

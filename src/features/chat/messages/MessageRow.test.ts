@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
+import type { Trade } from '@/features/orders/api'
 import { openPage } from '@/runtime/navigation'
 import type { ImMessage } from '../api'
 import MessageItemWarning from '../cards/MessageItemWarning.vue'
@@ -26,15 +27,6 @@ const draw = (fields: Partial<ImMessage>, context = {}, component: Component = M
   })
 
 const FORM = '/pages/management-plan/scale-record-detail?id=f&imChatRoomId=r&imMessageId='
-const refused = {
-  msgType: 'PrescriptionAuditReject',
-  msgExtData: {
-    rejectReason: '剂量',
-    prescriptionId: 'x',
-    patient: { id: 'p' },
-    trade: { prescription: { posterUrl: 'u' } },
-  },
-} as const
 const quoting = (
   referenceMessageType: ImMessage['msgType'],
   data: ImMessage['msgExtData'],
@@ -75,8 +67,6 @@ test.each<[tapped: string, Partial<ImMessage>, address: string | undefined]>([
     '/pages/picView?title=门诊病历&url=u',
   ],
   ['查看详情', { msgType: 'MedicalAdvice' }, undefined],
-  ['修改处方', refused, '/pages/inquiry/add-prescription?patientId=p&prescriptionId=x'],
-  ['查看详情', { ...refused, trade: { status: 'DoctorComplete' } }, '/pages/picView?title=电子处方&url=u'],
   [
     '¥300',
     {
@@ -125,6 +115,30 @@ test.each<[tapped: string, Partial<ImMessage>, address: string | undefined]>([
   await innermost?.trigger('click')
   expect(vi.mocked(openPage).mock.calls.map(([opened]) => decodeURIComponent(opened ?? ''))).toEqual(
     address ? [address] : [],
+  )
+})
+
+test.each<[string, Partial<Trade> | undefined, ImMessage['trade'], boolean]>([
+  ['refused', { prescription: { id: 'x', status: 'AuditReject' } }, { id: 't' }, true],
+  ['corrected, but not signed', { prescription: { id: 'y', status: 'Init' } }, undefined, true],
+  ['in review again', { prescription: { id: 'y', status: 'Submit' } }, { id: 't' }, false],
+  ['of an inquiry that has ended', { status: 'DoctorComplete' }, { id: 't' }, false],
+  ['of an earlier inquiry', {}, { id: 'earlier', status: 'Confirm' }, false],
+  ['in the history', undefined, { id: 't' }, false],
+])('the card of a refused prescription, now %s', async (_, fields, trade, canChange) => {
+  const prescription = { id: 'x', status: 'AuditReject' } as const
+  const order = fields && { id: 't', patientId: 'p', status: 'Confirm', prescription, ...fields }
+  const msgExtData = {
+    rejectReason: '剂量',
+    prescriptionId: 'x',
+    trade: { prescription: { posterUrl: 'u' } },
+  }
+  const card = draw({ msgType: 'PrescriptionAuditReject', msgExtData, trade }, { order })
+  const button = card.findAll('button').find((each) => /处方$|详情$/.test(each.text()))
+  await button?.trigger('click')
+  expect(button?.text()).toBe(canChange ? '修改处方' : '查看详情')
+  expect(openPage).toHaveBeenCalledExactlyOnceWith(
+    canChange ? '/pages/inquiry/add-prescription?patientId=p&tradeId=t' : expect.stringContaining('picView'),
   )
 })
 

@@ -1,5 +1,6 @@
 import { inject, type InjectionKey } from 'vue'
 import { getUserId } from '@/common/signIn'
+import type { Trade } from '@/features/orders/api'
 import type { ImMessage } from '../api'
 import type { Viewing } from './useViewing'
 
@@ -11,6 +12,8 @@ export interface MessageContext {
   /** Where the chat was opened from; the patient's page wants to know. */
   source?: string
   isFollowupVip?: boolean
+  /** The patient's current inquiry. */
+  order?: Trade
   selection?: {
     active: boolean
     allows(message: ImMessage): boolean

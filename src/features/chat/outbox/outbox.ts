@@ -132,7 +132,7 @@ async function outcomeOf(messageCode: string) {
   return !find(messageCode)
 }
 
-interface Sending extends Pick<
+export interface Sending extends Pick<
   Unsent,
   'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues'
 > {

@@ -1,14 +1,16 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
-import { useGlobalEvent } from '@/composables/useEvent'
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { isClosed } from '@/features/orders/stage'
 import { onPageShow } from '@/runtime/page'
 import type { ImMessage } from '../api'
+import { kindOf } from '../kinds'
 import type { Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
+
+export type Order = ReturnType<typeof useOrder>
 
 /** The patient's current inquiry. Once it is closed, nothing more can be written. */
 export function useOrder(room: Room, startsClosed: boolean) {
@@ -33,17 +35,22 @@ export function useOrder(room: Room, startsClosed: boolean) {
     hideFooter.value = isClosed(message.trade)
   }
 
-  function hear({ msgType, beginInquiry, reachFiveRounds }: ImMessage) {
+  function hear(message: ImMessage) {
+    const { msgType, beginInquiry, reachFiveRounds } = message
     if (msgType === 'InquiryEnd' && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
     if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
     if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
-    if (beginInquiry || reachFiveRounds || msgType === 'InquiryEnd' || msgType === 'PrescriptionAuditReject')
+    if (
+      beginInquiry ||
+      reachFiveRounds ||
+      msgType === 'InquiryEnd' ||
+      kindOf(message).body === 'prescription'
+    )
       return reload()
   }
 
-  onPageShow(reload)
-  useGlobalEvent('inquiryEnd', () => reload(UNTIL_COMPLETE))
-  useGlobalEvent('backFaceData', ({ prescriptionId }) => prescriptionId && reload())
+  // An inquiry that was open here may have ended meanwhile.
+  onPageShow(() => reload(trade.value && UNTIL_COMPLETE))
 
   return reactive({ trade, hideFooter, reload, followNewest, hear })
 }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { checkMayPrescribe } from '@/features/prescriptions/prescriber'
+import { endingProgress, prescriptionProgress } from '@/features/prescriptions/progress'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
 import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from '../rows'
@@ -63,26 +63,24 @@ const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAct
   to: linkTo('pages/order/report-detail', { tradeId, type }),
 })
 
-function recordRow({ id, fiveRounds, medicalRecordPngOssUrl }: Trade) {
+function recordRow(order: Trade) {
+  const { id, fiveRounds, medicalRecordPngOssUrl } = order
+  const ending = endingProgress(order)
+  if (ending) return row('门诊病历', ending.text, { links: present(ending.step) })
   if (!fiveRounds) return row('门诊病历')
   if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })
   const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' })
   return row('门诊病历', '待开具', { links: [{ text: '填写病历', to }] })
 }
 
-function prescriptionRow({ id, patientId, prescription, showStatusDesc }: Trade) {
-  if (!prescription) return row('线上处方')
-  const to = linkTo('pages/inquiry/add-prescription', {
-    patientId,
-    prescriptionId: prescription.id,
-    navigateBackDelta: 2,
-    tradeId: id,
-  })
+function prescriptionRow(order: Trade) {
+  const { prescription, showStatusDesc } = order
+  const { text = showStatusDesc, step } = prescriptionProgress(order) ?? {}
   const links = present<OrderAction>(
-    prescription.posterPdfUrl && pictureLink(prescription.id, 'prescription'),
-    prescription.rejectReason && { text: '重新开具', run: checkMayPrescribe, to },
+    prescription?.posterPdfUrl && pictureLink(prescription.id, 'prescription'),
+    step,
   )
-  return row('线上处方', showStatusDesc, { links })
+  return row('线上处方', text, { links })
 }
 
 export function inquiryInfoRows(order: Trade, now?: number) {
@@ -101,6 +99,6 @@ export const inquiryOrderRows = (order: Trade) =>
     row('付款时间', order.paymentCompleteTime),
     rowIf('问诊结束时间', order.endDate),
     rowIf('取消时间', order.cancelTime),
-    order.status !== 'Cancel' && settlementRow(order),
+    order.status !== 'Cancel' && order.status !== 'AutoCancel' && settlementRow(order),
     rowIf('取消原因', order.cancelReason),
   )

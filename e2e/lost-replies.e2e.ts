@@ -1,0 +1,64 @@
+import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM, teamsIn } from '../sandbox/seed/teams'
+import { answer, tap, tapLast } from './support/buttons'
+import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
+import { patientPage } from './support/patientPage'
+
+test('a switch whose reply was lost shows what the server holds, and is never flipped back', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/favorite/target-id/update'
+  await app.open('/pages/management-plan/scale-detail?id=form-rash', { storage: { teamId: TEAM.main } })
+  await loseReply(page, path)
+  await tap(screen, '移除我的量表')
+  await app.expectToast('取消成功')
+
+  await loseReply(page, path)
+  sandbox.control('dropNext', { path: '/form/get' })
+  await tap(screen, '添加为我的量表')
+  await app.expectToast('可能已提交成功')
+  await tap(screen, '添加为我的量表')
+  await app.expectToast('添加成功')
+  await expect(screen.getByRole('button', { name: '移除我的量表' })).toBeVisible()
+  expect(sandbox.received(path)).toHaveLength(2)
+})
+
+test('a plan whose reply was lost is issued once', async ({ app, page, screen, sandbox }) => {
+  await app.open(patientPage(PATIENT.newcomer, { source: 'patientList', current: '0' }))
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
+  await tapLast(screen, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await loseReply(page, '/management-plan/patient/bind')
+  await answer(app, '确定')
+  await app.expectToast('已向患者成功发放管理计划')
+  const issued = issuedPlansIn(sandbox.world).filter(({ patientId }) => patientId === PATIENT.newcomer)
+  expect(issued).toHaveLength(1)
+})
+
+test('a consulting room whose first save got no reply is corrected, not made twice', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const rooms = () => teamsIn(sandbox.world).filter(({ teamType }) => teamType === 'Personal')
+  const before = rooms().length
+  await app.open('/pages/user/onlineReceive', { as: 'colleague-5', storage: { isRecordComplete: 1 } })
+  await screen.getByLabel('诊室名称').fill('韩医生的诊室')
+  await screen.getByLabel('问诊价格').fill('80')
+  await loseReply(page, '/team/add')
+  await tap(screen, '保存')
+  await app.expectToast('可能已提交成功')
+  await screen.getByLabel('问诊价格').fill('90')
+  await tap(screen, '保存')
+  await expect(page.getByRole('dialog')).toContainText('个人问诊设置完毕')
+  expect(rooms()).toHaveLength(before + 1)
+  expect(rooms().at(-1)).toMatchObject({ teamName: '韩医生的诊室' })
+})

@@ -1,0 +1,226 @@
+import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
+import { PATIENT } from '../sandbox/seed/patients'
+import { prescriptionsIn } from '../sandbox/seed/prescriptions'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
+import { driveApp, type App } from './support/app'
+import { answer, button } from './support/buttons'
+import { openChat } from './support/chat'
+import { field } from './support/fields'
+import { expect, test } from './support/journey'
+import { PHONE } from './support/phone'
+import { sign } from './support/signing'
+
+const CHAT = { team: TEAM.personal, patient: PATIENT.bowel }
+const inquiryOf = (sandbox: Sandbox) => found(inquiriesIn(sandbox.world), INQUIRY.refused)
+const written = (sandbox: Sandbox, tradeId: string = INQUIRY.refused) =>
+  prescriptionsIn(sandbox.world).filter((row) => row.tradeId === tradeId)
+
+/** Saves the refused prescription of the chat's patient with half its dose, without signing it. */
+async function halveDose(app: App) {
+  await button(app.screen, '修改处方').click()
+  await field(app.screen, '单次剂量').fill('2')
+  await app.back()
+  await answer(app, '保存并离开')
+}
+
+/** Signs the refused prescription as it stands, but the server does not learn of it. */
+async function signUnheard(app: App, sandbox: Sandbox) {
+  await openChat(app, sandbox, CHAT)
+  await button(app.screen, '修改处方').click()
+  sandbox.control('dropNext', { path: '/prescription/submit' })
+  await button(app.screen, '重新提交').click()
+  await sign(app)
+  await app.expectRoute('pages/inquiry/index')
+}
+
+test('three phones tell the same of a prescription, with the connection broken once at each signature', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  test.slow()
+  const phone = await browser.newContext(PHONE)
+  const pharmacy = await driveApp(await phone.newPage(), sandbox)
+  const review = pharmacy.screen
+  const card = review.getByRole('article').filter({ hasText: '杜远志' }).first()
+  const bar = (text: string) => expect(screen.getByText(`处方：${text}`)).toBeVisible()
+
+  await signUnheard(app, sandbox)
+  await bar('已签名，未提交')
+  await pharmacy.open('/pages/inquiry/prescription', { as: 'pharmacist' })
+  await expect(card).toContainText('已拒绝')
+  await button(screen, '重新提交').click()
+  await app.expectToast('处方已提交，等待药师审核')
+  await bar('待审核')
+
+  await pharmacy.open('/pages/inquiry/prescription', { as: 'pharmacist' })
+  await expect(card).toContainText('待审核')
+  await button(card, '去审核').click()
+  sandbox.control('dropNext', { path: '/prescription/submit' })
+  await button(review, '通过并电子签名').click()
+  await sign(pharmacy)
+  await expect(review.getByText('已签名，未提交')).toBeVisible()
+  await bar('待审核')
+  await button(review, '重新提交').click()
+  await expect(review.getByText('已签名，未提交')).toBeHidden()
+  await bar('初审药师审核通过')
+
+  await pharmacy.open('/pages/inquiry/prescription', { as: 'dispenser' })
+  await button(card, '去审核').click()
+  // The server has it, but the phone does not learn of it.
+  await pharmacy.page.route('**/prescription/submit', (call) => call.fetch().then(() => call.abort()), {
+    times: 1,
+  })
+  await button(review, '通过并电子签名').click()
+  await sign(pharmacy)
+  await pharmacy.expectRoute('pages/inquiry/add-prescription')
+  await expect(review.getByText(/未提交|核对中/)).toHaveCount(0)
+  await pharmacy.restart()
+  await expect(card).toContainText('已通过')
+  await expect.poll(() => pharmacy.stored('signatures')).toBeUndefined()
+  await page.reload()
+  await expect(screen.getByText('问诊结束')).toBeVisible()
+
+  expect(written(sandbox).map(({ status }) => status)).toEqual(['AuditReject', 'DispensedSign'])
+  expect(sandbox.received('/prescription/init')).toHaveLength(1)
+  expect(sandbox.received('/physician/signature/getOneToOneSignUrl')).toHaveLength(2)
+  expect(pharmacy.uncaught).toEqual([])
+  await phone.close()
+})
+
+test('what was signed is sent at the next start, by nobody but who signed it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await signUnheard(app, sandbox)
+  await expect.poll(() => app.stored('signatures')).toHaveLength(1)
+
+  await app.open('/pages/home', { as: 'member' })
+  await expect(screen).toContainText('待办')
+  expect(written(sandbox).at(-1)?.status).toBe('Init')
+  await app.open('/pages/home')
+  await app.expectToast('处方已提交，等待药师审核')
+  expect(written(sandbox).at(-1)?.status).toBe('Submit')
+})
+
+test('every way leads to the corrected dose, and that is the one signed', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  test.slow()
+  const dose = field(screen, '单次剂量')
+  await openChat(app, sandbox, CHAT)
+  await halveDose(app)
+  for (const way of ['修改处方', '去签名']) {
+    await button(screen, way).click()
+    await expect(dose).toHaveValue('2')
+    await app.back()
+    await app.expectRoute('pages/inquiry/index')
+  }
+  await app.visit(`/pages/inquiry/add-prescription?prescriptionId=prescription-refused`)
+  await expect(dose).toHaveValue('2')
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '去签名').click()
+  await expect(dose).toHaveValue('2')
+
+  await button(screen, '完成').click()
+  await expect(screen).toContainText('杜远志的处方')
+  await page.reload()
+  await app.expectRoute('pages/signView')
+  await app.back()
+  await expect(dose).toHaveValue('2')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/order/personal-detail')
+  await expect(screen.getByText('待审核')).toBeVisible()
+  expect(written(sandbox).map(({ status, items }) => [status, items[0]?.drugSingleDose])).toEqual([
+    ['AuditReject', 4],
+    ['Submit', 2],
+  ])
+})
+
+test('the diagnosis of a refused prescription is changed, and its record with it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '修改处方').click()
+  await screen.getByRole('button', { name: /本次诊断/ }).click()
+  await button(screen, '删除结肠恶性肿瘤').click()
+  // Anywhere on the line.
+  await screen.getByText('结肠恶性肿瘤').click()
+  await button(screen, '添加诊断').click()
+  await button(screen, '添加肺结节').click()
+  await button(screen, '关闭').click()
+  await button(screen, '完成').click()
+  await expect(screen.getByText('结肠恶性肿瘤、肺结节')).toBeVisible()
+  await button(screen, '重新提交').click()
+  await sign(app)
+  await app.expectRoute('pages/inquiry/index')
+
+  const diagnosisNames = ['结肠恶性肿瘤', '肺结节']
+  expect(written(sandbox).at(-1)).toMatchObject({ status: 'Submit', diagnosisNames })
+  expect(inquiryOf(sandbox).advice).toMatchObject({
+    diagnosisNames,
+    dispose: expect.stringContaining('对症'),
+  })
+})
+
+test('an old refused prescription cannot reach a new inquiry', async ({ app, screen, sandbox }) => {
+  await openChat(app, sandbox, CHAT)
+  Object.assign(inquiryOf(sandbox), { status: 'DoctorComplete', endedAt: Date.now() })
+  const id = sandbox.control('placeInquiry', { patientId: CHAT.patient })
+  Object.assign(found(inquiriesIn(sandbox.world), id), { status: 'Confirm', confirmedAt: Date.now() })
+
+  await openChat(app, sandbox, CHAT)
+  await expect(screen.getByText('问诊中')).toBeVisible()
+  await button(screen, '查看详情').last().click()
+  await expect(button(screen, '修改处方')).toHaveCount(0)
+  await app.visit(`/pages/inquiry/add-prescription?prescriptionId=prescription-refused`)
+  await expect(screen.getByRole('img', { name: '电子处方' })).toBeVisible()
+  await expect(button(screen, '重新提交')).toHaveCount(0)
+})
+
+test('with two chats open, a signature returns to the one where it began', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.lung })
+  await app.visit(`/pages/inquiry/index?team_id=${CHAT.team}&patient_id=${CHAT.patient}`)
+  await button(screen, '修改处方').click()
+  await button(screen, '重新提交').click()
+  await sign(app)
+  await expect.poll(app.routes).toEqual(['pages/inquiry/index', 'pages/inquiry/index'])
+  await expect(screen.getByRole('heading', { name: '杜远志' })).toBeVisible()
+})
+
+test('an inquiry whose end did not arrive is ended by a tap, without another signature', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '结束问诊').first().click()
+  await answer(app, '确认')
+  sandbox.control('dropNext', { path: '/trade/inquiry/end' })
+  await sign(app)
+  await expect(screen.getByText('病历：已签名，未提交')).toBeVisible()
+
+  sandbox.control('failNext', { path: '/trade/inquiry/end', message: '服务繁忙' })
+  await button(screen, '重新提交').click()
+  await expect(app.page.getByRole('dialog')).toContainText('服务繁忙')
+  await answer(app, '稍后再试')
+  await button(screen, '重新提交').click()
+  await expect(screen.getByText('问诊中')).toBeHidden()
+  expect(inquiryOf(sandbox).status).toBe('DoctorComplete')
+  expect(sandbox.received('/trade/updateDocAdvice')).toHaveLength(1)
+})

@@ -1,0 +1,84 @@
+import type { DataOf } from '@/common/endpoints'
+import { request } from '@/common/httpClient'
+import { roleOf, worksInPharmacy } from '@/common/user'
+import { useStore } from '@/store/central'
+import type { Prescription, PrescriptionItem } from './api'
+import { canPrescribe } from './prescriber'
+import { viewOf } from './review'
+
+/** What a link to a prescription may name. */
+export interface Named {
+  prescriptionId?: string
+  tradeId?: string
+  patientId?: string
+}
+
+/** Neither is there for a first prescription that the server is to find the order for. */
+interface Found {
+  prescription?: Prescription
+  order?: DataOf<'/trade/get'>
+}
+
+/** A sheet that shows as a picture needs neither the patient nor the drugs. */
+interface Loaded extends Found {
+  patientId?: string
+  patient?: DataOf<'/patient/get'>
+  items: PrescriptionItem[]
+}
+
+async function readPrescription(id?: string) {
+  const reply = id ? await request('/prescription/get', { id }) : undefined
+  return reply?.success && reply.data ? { prescription: reply.data } : undefined
+}
+
+async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Found | undefined> {
+  const reply = await request('/trade/get', { id: tradeId })
+  if (!reply.success || !reply.data) return undefined
+  const order = reply.data
+  const id = order.prescription?.id ?? prescriptionId
+  if (!id) return { order }
+  const found = await readPrescription(id)
+  return found && { ...found, order }
+}
+
+/**
+ * Each save makes a new version of an order's prescription. Its doctor gets the newest one, whichever a card or link
+ * names; a reviewer gets the one that is to be reviewed.
+ */
+async function find(named: Named): Promise<Found | undefined> {
+  const isReviewer = worksInPharmacy(useStore().userInfo)
+  if (named.tradeId && !isReviewer) return readNewest(named)
+  if (!named.prescriptionId) return {}
+  const found = await readPrescription(named.prescriptionId)
+  const tradeId = found?.prescription.tradeId
+  return tradeId && !isReviewer ? readNewest({ ...named, tradeId }) : found
+}
+
+async function readItems(prescriptionId: string) {
+  const body = { page: 1, size: 10, query: { prescriptionId }, sort: { createTime: 'ASC' as const } }
+  const reply = await request('/prescription-item/list', body)
+  return reply.success ? (reply.list ?? []) : undefined
+}
+
+export function viewOfLoaded({ prescription, order }: Found) {
+  const isOver = !!order?.status && order.status !== 'Confirm'
+  return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, isOver)
+}
+
+/** Undefined if anything could not be read. */
+export async function loadPrescription(named: Named): Promise<Loaded | undefined> {
+  const found = await find(named)
+  if (!found) return undefined
+  if (viewOfLoaded(found) === 'picture') return { ...found, items: [] }
+
+  const { prescription, order } = found
+  const patientId = prescription?.patientId || order?.patientId || named.patientId
+  if (!patientId) return undefined
+  const [reply, items] = await Promise.all([
+    request('/patient/get', { id: patientId }),
+    prescription ? readItems(prescription.id) : [],
+  ])
+  return reply.success && reply.data && items
+    ? { ...found, patientId, patient: reply.data, items }
+    : undefined
+}

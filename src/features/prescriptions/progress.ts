@@ -1,0 +1,84 @@
+import type { DataOf } from '@/common/endpoints'
+import type { Tone } from '@/components/tone'
+import { endsInquiry } from '@/store/signing/answer'
+import { sendAgain } from '@/store/signing/sending'
+import { unsentSignature, type Signature } from '@/store/signing/signatures'
+import { linkTo } from '@/urls/links'
+import type { PrescriptionStatus } from './api'
+import { checkMayPrescribe } from './prescriber'
+
+/** Where a document stands, in the words of every screen. */
+export interface Standing {
+  text: string
+  tone?: Tone
+}
+
+/** A standing with what the doctor does next: `run` comes first, and `to` opens unless it gives false. */
+export interface Progress extends Standing {
+  step?: { text: string; run(): unknown; to?: string }
+}
+
+export const UNSENT: Standing = { text: '已签名，未提交', tone: 'danger' }
+const PASSED_ONCE: Standing = { text: '初审药师审核通过', tone: 'success' }
+const REFUSED: Standing = { text: '审核拒绝', tone: 'danger' }
+
+export const STANDINGS: Partial<Record<PrescriptionStatus, Standing>> = {
+  Init: { text: '待签名', tone: 'warning' },
+  Submit: { text: '待审核', tone: 'warning' },
+  AuditPass: PASSED_ONCE,
+  AuditPassSign: PASSED_ONCE,
+  DispensedSign: { text: '审核通过', tone: 'success' },
+  AuditReject: REFUSED,
+  DispenseReject: REFUSED,
+}
+
+/** The doctor's next step, as long as the inquiry runs. */
+const NEXT: Partial<Record<PrescriptionStatus, string>> = {
+  Init: '去签名',
+  AuditReject: '重新开具',
+  DispenseReject: '重新开具',
+}
+
+type Order = NonNullable<DataOf<'/trade/get'>>
+
+const unsent = (signature: Signature): Progress => ({
+  ...UNSENT,
+  step: { text: '重新提交', run: () => sendAgain(signature) },
+})
+
+/** The doctor's signature under an order's prescription, while the server does not have it. */
+export function unsentPrescription({ id, prescription }: Order) {
+  const signature = unsentSignature(id)
+  if (!signature || endsInquiry(signature)) return undefined
+  // Without a connection, the order on screen may be older than the signature.
+  const hasIt = prescription?.id === signature.prescriptionId && prescription?.status !== 'Init'
+  return hasIt ? undefined : signature
+}
+
+/** Leads to the newest version. */
+export const prescriptionLink = ({ id, patientId }: Order) =>
+  linkTo('pages/inquiry/add-prescription', { patientId, tradeId: id })
+
+/** Of an order's newest prescription. */
+export function prescriptionProgress(order: Order): Progress | undefined {
+  const { status, prescription } = order
+  const signature = unsentPrescription(order)
+  if (signature) return unsent(signature)
+
+  const standing = prescription?.status && STANDINGS[prescription.status]
+  const text = prescription?.status && status === 'Confirm' && NEXT[prescription.status]
+  const step = text ? { text, run: checkMayPrescribe, to: prescriptionLink(order) } : undefined
+  return standing && { ...standing, step }
+}
+
+/** The signature with which the doctor ended an inquiry, while the server does not have it. */
+export function unsentEnding({ id, status }: Order) {
+  const signature = unsentSignature(id)
+  return signature && endsInquiry(signature) && status === 'Confirm' ? signature : undefined
+}
+
+/** Of the outpatient record, which the server itself tells of once it is there. */
+export function endingProgress(order: Order) {
+  const signature = unsentEnding(order)
+  return signature && unsent(signature)
+}

@@ -1,0 +1,16 @@
+import type { Screen } from '@/composables/useScreen'
+import type { PageTeam } from '@/composables/useTeam'
+import { useStore } from '@/store/central'
+import { linkTo } from '@/urls/links'
+import { isNurse, noTeamText } from './teamChoice'
+
+/** The gate before anything is made for a team. Whoever has none is told so at once, and led to a new one. */
+export async function requireTeam(team: PageTeam, screen: Screen) {
+  const id = await team.one()
+  if (id !== '') return !!id
+  const { userInfo } = useStore()
+  const content = noTeamText(userInfo)
+  if (isNurse(userInfo)) await screen.ask({ content, showCancel: false, confirmText: '知道了' })
+  else if (await screen.ask({ content, confirmText: '立即创建' })) void screen.open(linkTo('pages/team/add'))
+  return false
+}

@@ -1,0 +1,38 @@
+import { worksInPharmacy } from '@/common/user'
+import { closePage, currentPages, refreshTopPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
+import { useStore } from '../central'
+import { documentOf, effectOf, isSigned, type FaceVerificationAnswer } from './answer'
+import { sendSignature } from './sending'
+
+export const VERIFICATION_FAILED = '刷脸失败，请重试'
+
+/** Why an answer counts for nothing. `opened` is what lay before the user to be signed. */
+export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerificationAnswer) {
+  if (answer.code != null && !isSigned(answer)) return VERIFICATION_FAILED
+  const { navigateBackDelta } = answer
+  const signed = documentOf(answer)
+  const isOther = signed && String(signed) !== String(documentOf({ ...opened, navigateBackDelta }))
+  return isOther ? '签署的不是当前文件，请重新签署' : undefined
+}
+
+/** Everything that follows a signature. `last` is the page on top of those that led to it. */
+export async function finishSigning(answer: FaceVerificationAnswer, last: Page | undefined) {
+  // If this fails, the signature is kept, and the page to which the user returns offers to send it again.
+  if (effectOf(answer) !== 'nothing' && documentOf(answer)) await sendSignature(answer)
+  returnToStart(last)
+}
+
+/** On these pages a doctor writes what is then signed. A reviewer begins on the prescription itself. */
+const WRITING = ['pages/inquiry/finish-inquiry', 'pages/inquiry/add-prescription']
+
+/** Closes the pages that led to a signature, down to the one where all began, which loads anew. */
+export function returnToStart(last: Page | undefined) {
+  const steps = ['pages/signView', ...(worksInPharmacy(useStore().userInfo) ? [] : WRITING)]
+  const pages = currentPages().slice(0, currentPages().findIndex((page) => page === last) + 1)
+  const start = pages.findLastIndex(({ route }) => !steps.includes(route))
+  // Opened by a link, the steps have no page below them, and the first one stays.
+  const count = pages.length - 1 - Math.max(0, start)
+  if (count > 0) closePage(last, count)
+  refreshTopPage()
+}

@@ -1,0 +1,94 @@
+import type { Call, DataOf } from '@/common/endpoints'
+import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { roleOf, type UserRole } from '@/common/user'
+import { showModal } from '@/runtime/dialog'
+import { refreshTopPage, topPage } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
+import { useStore } from '../central'
+import { endsInquiry, type FaceVerificationAnswer } from './answer'
+import { dropSignature, keepSignature, ownSignatures, type Signature } from './signatures'
+
+declare module '@/common/endpoints' {
+  interface Endpoints {
+    '/trade/inquiry/end': Call<{ tradeId?: string; tradeStatus: string; sendType?: string }, object>
+    '/prescription/submit': Call<{ prescriptionId: string; tradeId?: string; orderNo?: string }, object>
+  }
+}
+
+/** The status in which a prescription waits for each role's signature. */
+export const AWAITS: Partial<Record<UserRole, string>> = {
+  Doctor: 'Init',
+  Pharmacist: 'Submit',
+  Dispense: 'AuditPassSign',
+}
+
+const currentRole = () => roleOf(useStore().userInfo)
+
+function tellServer(signature: Signature, options: RequestOptions) {
+  const { tradeId, prescriptionId = '', orderNo, sendType } = signature
+  if (!endsInquiry(signature))
+    return request('/prescription/submit', { prescriptionId, tradeId, orderNo }, options)
+  const body = { tradeId, tradeStatus: 'DoctorComplete', sendType: sendType || 'medicalInput' }
+  return request('/trade/inquiry/end', body, options)
+}
+
+/** The orders whose signature is on its way: a tap must not send it beside the app's start. */
+const underWay = new Set<string | undefined>()
+
+async function send(signature: Signature, options: RequestOptions) {
+  const { tradeId } = signature
+  if (underWay.has(tradeId)) return undefined
+  underWay.add(tradeId)
+  const reply = await tellServer(signature, { ...options, repeatable: true })
+    .catch(ignoreNetworkError)
+    .finally(() => underWay.delete(tradeId))
+  if (!reply?.success) return reply
+  dropSignature(tradeId)
+  if (!endsInquiry(signature) && currentRole() === 'Doctor') msg('处方已提交，等待药师审核')
+  return reply
+}
+
+/** Tells the server what was signed. Until it says yes, the answer is kept and can be sent again. */
+export const sendSignature = (answer: FaceVerificationAnswer) =>
+  send(keepSignature(answer), { showLoading: true })
+
+/** False if the server has the signature: only the reply to an earlier try was lost. */
+function isAwaited(signature: Signature, { status, prescription }: NonNullable<DataOf<'/trade/get'>>) {
+  if (endsInquiry(signature)) return status === 'Confirm'
+  return prescription?.id === signature.prescriptionId && prescription?.status === AWAITS[currentRole()]
+}
+
+/** Resolves with undefined if the server does not answer. */
+async function retry(signature: Signature, options: RequestOptions) {
+  const { tradeId = '' } = signature
+  const order = await request('/trade/get', { id: tradeId }, options).catch(ignoreNetworkError)
+  if (!order?.success || !order.data) return undefined
+  if (isAwaited(signature, order.data)) {
+    const reply = await send(signature, options)
+    if (!reply?.success) return reply
+  }
+  dropSignature(tradeId)
+  refreshTopPage()
+  return order
+}
+
+/**
+ * By a tap, and with the same answer: nobody has to sign twice, unless the server does not take the signature.
+ * Resolves with true once the server has it.
+ */
+export async function sendAgain(signature: Signature) {
+  const reply = await retry(signature, { showLoading: true, showError: 'network' })
+  if (!reply || reply.success) return !!reply
+  const question = {
+    title: reply.message || '签名未能提交',
+    content: '可以稍后再提交，也可以重新签署',
+    confirmText: '重新签署',
+    cancelText: '稍后再试',
+  }
+  if (await showModal(question, { page: topPage() })) dropSignature(signature.tradeId)
+  return false
+}
+
+/** When the app starts, or its user signs in. */
+export const sendAllAgain = () =>
+  Promise.all(ownSignatures().map((signature) => retry(signature, { showError: false })))
