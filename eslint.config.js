@@ -56,8 +56,9 @@ const OWN_TEAM = {
     },
   ],
 }
-/** The filters in which the doctor chooses it, and the taps that lead to the list of a named team. */
+/** The filters, the taps that lead to the list of a named team, and where the team's end is noticed. */
 const CHOSEN_TEAM = [
+  'account/pages/MyPage.vue',
   'messages/pages/TeamSummaryPage.vue',
   'patients/list/useTabFilter.ts',
   'plans/pages/PlanEditPage.vue',

@@ -1,9 +1,11 @@
 import type { Locator } from '@playwright/test'
+import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
+import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
 import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
@@ -306,6 +308,38 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   const next = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
   await button(next, '忽略这条回复').click()
   await expect(next).toBeHidden()
+})
+
+test('a colleague answers first, and what was written to the patient moves into the box', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const panel = screen.getByRole('dialog')
+  for (const [text, isHeard] of [
+    ['先喝点淡盐水', true],
+    ['别吃油腻的', false],
+  ] as const) {
+    const id = sandbox.control('suggestAnswer', {}) as string
+    await button(log.locator(`#toBottom${id}`), '重新编辑').click()
+    await panel.getByRole('textbox').fill(text)
+    if (isHeard) {
+      const answered = {
+        from: 'member',
+        msgType: 'Text',
+        content: '多喝水',
+        msgExtData: { autoMsgList: [id] },
+      }
+      postMessage(sandbox.world, { teamId: TEAM.main, patientId: PATIENT.lung }, answered as never)
+    } else {
+      removeRows(stored(sandbox), (message) => message.id === id)
+      await button(panel, '直接发送').click()
+    }
+    await app.expectToast('已由同事处理')
+    await expect(panel).toBeHidden()
+  }
+  await expect(boxOf(screen)).toHaveValue('先喝点淡盐水\n别吃油腻的')
 })
 
 test('the supervisors are changed, and the family is called privately', async ({

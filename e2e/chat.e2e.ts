@@ -250,7 +250,11 @@ for (const [holds, name, route, shows] of CARD_TAPS) {
   })
 }
 
-test('a Word file is handed to the phone, which opens or saves it', async ({ app, page, sandbox }) => {
+test('a Word file is handed to the phone, which opens or saves it; a program is not', async ({
+  app,
+  page,
+  sandbox,
+}) => {
   await app.provide('files', () => ({ open: async () => {} }))
   await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
   const log = await openChat(app, sandbox)
@@ -260,6 +264,12 @@ test('a Word file is handed to the phone, which opens or saves it', async ({ app
   await log.getByRole('button', { name: '复诊安排.docx' }).click()
   await expect.poll(() => app.provided('files.open')).toEqual([[{}, '复诊安排.docx']])
   await app.expectRoute('pages/inquiry/index')
+
+  const program = { name: '报告\u202efdp.apk', fileType: 'PDF' }
+  postMessage(sandbox.world, LUNG, { from: 'patient', msgType: 'File', content, msgExtData: program })
+  await log.getByRole('button', { name: '报告fdp.apk' }).click()
+  await app.expectToast('不能打开')
+  expect(app.provided('files.open')).toHaveLength(1)
 })
 
 test("a patient's message is recorded as an adverse event", async ({ app, sandbox }) => {
@@ -364,6 +374,25 @@ test('a patient who has left is followed to the new team, or reached for a while
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
   await expect(screen.getByText('倒计时：')).toContainText('01:29')
+})
+
+test('back leaves the chat of a patient who has moved at once; who stays is told why nothing can be sent', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const moved = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.transferred}`
+  await openChat(app, sandbox)
+  await app.visit(moved)
+  const question = screen.getByRole('dialog')
+  await expect(question).toContainText('已被转移到')
+  await app.back()
+  await expect(screen).toContainText('林半夏')
+
+  await app.visit(moved)
+  await question.filter({ hasText: '已被转移到' }).getByText('取消').click()
+  await question.filter({ hasText: '临时会话' }).getByText('取消').click()
+  await expect(screen.getByText('未开启临时会话，不能发送消息')).toBeVisible()
 })
 
 test("the bar about today's records stays closed until there is another", async ({

@@ -81,6 +81,21 @@ test('… one plan', async ({ app, screen, sandbox }) => {
   expect(issued?.bindManagementPlanModel.patientIds?.toSorted()).toEqual(THREE_IDS)
 })
 
+test('a forgotten tick is found and taken out, and another team starts without ticks', async ({
+  app,
+  screen,
+}) => {
+  await startBatch(app, '更换团队')
+  await tickPatients(app, '杜远志', '石决明')
+  await tap(screen, '已选择2人')
+  await tap(screen, '移除杜远志')
+  await expect(screen.getByRole('dialog', { name: '已选择1人' })).toContainText('石决明')
+  await tap(screen, '关闭')
+  await tap(screen, /肿瘤全程管理组/)
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await expect(button(screen, '已选择0人')).toBeDisabled()
+})
+
 test('“全选” in a team of 70 tags 70', async ({ app, screen, sandbox }) => {
   const { world } = sandbox
   const model = found(patientsIn(world), PATIENT.lung)
@@ -98,7 +113,13 @@ test('“全选” in a team of 70 tags 70', async ({ app, screen, sandbox }) =>
     })
   }
   await startBatch(app, '分组标签')
-  await screen.getByRole('checkbox', { name: '全选' }).click()
+  const all = screen.getByRole('checkbox', { name: '全选' })
+  await expect(all).toBeEnabled()
+  sandbox.control('failNext', { path: '/team/patient/list', message: '服务繁忙' })
+  await all.click()
+  await app.expectToast('服务繁忙')
+  await expect(all).not.toBeChecked()
+  await all.click()
   await expect(screen).toContainText(/已选择\s*70\s*人/)
   await tap(screen, '添加分组')
   await screen.getByRole('checkbox', { name: '安宁疗护' }).click()

@@ -12,6 +12,9 @@ export function extensionOf(name: string): string {
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
 }
 
+/** A name that somebody else gave, without the signs that nobody sees and that can turn its ending round. */
+export const plainFileName = (name = '') => name.replace(/[\p{Cc}\p{Cf}]/gu, '')
+
 /** Width in half characters: a Chinese character counts 2. */
 const widthUnits = (text: string) => text.length + (text.match(/[\u0100-\uffff]/g)?.length ?? 0)
 
@@ -25,7 +28,8 @@ function widthInPixels(text: string): number {
 }
 
 /** A file name shortened in the middle to about `maxWidth` pixels of 16 px text. */
-export function handleSubstring(name: string, maxWidth: number): string {
+export function handleSubstring(fullName: string, maxWidth: number): string {
+  const name = plainFileName(fullName)
   if (widthInPixels(name) < maxWidth) return name
   const kept = 5 + extensionOf(name).length
   const tail = `...${name.slice(-kept)}`
@@ -38,7 +42,8 @@ export function handleSubstring(name: string, maxWidth: number): string {
 }
 
 /** A file name cut to its first `width` half characters, "..." and its end. */
-export function ellipsisMiddle(name: string, width: number): string {
+export function ellipsisMiddle(fullName: string, width: number): string {
+  const name = plainFileName(fullName)
   const endFrom = widthUnits(name) - 4 - extensionOf(name).length
   let head = ''
   let tail = ''

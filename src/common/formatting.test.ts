@@ -35,6 +35,8 @@ it('shortens names, also those without an extension', () => {
   expect(handleSubstring(`${name}.pdf`, 160)).toBe('二〇二...查报告单.pdf')
   expect(handleSubstring('报告.pdf', 160)).toBe('报告.pdf')
   expect(ellipsisMiddle(`${name}.pdf`, 8)).toBe('二〇二四...告单.pdf')
+  // This one would read "报告apk.pdf".
+  expect(handleSubstring('报告\u202efdp.apk', 160)).toBe('报告fdp.apk')
 })
 
 it('reads query fields as they are written', () => {

@@ -1,3 +1,4 @@
+import { plainFileName } from '@/common/fileNames'
 import { webUrl } from '@/common/webAddress'
 import type { Screen } from '@/composables/useScreen'
 import { download, openFile } from '@/platform/download'
@@ -8,6 +9,24 @@ import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
 
+const ENDINGS = new Set(
+  [
+    'pdf doc docx xls xlsx ppt pptx wps et dps ofd rtf txt csv',
+    'jpg jpeg png gif webp bmp heic tif tiff dcm',
+    'mp3 m4a wav amr aac ogg mp4 m4v mov avi webm 3gp',
+  ].flatMap((kind) => kind.split(' ')),
+)
+const TYPES = /^(image|audio|video)\/(?!svg)|^text\/plain|pdf|word|excel|powerpoint|officedocument/
+
+/** By what the phone goes: a date at the end of a name is no ending. */
+const endingOf = (name: string) => /\.(\d*[a-z]\w*)$/i.exec(name)?.[1]?.toLowerCase()
+
+/** A patient's file may be a program under any name. */
+export function isDocument(name: string, type: string) {
+  const ending = endingOf(name)
+  return ending ? ENDINGS.has(ending) : TYPES.test(type)
+}
+
 function tell(error: unknown) {
   if (error instanceof NotAvailableError) msg(error.message)
   logger.errLogger(error)
@@ -17,19 +36,21 @@ function tell(error: unknown) {
 export async function openDocument(
   screen: Screen,
   url: string | undefined,
-  { name = '', inApp = false } = {},
+  { name: givenName = '', inApp = false } = {},
 ) {
   const address = webUrl(url)
   if (!address) return
+  const name = plainFileName(givenName)
   const file = await download(address.href, (percent) => msg(`正在下载 ${percent}%`, 600)).catch(
     logger.errLogger,
   )
   if (!file) return
+  const lastPart = address.pathname.slice(address.pathname.lastIndexOf('/') + 1)
+  if (!isDocument(endingOf(name) ? name : lastPart, file.type)) return msg('为了安全，不能打开这种文件')
   const isPdf =
     file.type === 'application/pdf' || [name, address.pathname].some((each) => /\.pdf$/i.test(each))
   if (!inApp || !isPdf || systemInfo().platform !== 'android') {
-    const fileName = name || address.pathname.slice(address.pathname.lastIndexOf('/') + 1)
-    return screen.onTop(() => openFile(file, fileName).catch(tell))
+    return screen.onTop(() => openFile(file, name || lastPart).catch(tell))
   }
   await screen.onTop(() => {
     const store = useStore()

@@ -10,6 +10,11 @@ test.each<[string, Partial<ImMessage>, string[]]>([
     { content: '见HTTP://a.example/b<br/>再见' },
     ['见', 'link HTTP://a.example/b', '\n再见'],
   ],
+  [
+    'a link ends at a Chinese sign',
+    { content: '见https://a.example/?x=1，请看。' },
+    ['见', 'link https://a.example/?x=1', '，请看。'],
+  ],
   ['typed markup stays', { content: `${SPAN}&lt;` }, [`${SPAN}&lt;`]],
   ['only a mention has a node', { content: '好', msgExtData: { textNode: SPAN } }, ['好']],
   [

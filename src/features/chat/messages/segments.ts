@@ -6,7 +6,8 @@ export interface Segment {
   text: string
 }
 
-const LINK = /(https?:\/\/[^\s<]+)/i
+/** Chinese signs are never part of an address, but often stand right behind one. */
+const LINK = /(https?:\/\/[^\s<，。；：！？、（）《》【】“”‘’…]+)/i
 const MENTION =
   /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>(@[^<]*)<\/span>/i
 const REFERENCES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' }

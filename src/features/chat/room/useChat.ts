@@ -6,13 +6,10 @@ import { useSubmit } from '@/composables/useSubmit'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { Query } from '@/urls/useQuery'
-import type { ImMessage, OutgoingMessage } from '../api'
-import { mayMentionMore, quoting, textMessage } from '../input/compose'
-import { useDraft } from '../input/useDraft'
+import type { ImMessage } from '../api'
 import { isOwn, MESSAGE_CONTEXT } from '../messages/context'
 import { useViewing } from '../messages/useViewing'
-import type { Unsent } from '../outbox/api'
-import { confirm, onStored, resume, send as putOut, unsentIn } from '../outbox/outbox'
+import { confirm, onStored, resume } from '../outbox/outbox'
 import { isShown } from './listing'
 import { trackReceived } from './tracking'
 import { useCounters } from './useCounters'
@@ -20,6 +17,7 @@ import { useMessageWindow } from './useMessageWindow'
 import { useOrder } from './useOrder'
 import { useRoom } from './useRoom'
 import { useSelection } from './useSelection'
+import { useSending } from './useSending'
 import { useSuggestions } from './useSuggestions'
 import { useVisitRecord } from './useVisitRecord'
 
@@ -28,13 +26,14 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const messages = useMessageWindow(() => room.record?.id)
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
-  const draft = useDraft(room)
+  const suggestions = useSuggestions(room, messages, viewNewMessage)
+  const sending = useSending(room, order, messages, viewNewMessage)
+  const { quoted } = sending
 
   /** The list stays at its end as messages come. */
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
-  const quoted = shallowRef<ImMessage>()
   /** Why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'
@@ -67,7 +66,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
 
   /** What a new message means beyond its row. It holds also while older messages are being read. */
   function hear(message: ImMessage) {
-    const { id, msgType, content, msgExtData, withdrawMessageId } = message
+    const { id, msgType, content, withdrawMessageId } = message
     if (!room.record || heard.has(id)) return
     if (id) heard.add(id)
     trackReceived(message, room.record)
@@ -76,7 +75,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     counters.hear(message)
     if (withdrawMessageId) takeBack(withdrawMessageId)
     if (msgType === 'PatientRead') messages.patch(content, { patientReadStatus: 'Read' })
-    if (msgExtData?.autoMsgList) messages.remove(msgExtData.autoMsgList)
+    suggestions.hear(message)
     if (!isShown(message) || msgType === 'PatientRead') return
     order.followNewest(message)
     if (msgType === 'Withdraw') return
@@ -107,41 +106,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   )
   resume()
 
-  /** Everything that the doctor sends goes this way, as it stands now. Resolves true once the server has it. */
-  async function send(
-    outgoing: OutgoingMessage,
-    more: Partial<Omit<Unsent, 'outgoing'>> & { file?: Blob; waits?: boolean } = {},
-  ) {
-    const { record } = room
-    if (!record) return false
-    void viewNewMessage()
-    const { id, teamId, patientId, patientName, teamName = '' } = record
-    return putOut({
-      room: { id, teamId, patientId },
-      roomName: patientName || teamName,
-      after: messages.rows.at(-1)?.createTimestamps,
-      tradeId: order.trade?.id,
-      outgoing,
-      ...more,
-    })
-  }
-
-  /** Sends a message that quotes what stands quoted, if anything does. */
-  function reply(outgoing: OutgoingMessage, more?: Pick<Unsent, 'typed' | 'needsColleagues'>) {
-    const question = quoted.value
-    quoted.value = undefined
-    return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
-  }
-
-  function sendText() {
-    const typed = draft.take()
-    const { text, picked } = typed
-    const { data: colleagues } = room.colleagues
-    if (!text.trim()) return
-    const needsColleagues = !colleagues && mayMentionMore(text, picked)
-    void reply(textMessage(text, colleagues || [], picked), { typed, needsColleagues })
-  }
-
   return reactive({
     room,
     messages,
@@ -150,26 +114,17 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     visit: useVisitRecord(room),
     viewing: useViewing(() => messages.rows),
     selection: useSelection(room, () => messages.rows),
-    suggestions: useSuggestions(room, messages, viewNewMessage),
+    suggestions,
     isBottom,
     viewNewMessageShow,
     closedBecause,
-    draft,
-    /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
-    quoted,
-    /** What the doctor has sent and the server does not have yet. */
-    unsent: computed(() => (room.record ? unsentIn(room.record.id) : [])),
+    ...sending,
     /** The message under a long press, with its content box. Scrolling drops it. */
     pressed,
     /** Starts the list over at a message, or at the newest. */
     open,
     /** Returns to the newest message. */
     viewNewMessage,
-    send,
-    reply,
-    sendText,
-    isWithdrawn: (id?: string | null) =>
-      !!id && messages.rows.some(({ withdrawMessageId }) => withdrawMessageId === id),
     withdraw: useSubmit(async (messageId: string) => {
       if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success)
         takeBack(messageId)

@@ -173,5 +173,7 @@ export function useMessageWindow(roomId: () => string | undefined) {
     patch,
     remove,
     withdraw,
+    isWithdrawn: (id?: string | null) =>
+      !!id && rows.value.some(({ withdrawMessageId }) => withdrawMessageId === id),
   })
 }

@@ -10,6 +10,8 @@ import type { Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
 
+export type Order = ReturnType<typeof useOrder>
+
 /** The patient's current inquiry. Once it is closed, nothing more can be written. */
 export function useOrder(room: Room, startsClosed: boolean) {
   const trade = shallowRef<Trade>()

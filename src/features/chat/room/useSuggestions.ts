@@ -1,10 +1,11 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import type { ImMessage } from '../api'
+import { isOwn } from '../messages/context'
 import type { MessageWindow } from './useMessageWindow'
 import type { Room } from './useRoom'
 
@@ -20,6 +21,19 @@ function substance({ content, msgExtData: data }: ImMessage) {
 export function useSuggestions(room: Room, messages: MessageWindow, onSent: () => unknown) {
   const screen = useScreen()
   const edited = shallowRef<ImMessage>()
+  /** The suggestion in the edit panel is obsolete: somebody else has answered or dismissed it. */
+  const isObsolete = ref(false)
+
+  function takeAway(id: string) {
+    messages.remove([id])
+    if (edited.value?.id === id) isObsolete.value = true
+    else msg('该提问已由同事处理')
+  }
+
+  async function isGone(id: string) {
+    const reply = await request('/im-message/get', { id }, { showError: false })
+    return !reply.success || !reply.data
+  }
 
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<void> {
     const { id, content, msgExtData: extData } = answer
@@ -48,6 +62,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
       })
       return sendPlain ? sendAnswer(answer) : undefined
     }
+    if (!reply.success && (await isGone(id))) return takeAway(id)
     msg(reply.success ? '发送成功' : reply.message)
     if (!reply.success) return
     messages.remove([id])
@@ -56,15 +71,27 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
     onSent()
   }
 
+  const send = useSubmit(sendAnswer)
+
   return {
     /** The suggestion in the edit panel. */
     edited,
+    isObsolete,
     edit(suggestion: ImMessage) {
+      isObsolete.value = false
       if (room.can('CustomReply') === false) msg('您还没有自定义回复患者的权限')
       else edited.value = suggestion
     },
+    /** Takes away the suggestions that a message answers. */
+    hear(message: ImMessage) {
+      const ids = message.msgExtData?.autoMsgList ?? []
+      if (ids.length) messages.remove(ids)
+      // The panel closes with the reply to its own answer.
+      if (edited.value && ids.includes(edited.value.id) && !(isOwn(message) && send.busy))
+        isObsolete.value = true
+    },
     /** Sends a suggestion, or an edited copy of it, and closes the panel once the server has it. */
-    send: useSubmit(sendAnswer),
+    send,
     dismiss: useSubmit(async ({ id }: ImMessage) => {
       if ((await request('/im-message/delete', { id })).success) messages.remove([id])
     }),

@@ -33,9 +33,10 @@ test('a return from a patient reloads that row alone, any other all that are sho
 
   // The patient no longer matches the filter.
   answer()
+  answer(row('b'), row('c'))
   tab.noteOpened('a')
   await tab.show()
-  expect([tab.list.rows, tab.list.total]).toEqual([[row('b', '新备注'), row('c')], 11])
+  expect(tab.list.rows).toEqual([row('b'), row('c')])
 
   answer(row('new'), row('b'), row('c'))
   await tab.show()

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
+import { hasId } from '@/common/lists'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useStore } from '@/store/central'
@@ -46,12 +47,16 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
     const body = { page: 1, size: SIZE, query: { ...before, patientId }, sort: PATIENT_SORT }
     const reply = await request('/team/patient/list', body).catch(ignoreNetworkError)
     if (!reply?.success || before !== shown) return
-    // Over all teams a patient has a row for each.
-    for (const row of list.rows.filter((each) => each.patientId === patientId)) {
-      const fresh = reply.list?.find(({ id }) => id === row.id)
-      if (fresh) list.rows.splice(list.rows.indexOf(row), 1, fresh)
-      else list.remove(row)
-    }
+    // Over all teams a patient has a row for each. One who has moved leaves a row and enters another.
+    const fresh = reply.list ?? []
+    const former = list.rows.filter((row) => row.patientId === patientId)
+    if (fresh.length !== former.length || !former.every(({ id }) => hasId(fresh, id))) return list.refresh()
+    for (const row of fresh)
+      list.rows.splice(
+        list.rows.findIndex(({ id }) => id === row.id),
+        1,
+        row,
+      )
   }
 
   function show() {

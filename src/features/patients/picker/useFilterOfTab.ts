@@ -1,8 +1,10 @@
 import { usePage, type Page } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
 
-const firstOf = (page: Page): Page => (page.opener ? firstOf(page.opener) : page)
+/** The page that led here, not counting those on which a batch message is written. */
+const origin = ({ opener }: Page): Page | undefined =>
+  opener?.route.startsWith('pages/patient/message/') ? origin(opener) : opener
 
-/** The filter of the patients tab, if that is where the doctor came from: they expect those whom it showed. */
+/** The filter of the patients tab, if its "批量管理" has opened this picker: it is for those whom the tab shows. */
 export const useFilterOfTab = () =>
-  firstOf(usePage()).route === 'pages/patient/list' ? usePatientListStore().$state : undefined
+  origin(usePage())?.route === 'pages/patient/list' ? usePatientListStore().$state : undefined

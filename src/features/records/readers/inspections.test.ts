@@ -104,6 +104,8 @@ test('results beyond what can be measured are judged and shown, also without any
     { label: '阴性', edge: 'bottom', alarming: false },
   ])
   expect(trend.top).toBe(50)
+  // Without a range, the result itself gives the scale.
+  expect(trendOf({ title: 'CA19-9', points: [marker('>1000')] }, []).top).toBe(1500)
 })
 
 test('of two results of one day, the later one ends the trend', () => {

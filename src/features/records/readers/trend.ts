@@ -55,7 +55,9 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
   const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
     bound ? formatUnit(title, range?.unit, bound).value : undefined,
   )
-  const highest = Math.max(0, ...[low, high, ...amounts].flatMap((amount) => amount ?? []))
+  const highest = (...heights: (number | undefined)[]) =>
+    Math.max(0, ...heights.flatMap((height) => height ?? []))
+  const scale = highest(low, high, ...amounts) || highest(...results.map(({ beyond }) => beyond?.amount)) || 1
   const rangeName = range?.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
   return {
     unit,
@@ -73,8 +75,8 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
       }
     }),
     band: range && (low || high) ? { low, high } : undefined,
-    /** The top of the axis, which leaves room above the range. */
-    top: highest && (range || amounts.length < results.length) ? roundTop((highest * 4) / 3) : undefined,
+    /** The top of the axis, which leaves room above the range and for what stands at the edge. */
+    top: range || amounts.length < results.length ? roundTop((scale * 4) / 3) : undefined,
     chartTip: range ? rangeName + getWarningVaule(range) : '',
   }
 }

@@ -1,0 +1,58 @@
+import { computed, shallowRef } from 'vue'
+import type { ImMessage, OutgoingMessage } from '../api'
+import { mayMentionMore, quoting, textMessage } from '../input/compose'
+import { useDraft } from '../input/useDraft'
+import { send as putOut, unsentIn, type Sending } from '../outbox/outbox'
+import type { MessageWindow } from './useMessageWindow'
+import type { Order } from './useOrder'
+import type { Room } from './useRoom'
+
+/** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
+export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
+  const draft = useDraft(room)
+  const quoted = shallowRef<ImMessage>()
+
+  async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
+    const { record } = room
+    if (!record) return false
+    void onSend()
+    const { id, teamId, patientId, patientName, teamName = '' } = record
+    return putOut({
+      room: { id, teamId, patientId },
+      roomName: patientName || teamName,
+      after: messages.rows.at(-1)?.createTimestamps,
+      tradeId: order.trade?.id,
+      outgoing,
+      ...more,
+    })
+  }
+
+  function reply(outgoing: OutgoingMessage, more?: Partial<Sending>) {
+    const question = quoted.value
+    quoted.value = undefined
+    return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
+  }
+
+  function sendText() {
+    const typed = draft.take()
+    const { text, picked } = typed
+    if (!text.trim()) return
+    const { data: colleagues } = room.colleagues
+    const needsColleagues = !colleagues && mayMentionMore(text, picked)
+    void reply(textMessage(text, colleagues || [], picked), { typed, needsColleagues })
+  }
+
+  return {
+    draft,
+    /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
+    quoted,
+    /** What the doctor has sent and the server does not have yet. */
+    unsent: computed(() => (room.record ? unsentIn(room.record.id) : [])),
+    /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
+    send,
+    /** The same, as an answer to the quoted message if there is one. */
+    reply,
+    /** Sends what stands in the box. */
+    sendText,
+  }
+}
