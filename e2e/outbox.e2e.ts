@@ -36,7 +36,9 @@ test('on a slow line each answer stands under its own question', async ({ app, s
   const questions = ['二甲双胍可以继续吃吗？', '利伐沙班可以继续吃吗？'] as const
   for (const text of questions) sandbox.control('patientWrites', { text })
   sandbox.control('holdNext', { path: SEND })
-  await write(screen, '我看一下。')
+  await boxOf(screen).fill('我看一下。')
+  await button(screen, '发送').dblclick()
+  await expect(screen.getByRole('group', { name: '更多功能' })).toBeHidden()
   for (const [question, text] of [
     [questions[0], '可以，照常吃。'],
     [questions[1], '先停掉。'],
@@ -169,6 +171,7 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
   await page.reload()
   await app.expectRoute('pages/login')
   await signIn(app)
+  await app.expectRoute('pages/home')
   await app.visit(CHAT)
   await expect(log.getByText('明天来复查')).toBeVisible()
   await expect(boxOf(screen)).toHaveValue('记得空腹')
@@ -177,13 +180,40 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await app.expectRoute('pages/login')
   await signIn(app, ACCOUNTS.member.phoneNo)
-  await expect.poll(app.routes).not.toContain('pages/login')
+  await app.expectRoute('pages/home')
   await app.visit(CHAT)
   await expect(log.getByRole('article').last()).toBeVisible()
   await expect(log.getByText('明天来复查')).toBeHidden()
   expect(await app.stored('outbox')).toBeUndefined()
   expect(await app.stored(`im-${PATIENT.lung}-${TEAM.main}`)).toBeUndefined()
   expect(lastTexts(sandbox, 1)).not.toEqual(['明天来复查'])
+})
+
+test('a sign-out says what is not sent, and takes it from the phone', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const savedFiles = () =>
+    page.evaluate(async () => {
+      const files = await caches.open('saved-files')
+      return (await files.keys()).map(({ url }) => url)
+    })
+  const log = await openChat(app, sandbox)
+  sandbox.control('failNext', { path: UPLOAD, times: 2 })
+  await chooseFiles(page, () => fromPlus(app, '图片'))
+  await expect(log.getByText('未送达')).toBeVisible()
+  await button(log, '图片').last().click()
+  await expect(screen.getByRole('dialog', { name: '图片预览' }).getByRole('img').first()).toBeVisible()
+  expect(await savedFiles()).toHaveLength(1)
+
+  await app.visit('/pages/user/setting/index')
+  await button(screen, '退出登录').click()
+  await expect(page.getByRole('dialog')).toContainText('有1条聊天消息还未送达')
+  await answer(app, '确定')
+  await app.expectRoute('pages/login')
+  await expect.poll(savedFiles).toEqual([])
 })
 
 test('with the socket down and every reply lost, both sides are listed once and in order', async ({

@@ -92,6 +92,27 @@ test('three phones tell the same of a prescription, with the connection broken o
   await phone.close()
 })
 
+test('whoever goes back while a signature is on its way neither signs nor sends it again', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '修改处方').click()
+  await button(screen, '重新提交').click()
+  sandbox.control('holdNext', { path: '/prescription/submit' })
+  await sign(app)
+  await expect.poll(() => sandbox.received('/prescription/submit')).toHaveLength(1)
+  await button(screen, '返回').click()
+  await expect(screen.getByText('已签名，未提交')).toBeVisible()
+  await button(screen, '重新提交').click()
+  sandbox.control('release')
+  await app.expectToast('处方已提交，等待药师审核')
+  await expect(screen.getByText('已签名，未提交')).toBeHidden()
+  await expect(screen.getByRole('button', { name: /提交|完成/ })).toHaveCount(0)
+  expect(sandbox.received('/prescription/submit')).toHaveLength(1)
+})
+
 test('what was signed is sent at the next start, by nobody but who signed it', async ({
   app,
   screen,

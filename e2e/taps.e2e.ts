@@ -86,6 +86,28 @@ test('a save that waits for an upload has not gone out: it can be ended, or over
   }
 })
 
+test('the question during an upload says how many pictures are missing, and can be answered', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(BELOW, { as: 'dataManager' })
+  await app.visit(`/pages/dataManage/uploadMedical?patientId=${PATIENT.newcomer}`)
+  for (let held = 2; held > 0; held--) sandbox.control('holdNext', { path: '/oss' })
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), Array(3).fill(await photo(page)))
+  await expect(screen.getByText('还有2张未上传')).toBeVisible()
+  await tap(screen, '保存')
+  await app.back()
+  await expect(page.getByRole('dialog')).toContainText('还有2张图片未上传')
+  await answer(app, '暂不保存')
+  await app.expectRoute('pages/contact')
+  sandbox.control('release')
+  await app.visit('/pages/physician/hospital')
+  await expect(screen.getByRole('option').first()).toBeVisible()
+  expect(sandbox.received('/patient/medical-raw/add')).toEqual([])
+})
+
 test('what a dialog has sent can not be thought over any more', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home/research?current=2', { storage })
   await tap(screen.getByRole('article').first(), '剔除')
@@ -145,11 +167,7 @@ test('a reminder that comes late takes no tap from the page above, and comes onc
   await app.expectRoute('pages/contact')
 })
 
-test('the second half of a double tap enrols no other patient, and starts nothing on the next page', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('the second half of a double tap enrols no other patient', async ({ app, screen, sandbox }) => {
   const rows = screen.getByRole('article')
   await app.open('/pages/home/research?current=1', { storage })
   await expect(rows.first()).toBeVisible()

@@ -124,8 +124,9 @@ export function useForm<Draft extends object>(
     if (left) assign(left)
   }
 
+  const missing = () => missingPictures(textOf()).length
   /** What still waits for its pictures has not gone out. */
-  const isSent = () => sent.value === textOf() && !missingPictures(sent.value).length
-  useLeaveGuard(isEdited, { save, question, isSent })
+  const isSent = () => sent.value === textOf() && !missing()
+  useLeaveGuard(isEdited, { save, question, isSent, missing })
   return { save, write, load, isEdited }
 }

@@ -20,6 +20,8 @@ export interface LeaveOptions {
   question?: 'drop' | Question
   /** All that was typed is on its way to the server, and can't be called back. */
   isSent?: () => boolean
+  /** How many pictures have not arrived yet. The question says so, as long as it is true. */
+  missing?: () => number
   leave?: () => unknown
 }
 
@@ -30,17 +32,39 @@ export interface LeaveOptions {
  */
 export function useLeaveGuard(
   isEdited: () => boolean,
-  { save, question = save ? undefined : 'drop', isSent = () => false, leave }: LeaveOptions = {},
+  {
+    save,
+    question = save ? undefined : 'drop',
+    isSent = () => false,
+    missing = () => 0,
+    leave,
+  }: LeaveOptions = {},
 ) {
   const page = usePage()
   const screen = useScreen()
   /** The question closes by itself when a save overtakes it. */
   const isOpen = () => isEdited() && !isSent()
 
+  const notice = () => (missing() ? `还有${missing()}张图片未上传` : '')
+
   async function choose() {
-    if (question === 'drop') return (await screen.ask(DROP_QUESTION, isOpen)) ? 'drop' : undefined
+    if (question === 'drop') {
+      const modal = {
+        ...DROP_QUESTION,
+        get content() {
+          return [notice(), DROP_QUESTION.content].filter(Boolean).join('\n')
+        },
+      }
+      return (await screen.ask(modal, isOpen)) ? 'drop' : undefined
+    }
     if (question) return (await question.ask(isOpen)) ? 'drop' : undefined
-    return (['save', 'drop'] as const)[(await screen.choose(['保存并离开', '暂不保存'], isOpen)) ?? 2]
+    const sheet = {
+      labels: ['保存并离开', '暂不保存'],
+      get title() {
+        return notice()
+      },
+    }
+    return (['save', 'drop'] as const)[(await screen.choose(sheet, isOpen)) ?? 2]
   }
 
   async function isAnswered() {

@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { nextTick } from 'vue'
 import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
-import { showActionSheet, showModal, type ModalOptions } from '@/runtime/dialog'
+import { showActionSheet, showModal, type ModalOptions, type Sheet } from '@/runtime/dialog'
 import {
   closePage,
   currentPages,
@@ -80,8 +80,7 @@ export function useScreen() {
     /** Resolves with true when confirmed. The question closes by itself once `isOpen` is false. */
     ask: (modal: ModalOptions, isOpen?: () => boolean) => showModal(modal, { page, while: isOpen }),
     /** Resolves with the index of the chosen label, or undefined for "取消". */
-    choose: (labels: readonly string[], isOpen?: () => boolean) =>
-      showActionSheet({ labels }, { page, while: isOpen }),
+    choose: (sheet: Sheet, isOpen?: () => boolean) => showActionSheet(sheet, { page, while: isOpen }),
   }
 }
 

@@ -1,4 +1,4 @@
-import { onBeforeUnmount, unref, type MaybeRef } from 'vue'
+import { onBeforeUnmount, unref, watch, type MaybeRef } from 'vue'
 import { storage } from '@/common/storage'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -21,8 +21,9 @@ export function useUnsavedFields<Draft extends object>(
   saved: () => Draft,
   isEdited: () => boolean,
 ) {
+  const page = usePage()
   // A picker starts from what its opener lends it.
-  if (!name || usePage().isPicker) return { take: () => undefined }
+  if (!name || page.isPicker) return { take: () => undefined }
 
   const key = `form-${name}` as const
   const stored = storage.get(key)
@@ -42,7 +43,14 @@ export function useUnsavedFields<Draft extends object>(
   useGrowingDraft(key, () =>
     isEdited() ? Object.fromEntries(changes().map(([field, value]) => [field, value ?? null])) : undefined,
   )
-  onBeforeUnmount(() => storage.remove(key))
+  const forget = () => storage.remove(key)
+  onBeforeUnmount(forget)
+  // The page that takes this one's place may hold the same form, and is set up before this one is unmounted.
+  watch(
+    () => page.place === 'gone',
+    (gone) => gone && forget(),
+    { flush: 'sync' },
+  )
   if (stored) msg('已恢复上次未保存的内容')
 
   return {

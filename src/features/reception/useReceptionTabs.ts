@@ -91,7 +91,7 @@ export function useReceptionTabs(
     }
     if (next === current.value || !holdsChange[current.value]) return show(next)
 
-    const choice = await screen.choose(['保存并切换', '暂不保存'])
+    const choice = await screen.choose({ labels: ['保存并切换', '暂不保存'] })
     if (choice === 0) await saving(() => saveAndStay(next))
     if (choice !== 1) return
     show(next)

@@ -26,6 +26,8 @@ export function useViewing(messages: () => readonly ImMessage[]) {
   function openPicture(message: ImMessage) {
     const listed = messages().filter(({ msgType, content }) => msgType === 'Picture' && content)
     const index = listed.findIndex(({ id }) => id === message.id)
+    // One that is not sent yet stands outside the list.
+    if (index < 0) return openPictures([message.content ?? ''])
     openPictures(
       listed.map(({ content = '' }) => content),
       index,

@@ -7,7 +7,7 @@ export interface Unsent {
   userId?: string
   room: { id: string; teamId: string; patientId?: string }
   /** Whom it is for, as the doctor knows the chat. */
-  roomName?: string
+  roomName: string
   outgoing: OutgoingMessage & { messageCode: string }
   /** When the doctor last tapped for it. */
   sentAt: number

@@ -42,7 +42,12 @@ afterEach(() => {
 })
 
 const write = (content: string, more = {}) =>
-  send({ room: { id: 'room', teamId: 'team' }, outgoing: { msgType: 'Text', content }, ...more })
+  send({
+    room: { id: 'room', teamId: 'team' },
+    roomName: '',
+    outgoing: { msgType: 'Text', content },
+    ...more,
+  })
 const left = () => unsentIn('room').map(({ outgoing, state }) => `${outgoing.content} ${state}`)
 
 test('a message that fails holds back none, and one that was overtaken waits for a tap', async () => {

@@ -86,7 +86,8 @@ async function attempt(unsent: Unsent, again = true): Promise<void> {
     if (isLost && again) return attempt(left, false)
     change(codeOf(unsent), { state: isLost ? 'lost' : 'waits' })
     // Of what goes out again by itself, the doctor is told once.
-    if (!isLost || !unsent.state) msg(`给${unsent.roomName}的消息未送达\n${reason}`.trim())
+    if (!isLost || !unsent.state)
+      msg(`${unsent.roomName && `给${unsent.roomName}的`}消息未送达\n${reason}`.trim())
   }
 }
 

@@ -1,0 +1,44 @@
+import { useEventListener, useMutationObserver, useResizeObserver, useTimeoutFn } from '@vueuse/core'
+import { computed, ref, type Ref } from 'vue'
+import { onPageReturn } from '@/runtime/page'
+import { liesOverSomething } from './underneath'
+
+/** In px, around the button. */
+const MARGIN = 4
+
+/**
+ * Whether a floating button has to stand aside: while its page is scrolled, until that comes to rest at one of
+ * its ends, and wherever something would lie under it.
+ */
+export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement | null>) {
+  const content = computed(() => area.value?.closest('[data-route]')?.querySelector('main'))
+  const isAside = ref(true)
+
+  /** Not where it is now, but where it would stand. */
+  function ownPlace({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) {
+    const { left = 0, top = 0 } = area.value?.getBoundingClientRect() ?? {}
+    const [x, y] = [left + offsetLeft - MARGIN, top + offsetTop - MARGIN]
+    return new DOMRect(x, y, offsetWidth + 2 * MARGIN, offsetHeight + 2 * MARGIN)
+  }
+
+  function judge() {
+    if (!content.value || !button.value) return
+    const { scrollTop, scrollHeight, clientHeight } = content.value
+    const isBetweenEnds = scrollTop > 1 && scrollHeight - scrollTop - clientHeight > 1
+    isAside.value = isBetweenEnds || liesOverSomething(content.value, ownPlace(button.value))
+  }
+  /** Judges once nothing has moved for a moment. */
+  const { start: settle } = useTimeoutFn(judge, 100)
+
+  function noteScroll() {
+    isAside.value = true
+    settle()
+  }
+  useEventListener(content, 'scroll', noteScroll, { passive: true })
+  const everything = { subtree: true, childList: true, characterData: true, attributes: true }
+  useMutationObserver(content, () => settle(), everything)
+  useResizeObserver([content, button], () => settle())
+  onPageReturn(settle)
+
+  return { isAside: computed(() => isAside.value && !!content.value), settle }
+}
