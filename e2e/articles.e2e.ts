@@ -175,6 +175,7 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
 
   await openOriginal()
   await tap(screen, '取消收录')
+  await answer(app, '确定')
   await screen.getByRole('tab', { name: '我的患教' }).click()
   await expect(row(screen, '门诊就诊流程')).toBeVisible()
   await expect(row(screen, title)).toBeHidden()
@@ -186,6 +187,7 @@ test('an excluded copy leaves the batch message that held it', async ({ app, scr
     await screen.getByRole('tab', { name: '公共患教' }).click()
     await row(screen, title).getByRole('button').click()
     await tap(screen, action)
+    if (action === '取消收录') await answer(app, '确定')
     await screen.getByRole('tab', { name: '我的患教' }).click()
   }
   await app.open('/pages/patient/message/new_batch', lead)

@@ -138,12 +138,32 @@ test('without the right to write, a doctor answers from a template', async ({ ap
   expect(sandbox.received('/form/record/reply-update')[0]?.reply).toContain('症状较上次加重')
 })
 
-test('ignoring one patient’s feedback leaves the others’ pending', async ({ app, screen }) => {
-  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
-  await screen.getByRole('button', { name: '全部忽略' }).click()
-  await expect(screen).toContainText('暂无数据')
+test('feedback is ignored for one patient, or for what the filter shows', async ({ app, screen }) => {
+  const shown = screen.getByText(/共\d+个患者，\d+条反馈/)
+  const ignoreAll = async () => {
+    await screen.getByRole('button', { name: '全部忽略' }).click()
+    const [count] = /\d+(?=条)/.exec((await shown.textContent()) ?? '') ?? []
+    await expect(app.page.getByRole('dialog')).toContainText(`忽略这${count}条反馈？`)
+    await answer(app, '确定')
+    await expect(screen).toContainText('暂无数据')
+  }
+  const choose = async (current: string, next: string) => {
+    await screen.getByRole('button', { name: current }).click()
+    await screen.getByRole('option', { name: next, exact: true }).click()
+    await screen.getByRole('button', { name: '确定' }).click()
+  }
+  await app.open('/pages/im/symptom-scale-list', lead)
+  const all = await shown.textContent()
+  await choose('AE情况', '已记录')
+  await expect(shown).not.toHaveText(all ?? '')
+  await ignoreAll()
+  await choose('已记录', '未记录')
+  await expect(screen.getByRole('article', { name: '林半夏' }).first()).toBeVisible()
+
+  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`)
+  await ignoreAll()
   await app.open('/pages/im/symptom-scale-list')
-  await expect(screen.getByRole('article', { name: '白玉竹' })).toBeVisible()
+  await expect(screen.getByRole('article', { name: '白玉竹' }).first()).toBeVisible()
   await expect(screen.getByRole('article', { name: '林半夏' })).toBeHidden()
 })
 

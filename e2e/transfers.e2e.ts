@@ -50,6 +50,8 @@ test('one check-in is passed and one refused; the list and the counter follow', 
 
   await screen.getByRole('checkbox', { name: '钟紫草' }).click()
   await tap(screen, '拒绝')
+  await expect(app.page.getByRole('dialog')).toContainText('确定拒绝钟紫草的报到？')
+  await answer(app, '确定')
   await expect(screen.getByRole('article')).toHaveCount(3)
   await screen.getByRole('tab', { name: '已拒绝' }).click()
   await tap(screen.getByRole('article', { name: '钟紫草' }), '查看详情')
@@ -72,6 +74,7 @@ test("a check-in is refused from the patient's page, whose bar then goes", async
   await tap(screen.getByRole('article', { name: '金樱子' }), '查看详情')
   await app.expectRoute('pages/patient/detail')
   await tap(screen, '拒绝')
+  await answer(app, '确定')
   await app.expectToast('审核成功')
   await expect(screen.getByRole('button', { name: '同意，下一步' })).toBeHidden()
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.waiting)?.status).toBe('Rejected')
@@ -80,6 +83,7 @@ test("a check-in is refused from the patient's page, whose bar then goes", async
   await app.back()
   await expect(waiting).toHaveCount(3)
   await tap(screen, '拒绝')
+  await answer(app, '确定')
   await expect(screen.getByText('暂无报到患者或全部审核完成')).toBeVisible()
 })
 

@@ -107,5 +107,7 @@ test('a warning becomes an adverse event, and records are marked as known', asyn
   await card.getByRole('button', { name: '知道了' }).click()
   await expect(screen).toContainText('共3个患者，8条预警')
   await screen.getByRole('button', { name: '全部已知' }).click()
+  await expect(app.page.getByRole('dialog')).toContainText('将这8条预警标为已知？')
+  await answer(app, '确定')
   await expect(screen).toContainText('暂无数据')
 })

@@ -14,7 +14,6 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
 
   /** The team's row of the patient, if there is one; undefined when that could not be found out. */
   async function loadRow() {
-    const known = patient.data ? patient.data.list : undefined
     const reply = await request('/team/patient/list', {
       page: 1,
       size: 1,
@@ -28,15 +27,18 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
       },
       sort: { auditTime: 'DESC', createTime: 'DESC' },
     }).catch(ignoreNetworkError)
+    const known = patient.data ? patient.data.list : undefined
     return reply?.success ? { list: reply.list?.[0] } : known && { list: known }
   }
 
   const patient: Loader<PatientDetail> = useLoader(async () => {
     if (!patientId) return undefined
     const receiver = toUserId ? { toUserId } : { toTeamId }
-    const reply = await request('/patient/get', { id: patientId, teamId, ...receiver })
+    const [reply, row] = await Promise.all([
+      request('/patient/get', { id: patientId, teamId, ...receiver }),
+      loadRow(),
+    ])
     if (!reply.success || !reply.data) return undefined
-    const row = await loadRow()
     return row && { ...reply.data, ...row, status: row.list?.status }
   })
 

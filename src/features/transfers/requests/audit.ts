@@ -19,10 +19,14 @@ export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone;
 
 const TOO_OLD = '当前版本不支持审核该类患者转移申请，请升级APP至最新版本'
 
-/** Passes or refuses one patient of a request. `done` runs once the success has been read. */
+/**
+ * Passes or refuses one patient of a request. `accepted` runs when the server has said yes, and `done` once that has
+ * been read.
+ */
 export function useTransferAudit(
   subject: () => { transferId: string; transferPatientId: string },
   done: (status: TransferAudit['status']) => unknown,
+  accepted?: () => unknown,
 ) {
   const finish = useFinish()
   const screen = useScreen()
@@ -36,7 +40,10 @@ export function useTransferAudit(
     const { transferId, transferPatientId } = subject()
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
     const reply = await request('/team/patient/transfer/request/audit', body, { showError: 'network' })
-    if (reply.success) return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
+    if (reply.success) {
+      accepted?.()
+      return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })
+    }
     if (reply.message === TOO_OLD) return offerUpdate()
     msg(reply.message)
   })

@@ -35,3 +35,13 @@ export const patientLink = (transfer: TransferRequest, entry: TransferPatient, i
       : { toTeamId: transfer.toTeamId }),
     ...(isReceiver ? receiverView(transfer, entry) : { teamId: transfer.fromTeamId }),
   })
+
+/** What a pass does, for its question. */
+export function moveOf(
+  { patientRelModels }: TransferRequest,
+  transferPatientId: string,
+  teamName = '该团队',
+) {
+  const entry = patientRelModels?.find(({ id }) => id === transferPatientId)
+  return `${entry?.teamPatient?.patient?.name ?? '该患者'}将转入${teamName}`
+}
