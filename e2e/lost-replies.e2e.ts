@@ -19,7 +19,7 @@ test('a switch whose reply was lost shows what the server holds, and is never fl
   await app.expectToast('取消成功')
 
   await loseReply(page, path)
-  sandbox.control('dropNext', { path: '/form/get' })
+  sandbox.control('failNext', { path: '/form/get' })
   await tap(screen, '添加为我的量表')
   await app.expectToast('可能已提交成功')
   await tap(screen, '添加为我的量表')
@@ -55,7 +55,7 @@ test('a consulting room whose first save got no reply is corrected, not made twi
   await screen.getByLabel('问诊价格').fill('80')
   await loseReply(page, '/team/add')
   await tap(screen, '保存')
-  await app.expectToast('可能已提交成功')
+  await app.expectToast('网络不稳定')
   await screen.getByLabel('问诊价格').fill('90')
   await tap(screen, '保存')
   await expect(page.getByRole('dialog')).toContainText('个人问诊设置完毕')

@@ -203,6 +203,8 @@ test('two doctors write one report at once; it is generated, and both sign', asy
   await app.open(reportOf(tradeId, 'ReportToBeFilled', 1))
   await expect.poll(() => connectionsIn(sandbox.world).length).toBe(2)
 
+  await button(member.screen, '保存').click()
+  await member.expectToast('请填写您的会诊意见')
   await member.screen.getByRole('textbox').fill('可行局部切除')
   await screen.getByRole('textbox').first().fill('右肺腺癌，骨转移')
   await button(screen, '保存').click()

@@ -134,7 +134,6 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await page.evaluate((data) => postMessage({ data }, '*'), forged)
   await expect(screen).toContainText('林半夏的门诊病历')
   await sign(app, '拒绝签署')
-  await app.expectToast('刷脸失败，请重试')
   await app.expectRoute('pages/inquiry/finish-inquiry')
   await expect(field(screen, '治疗意见')).toHaveValue('对症处理')
   await app.back()

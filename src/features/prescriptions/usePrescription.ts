@@ -10,8 +10,8 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { showFault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
@@ -63,7 +63,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (!loader.data || !checkMayPrescribe()) return false
     const { patientId, order } = loader.data
     const fault = prescriptionFault(diagnoses, lines)
-    if (fault) return msg(fault)
+    if (fault) return showFault(fault)
     if (order && !(await keepRecordInStep(order, diagnoses))) return false
     const reply = await request('/prescription/init', {
       prescription: {

@@ -18,6 +18,14 @@ import { publishedTime } from './hours'
 import { limitsOf } from './limits'
 import { useTabForm } from './useTabForm'
 
+const HOURS = {
+  receptionPeriodType: '接诊时段',
+  receptionPeriodDate: '接诊时段',
+  receptionPeriodTime: '接诊时段',
+}
+/** A save that is laid over the newest record may arrive twice. */
+const SAVING = { showLoading: true, repeatable: true }
+
 /** The doctor, the price limits and the forms of the three tabs, with their requests. */
 export function useReceptionForms() {
   const user = useReply('/user/current-get', () => ({}), { immediate: false })
@@ -29,6 +37,14 @@ export function useReceptionForms() {
   const roomId = () => (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
   const room = useTabForm({
     empty: roomFormOf(),
+    names: {
+      teamName: '诊室名称',
+      intro: '擅长疾病',
+      specialty: '个人介绍',
+      ...HOURS,
+      receiptInquiryAmountYuan: '问诊价格',
+      receiptInquiry: '问诊开关',
+    },
     faultOf: (form) => roomFault(form, limits.value.personal),
     async load() {
       const id = roomId()
@@ -41,7 +57,7 @@ export function useReceptionForms() {
       if (!form.id && !roomId() && !(await user.reload())) return undefined
       const id = form.id || roomId()
       const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
-      const reply = await request(id ? '/team/update' : '/team/add', { model }, { showLoading: true })
+      const reply = await request(id ? '/team/update' : '/team/add', { model }, SAVING)
       if (!reply.success) return undefined
       createdRoomId = reply.data?.id ?? id
       return { ...model, id: createdRoomId }
@@ -50,6 +66,7 @@ export function useReceptionForms() {
 
   const mdt = useTabForm<MdtRow[]>({
     empty: [],
+    names: { receptionAmountYuan: '接诊金额' },
     faultOf: (rows) => mdtFault(rows, limits.value.mdtMax),
     async load() {
       const reply = await request('/team/userSetting/getByUserId', { teamType: 'Consultation' })
@@ -57,11 +74,7 @@ export function useReceptionForms() {
     },
     async send(rows) {
       const teamUserSetting = rows.map((row) => ({ ...row, receptionAmount: fenOf(row) }))
-      const reply = await request(
-        '/team/userSetting/updateByUserId',
-        { teamUserSetting },
-        { showLoading: true },
-      )
+      const reply = await request('/team/userSetting/updateByUserId', { teamUserSetting }, SAVING)
       return reply.success ? teamUserSetting : undefined
     },
   })
@@ -79,6 +92,17 @@ export function useReceptionForms() {
 
   const followup = useTabForm({
     empty: followupFormOf(),
+    names: {
+      amount: '价格',
+      isEnable: '服务包开关',
+      replyTime: '回复时效',
+      remindType: '提醒方式',
+      remindTypeDesc: '提醒方式',
+      enableRenewal: '续费设置',
+      enableRenewalAutoConfirm: '续费设置',
+      ...HOURS,
+      remindSkipHolidays: '接诊时段',
+    },
     faultOf: (form) => followupFault(form, limits.value.followup),
     async load() {
       const reply = await request('/physicianReception/followupSetting/get', {})
@@ -88,9 +112,7 @@ export function useReceptionForms() {
     },
     async send(form) {
       if (!(await confirmsChange())) return undefined
-      const reply = await request('/physicianReception/followupSetting', followupBody(form), {
-        showLoading: true,
-      })
+      const reply = await request('/physicianReception/followupSetting', followupBody(form), SAVING)
       hasStoredPackage ||= reply.success
       return reply.success ? form : undefined
     },

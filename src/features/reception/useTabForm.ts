@@ -1,6 +1,9 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import { copyOf } from '@/common/json'
+import { merge } from '@/common/merge'
 import { useDelay } from '@/composables/useDelay'
 import { useLoader, type Loadable } from '@/composables/useLoader'
+import { useOverlay } from '@/composables/useOverlay'
 import { msg } from '@/runtime/toast'
 import { OUT_OF_RANGE } from './forms'
 
@@ -13,10 +16,21 @@ interface Source<Form> {
   faultOf: (form: Form) => string | undefined
   /** Resolves with what is stored now; undefined if it was not saved. */
   send: (form: Form) => Promise<Form | undefined>
+  /** What the fields are called, should somebody else have changed the same ones. */
+  names: Partial<Record<string, string>>
 }
 
-/** The form of one tab. It is never saved before it has loaded, and a reload leaves its edits alone. */
-export function useTabForm<Form extends Loadable>({ empty, load, faultOf, send }: Source<Form>) {
+/**
+ * The form of one tab. It is never saved before it has loaded, a reload leaves its edits alone, and a save changes
+ * nothing else.
+ */
+export function useTabForm<Form extends Loadable & object>({
+  empty,
+  load,
+  faultOf,
+  send,
+  names,
+}: Source<Form>) {
   const form = ref(empty) as Ref<Form>
   const snapshot = ref(JSON.stringify(empty))
   const isEdited = computed(() => JSON.stringify(form.value) !== snapshot.value)
@@ -24,6 +38,7 @@ export function useTabForm<Form extends Loadable>({ empty, load, faultOf, send }
   const loader = useLoader(load, { immediate: false })
   const isLoaded = computed(() => loader.data !== false)
   const loading = computed(() => loader.loading || !loader.failed)
+  const overlay = useOverlay(names)
   const blinking = ref(false)
   const wait = useDelay()
 
@@ -46,18 +61,24 @@ export function useTabForm<Form extends Loadable>({ empty, load, faultOf, send }
     blinking.value = false
   }
 
+  function refuse(reason?: string) {
+    if (reason === OUT_OF_RANGE) void blink()
+    else msg(reason)
+    return !!reason
+  }
+
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
-    if (!isLoaded.value) return false
-    if (fault.value === OUT_OF_RANGE) void blink()
-    else msg(fault.value)
-    if (fault.value) return false
-    const sent = JSON.stringify(form.value)
-    const stored = await send(form.value)
+    if (!isLoaded.value || refuse(fault.value)) return false
+    const edits = () => ({ before: JSON.parse(snapshot.value) as Form, edited: form.value })
+    const model = await overlay(edits, load)
+    if (!model || refuse(faultOf(model))) return false
+    const sent = copyOf(form.value)
+    const stored = await send(model)
     if (!stored) return false
     // What was typed during the save stays, and is still unsaved.
-    if (JSON.stringify(form.value) === sent) take(stored)
-    else snapshot.value = JSON.stringify(stored)
+    form.value = merge(sent, form.value, stored).value
+    snapshot.value = JSON.stringify(stored)
     return true
   }
 

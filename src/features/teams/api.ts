@@ -124,6 +124,8 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** The team being edited in a wizard. Only the wizard writes it. */
     'create-team': FullTeam
+    /** The same team as the server held it when the edits began. */
+    'create-team-before': FullTeam
     selectDoctorInfo: FoundDoctor[]
     teamPermission: string[]
     assistantDoctorType: NonNullable<TeamUser['assistantDoctorType']>

@@ -10,7 +10,7 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, isSame, post, refuseOutdated, Refusal } from './delivery'
+import { awaitsFile, completed, hasArrived, isSame, post, refuseOutdated, Refusal } from './delivery'
 import { dropFile, holdFile, uploadHeld } from './files'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
@@ -46,15 +46,10 @@ function remove(messageCode: string) {
 /** The server has it. What failed before it must not follow by itself: that would turn the order round. */
 function accept({ room, outgoing: { messageCode } }: Unsent) {
   const entries = read()
-  const earlier = entries.slice(
-    0,
-    Math.max(
-      0,
-      entries.findIndex((unsent) => codeOf(unsent) === messageCode),
-    ),
-  )
-  for (const unsent of earlier)
-    if (unsent.room.id === room.id && !due.has(codeOf(unsent))) change(codeOf(unsent), { state: 'waits' })
+  const place = entries.findIndex((unsent) => codeOf(unsent) === messageCode)
+  const isOvertaken = (unsent: Unsent, index: number) =>
+    index < place && unsent.room.id === room.id && !due.has(codeOf(unsent))
+  write(entries.map((unsent, index) => (isOvertaken(unsent, index) ? { ...unsent, state: 'waits' } : unsent)))
   remove(messageCode)
 }
 
@@ -67,6 +62,7 @@ async function deliver(unsent: Unsent) {
   await refuseOutdated(unsent)
   const outgoing = await completed(unsent, noteProgress(unsent))
   if (outgoing !== unsent.outgoing) await refuseOutdated(unsent)
+  if (await hasArrived(unsent)) return accept(unsent)
   // Meanwhile it may have been taken back, or its doctor has signed out.
   if (!change(messageCode, { outgoing, needsColleagues: false, tried: true })) return
   for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)

@@ -37,14 +37,6 @@ export const formOf = (team: Team): SettingsForm => ({
   receiptInquiryAmountYuan: team.teamType === 'Personal' ? team.receiptInquiryAmountYuan : undefined,
 })
 
-/** What the server holds `now`, with the edits that were made since it held `before`. */
-export const withEdits = <Form extends object>(edited: Form, before: Form, now: Form): Form => ({
-  ...now,
-  ...Object.fromEntries(
-    Object.entries(edited).filter(([field, value]) => value !== before[field as keyof Form]),
-  ),
-})
-
 export function priceFault({ teamType, receiptInquiryAmountYuan: price = '' }: SettingsForm) {
   if (teamType !== 'Personal') return undefined
   if (price === '') return '请输入问诊价格'

@@ -1,11 +1,14 @@
 import { computed, shallowRef, watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { merge } from '@/common/merge'
 import { readMetaData } from '@/common/metaData'
 import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
+import type { Team } from '@/common/team'
 import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useLoader } from '@/composables/useLoader'
+import { useOverlay } from '@/composables/useOverlay'
 import { useScreen } from '@/composables/useScreen'
 import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
@@ -14,13 +17,29 @@ import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
-import { blankForm, formOf, modelOf, priceFault, withEdits } from './form'
+import { blankForm, formOf, modelOf, priceFault } from './form'
 import { productOf, scheduleFault, scheduleOf } from './slots'
+
+const SAVING = { showLoading: true, repeatable: true }
+const FIELD_NAMES = {
+  teamName: '团队名称',
+  specialty: '团队简介',
+  intro: '擅长领域',
+  receiptInquiry: '线上问诊',
+  receiptInquiryAmountYuan: '问诊价格',
+  duration: '接诊时间',
+  slots: '接诊时间',
+}
+
+const editable = (team: Team) => ({ form: formOf(team), schedule: scheduleOf(team.serviceProduct) })
+type Editable = ReturnType<typeof editable>
+const fieldsOf = ({ form, schedule }: Editable) => ({ ...form, ...schedule })
 
 /** The page's team, and the copy of it that is being edited. */
 export function useTeamSettings() {
   const screen = useScreen()
   const finish = useFinish()
+  const overlay = useOverlay(FIELD_NAMES)
   const { id } = useTeam()
   const form = shallowRef(blankForm())
   const schedule = shallowRef(scheduleOf())
@@ -32,18 +51,19 @@ export function useTeamSettings() {
   const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
   const durations = computed(() => (config.data ? (config.data.receptionTime ?? []) : undefined))
 
-  const team = useLoader(async () => {
+  async function load() {
     const reply = await request('/team/get', { id })
     if (reply.success) noteRole(id, reply.data?.teamUser)
     return reply.success ? reply.data : undefined
-  })
+  }
+  const team = useLoader(load)
   watch(
     () => team.data,
     (loaded) => {
       if (!loaded) return
-      const now = { form: formOf(loaded), schedule: scheduleOf(loaded.serviceProduct) }
-      form.value = withEdits(form.value, stored.value.form, now.form)
-      schedule.value = withEdits(schedule.value, stored.value.schedule, now.schedule)
+      const now = editable(loaded)
+      form.value = merge(stored.value.form, form.value, now.form).value
+      schedule.value = merge(stored.value.schedule, schedule.value, now.schedule).value
       stored.value = now
       storage.set('receptionTimeGroupList', loaded.serviceProduct?.receptionTimeGroupList ?? [])
     },
@@ -62,11 +82,19 @@ export function useTeamSettings() {
     if (isClinic && !durations.value) return config.reload()
     const fault = isClinic ? scheduleFault(sent.schedule, choices) : priceFault(sent.form)
     if (fault) return msg(fault)
+
+    const edits = () => ({ before: fieldsOf(stored.value), edited: fieldsOf(sent) })
+    const newest = await overlay(edits, async () => {
+      const loaded = await load()
+      return loaded && fieldsOf(editable(loaded))
+    })
+    if (!newest) return false
+    const { duration, slots, isTouched, ...fields } = newest
     const serviceProduct = isClinic
-      ? productOf(sent.schedule, choices, (team.data || undefined)?.serviceProduct)
+      ? productOf({ duration, slots, isTouched }, choices, (team.data || undefined)?.serviceProduct)
       : undefined
-    const model = { ...modelOf(sent.form), serviceProduct }
-    if (!(await request('/team/update', { model }, { showLoading: true })).success) return false
+    const model = { ...modelOf(fields), serviceProduct }
+    if (!(await request('/team/update', { model }, SAVING)).success) return false
     stored.value = sent
     await finish('更新成功', { delay: 0, leave: team.reload })
     return true

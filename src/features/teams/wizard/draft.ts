@@ -9,13 +9,33 @@ import { NO_TRIAL } from './trialLists'
 /** A step reports what it changes, not the whole team. */
 export type TeamChange = Partial<FullTeam>
 
-export const clearDraft = () => storage.remove('create-team')
+export const clearDraft = () => storage.remove('create-team', 'create-team-before')
 
 /** A link can open one team while the draft of another is still stored. */
-export function draftOf(teamId?: string) {
-  const draft = storage.get('create-team')
+export function draftOf(teamId?: string, key: 'create-team' | 'create-team-before' = 'create-team') {
+  const draft = storage.get(key)
   return draft?.teamId === teamId ? draft : undefined
 }
+
+/** What the steps change, by name. */
+export const FIELD_NAMES = {
+  teamName: '团队名称',
+  specialty: '团队简介',
+  intro: '擅长领域',
+  chargeType: '收费类型',
+  followupServicePrice: '收费价格',
+  isLimitFree: '限免设置',
+  limitFreeSettingObj: '限免设置',
+  welcomeConfigObj: '欢迎语',
+  replyTime: '回复时效',
+  remindTypeObj: '提醒方式',
+  assistantDoctor: '团队医助',
+  teamUserList: '成员设置',
+  isAllMemberSupervisor: '默认主管医生',
+  supervisorUserIds: '默认主管医生',
+  receptionAmount: '接诊金额',
+  serviceProduct: '接诊时间',
+} satisfies Partial<Record<keyof FullTeam, string>>
 
 export const defaultPermissions = (catalogue: PermissionGroup[] = []) =>
   catalogue.flatMap(({ children = [] }) =>

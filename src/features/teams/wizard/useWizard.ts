@@ -1,4 +1,6 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
+import { merge } from '@/common/merge'
+import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
 import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
@@ -8,6 +10,7 @@ import { useGlobalEvent } from '@/composables/useEvent'
 import { useFinish } from '@/composables/useFinish'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
+import { useOverlay } from '@/composables/useOverlay'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -19,7 +22,15 @@ import type { FullTeam } from '../api'
 import { useMayManage } from '../members'
 import { loadPriceLimits } from '../priceLimits'
 import type { Situation } from './checks'
-import { addPicks, changeAssistant, clearDraft, defaultPermissions, draftOf, type TeamChange } from './draft'
+import {
+  addPicks,
+  changeAssistant,
+  clearDraft,
+  defaultPermissions,
+  draftOf,
+  FIELD_NAMES,
+  type TeamChange,
+} from './draft'
 
 export const LAST_STEP = 3
 
@@ -49,13 +60,17 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const step = Math.min(LAST_STEP, Math.max(firstStep, Math.trunc(Number(query.step)) || 1))
 
   const team = shallowRef(draftOf(teamId))
+  const before = shallowRef(draftOf(teamId, 'create-team-before'))
+  const overlay = useOverlay(FIELD_NAMES)
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
-  function keep(record: FullTeam) {
+  function keep(record: FullTeam, stored = before.value) {
     team.value = record
+    before.value = stored
     storage.set('create-team', record)
+    storage.set('create-team-before', stored)
   }
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
@@ -67,12 +82,15 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     (loaded) => {
       if (!loaded) return
       const draft = team.value
+      const stored = prepare(loaded)
       if (!draft) clearDraft()
       noteRole(
         loaded.teamId,
         loaded.teamUserList?.find((member) => member.isCurrentUser),
       )
-      keep({ ...prepare(loaded), ...draft })
+      // What has been edited stays as it is until a save lays it over the newest team.
+      if (draft && isChanged()) keep(draft, before.value ?? stored)
+      else keep(stored, stored)
       if (!draft) onShow?.()
     },
   )
@@ -99,17 +117,33 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     )
   })
 
-  async function showSaved(record: FullTeam) {
+  async function showSaved(sent: FullTeam, record: FullTeam) {
     await screen.pickerClosed()
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
-      if (team.value !== record) return msg('保存成功')
+      if (team.value && team.value !== sent) {
+        keep(merge(sent, team.value, record).value, record)
+        return msg('保存成功')
+      }
       clearDraft()
       const { teamName, chargeType } = record
       return screen.replace(
         linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }),
       )
     })
+  }
+
+  /** Others may have changed the team, and above all its members, since the wizard opened. */
+  async function saveTeam(draft: FullTeam, situation: Situation) {
+    const edits = () => ({ before: before.value, edited: team.value ?? draft })
+    const record = await overlay(edits, async () => {
+      const reply = await request('/team/getTeamFull', { teamId: draft.teamId })
+      return reply.success && reply.data && prepare(reply.data)
+    })
+    const text = record && fault(record, situation)
+    if (!record || text) return msg(text)
+    const sent = edits().edited
+    if (await save(record)) await finish(undefined, { delay: 0, leave: () => showSaved(sent, record) })
   }
 
   /** Going on checks this step first; going on from the last one saves. */
@@ -119,21 +153,17 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
       const bounds = limits.data || (await limits.reload())
       if (!bounds) return
-      const text = fault(team.value, { step, mayManage: mayManage.value, limits: bounds })
+      const situation = { step, mayManage: mayManage.value, limits: bounds }
+      const text = fault(team.value, situation)
       if (text) return msg(text)
-      if (step === LAST_STEP) {
-        const record = team.value
-        return (await save(record)) && finish(undefined, { delay: 0, leave: () => showSaved(record) })
-      }
+      if (step === LAST_STEP) return saveTeam(team.value, situation)
     }
     await screen.replace(linkTo(route, { ...query, step: target }))
   })
 
   /** Something is not saved yet. */
-  function isEdited() {
-    const stored = loader.data && prepare(loader.data)
-    return mayManage.value && !!stored && JSON.stringify(team.value) !== JSON.stringify(stored)
-  }
+  const isChanged = () => JSON.stringify(team.value) !== JSON.stringify(before.value)
+  const isEdited = () => mayManage.value && !!team.value && isChanged()
 
   return reactive({
     team,

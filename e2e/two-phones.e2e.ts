@@ -1,0 +1,70 @@
+import type { Browser } from '@playwright/test'
+import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
+import { driveApp } from './support/app'
+import { answer, tap } from './support/buttons'
+import { tickDoctor } from './support/fields'
+import { expect, test } from './support/journey'
+import { PHONE } from './support/phone'
+
+const storage = { isRecordComplete: 1 } as const
+
+async function secondPhone(browser: Browser, sandbox: Sandbox) {
+  const phone = await browser.newContext(PHONE)
+  return driveApp(await phone.newPage(), sandbox)
+}
+
+test('two phones in the reception settings keep each other’s changes, and ask about the same field', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const room = () => found(teamsIn(sandbox.world), TEAM.personal)
+  const other = await secondPhone(browser, sandbox)
+  for (const phone of [app, other]) {
+    await phone.open('/pages/user/onlineReceive', { storage })
+    await expect(phone.screen.getByLabel('诊室名称')).not.toHaveValue('')
+  }
+  await other.screen.getByLabel('问诊价格').fill('88')
+  await tap(other.screen, '保存')
+  await expect.poll(() => room().receiptInquiryAmountYuan).toBe(88)
+
+  await screen.getByLabel('个人介绍').fill('从医二十年')
+  await tap(screen, '保存')
+  await expect.poll(() => room().specialty).toBe('从医二十年')
+  expect(room().receiptInquiryAmountYuan).toBe(88)
+  await expect(screen.getByLabel('问诊价格')).toHaveValue('88')
+
+  await answer(other, '取消')
+  await other.screen.getByLabel('个人介绍').fill('擅长肺癌')
+  await tap(other.screen, '保存')
+  await expect(other.page.getByRole('dialog').last()).toContainText('个人介绍刚刚在别处被改过')
+  await answer(other, '暂不保存')
+  expect(room().specialty).toBe('从医二十年')
+  await tap(other.screen, '保存')
+  await answer(other, '换成我的')
+  await expect.poll(() => room().specialty).toBe('擅长肺癌')
+})
+
+test('whoever joined a team meanwhile stays in it when its text is corrected', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const other = await secondPhone(browser, sandbox)
+  await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=2`)
+  await screen.getByLabel('团队简介').fill('每周三随访。')
+  await other.open(`/pages/team/add-team-user?id=${TEAM.main}`)
+  await tickDoctor(other.screen, '江望舒')
+  await tap(other.screen, '添加')
+  await other.expectToast('邀请成功')
+
+  await tap(screen, '下一步')
+  await tap(screen, '保存')
+  await app.expectRoute('pages/team/create-team-success')
+  expect(found(teamsIn(sandbox.world), TEAM.main).specialty).toBe('每周三随访。')
+  expect(memberOf(sandbox.world, TEAM.main, 'colleague-7')).toBeTruthy()
+})

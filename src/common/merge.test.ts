@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { merge } from './merge'
+
+const member = (userId: string, title = '') => ({ id: `m-${userId}`, userId, title })
+const [a, b, c] = ['a', 'b', 'c'].map((userId) => member(userId))
+const picked = { userId: 'b' }
+
+test.each<[string, object, object, object, object, string[]?]>([
+  ['two fields', { x: 1, y: 1 }, { x: 2, y: 1 }, { x: 1, y: 3 }, { x: 2, y: 3 }],
+  ['one field', { x: 1, y: 1 }, { x: 2, y: 1 }, { x: 3, y: 1 }, { x: 2, y: 1 }, ['x']],
+  ['one field alike', { x: 1 }, { x: 2 }, { x: 2 }, { x: 2 }],
+  ['a field that was emptied here', { x: 1, y: 1 }, { y: 1 }, { x: 1, y: 2 }, { y: 2 }],
+  ['what belongs together', { x: [1, 2] }, { x: [1, 3] }, { x: [4, 2] }, { x: [1, 3] }, ['x']],
+  [
+    'a list and a field',
+    { x: 1, list: [a] },
+    { x: 2, list: [a] },
+    { x: 1, list: [a, b] },
+    { x: 2, list: [a, b] },
+  ],
+  ['a list, by an addition each', [a], [a, picked], [a, c], [a, c, picked]],
+  ['a list, by the same addition', [a], [a, picked], [a, b], [a, b]],
+  ['a list, by a removal each', [a, b, c], [a, c], [a, b], [a]],
+  ['two rows', [a, b], [member('a', 'x'), b], [a, member('b', 'y')], [member('a', 'x'), member('b', 'y')]],
+  ['one row', [a], [member('a', 'x')], [member('a', 'y')], [member('a', 'x')], ['title']],
+  [
+    'one row of a field',
+    { x: [a] },
+    { x: [member('a', 'x')] },
+    { x: [member('a', 'y')] },
+    { x: [member('a', 'x')] },
+    ['x'],
+  ],
+])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
+  expect(merge(before, edited, now)).toEqual({ value, conflicts })
+})
