@@ -1,7 +1,11 @@
+import type { Locator } from '@playwright/test'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { button, tap } from './support/buttons'
+import { button, tap, tapLast } from './support/buttons'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
 
 /** The page shows the text, and has scrolled to the one part of the form that it is about. */
@@ -30,3 +34,41 @@ test('an outpatient record goes to its first empty part', async ({ app, screen }
   await button(screen, '开处方').click()
   await expectFault(app, '请输入现病史', /现病史/)
 })
+
+const FORMS: Record<string, (app: App, screen: Locator) => Promise<void>> = {
+  async 'an adverse event'(app, screen) {
+    await app.open(`/pages/patient/add-ae?patientId=${PATIENT.lung}`)
+    await tap(screen, '提交')
+    await expectFault(app, '请选择不良事件名称', /不良事件名称/)
+  },
+  async 'a plan'(app, screen) {
+    await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
+    await tapLast(screen, '添加节点')
+    await tap(screen, '确定')
+    await tap(screen, '保存')
+    await expectFault(app, '节点任务不能为空', '添加任务')
+  },
+  async 'a team wizard'(app, screen) {
+    await app.open(`/pages/team/create-team?teamId=${TEAM.paid}&step=2`)
+    await field(screen, '回复时效').fill('')
+    await tap(screen, '下一步')
+    await expectFault(app, '请输入最长回复时间', /回复时效设置/)
+  },
+  async 'a meeting'(app, screen) {
+    await app.open('/pages/medical/medical-initiate')
+    await field(screen, '会议主题').fill('阅片')
+    await screen.getByRole('switch', { name: '入会密码' }).click()
+    await tap(screen, '提交')
+    await expectFault(app, '请输入会议密码', /入会密码/)
+  },
+  async 'a certification'(app, screen) {
+    await app.open('/pages/user/identified', { as: 'newcomer' })
+    await tap(screen, /我是医生/)
+    await field(screen, '姓名').fill('林晓')
+    await tap(screen, '提交审核')
+    await expectFault(app, '请选择医院', /医院/)
+  },
+}
+
+for (const [form, refuse] of Object.entries(FORMS))
+  test(`${form} shows which part is wrong`, ({ app, screen }) => refuse(app, screen))

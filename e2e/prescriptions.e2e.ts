@@ -65,6 +65,7 @@ async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
 
 test('a prescription is written, refused, issued again and passed by both reviewers', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -102,6 +103,8 @@ test('a prescription is written, refused, issued again and passed by both review
   await button(screen, '提交').click()
   await app.expectToast('请填写其他拒绝原因')
   await field(screen, '其他原因').fill('疗程过长')
+  // The server has it, but the phone does not learn of it.
+  await page.route('**/prescription/reject', (call) => call.fetch().then(() => call.abort()), { times: 1 })
   await button(screen, '提交').click()
   await expect(screen.getByText('审核拒绝：重复用药、疗程过长')).toBeVisible()
 

@@ -50,7 +50,7 @@ export const CHAT = '/pages/inquiry/index'
 export function saveRecord(tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) {
   const medicalAdvice = { ...texts, ...diagnosisLists(diagnoses) }
   const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, source }
-  return request('/trade/updateDocAdvice', body, { showLoading: true })
+  return request('/trade/updateDocAdvice', body, { showLoading: true, repeatable: true })
 }
 
 /** The outpatient record names the diagnoses for which its prescription is written. False if it could not be saved. */

@@ -65,7 +65,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     const fault = prescriptionFault(diagnoses, lines)
     if (fault) return showFault(fault)
     if (order && !(await keepRecordInStep(order, diagnoses))) return false
-    const reply = await request('/prescription/init', {
+    const body = {
       prescription: {
         patientId,
         teamId: order?.teamId || prescription.value?.teamId || team.id,
@@ -76,8 +76,14 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       callBackUrl: CHAT,
       navigateBackDelta: PRESCRIBE,
       source: query.source ?? '',
-    })
-    if (!reply.success || !reply.data) return false
+    }
+    // A version that nobody signed does no harm.
+    const reply = await request('/prescription/init', body, { repeatable: true })
+    if (!reply.success || !reply.data) {
+      // The inquiry may have ended meanwhile.
+      void loader.reload()
+      return false
+    }
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     dropSignature(signing.tradeId)
