@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
-import { answer, button } from './support/buttons'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const builder = (patientId: string) =>
@@ -144,13 +144,13 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })
   await button(screen, '确定').click()
   await expect(app.page.getByText('正在生成中')).toBeVisible()
-  // The question lies over the loading layer.
+  // It can't be given up any more.
   await app.back()
-  await answer(app, '放弃')
-  await button(screen, '上一步').press('Enter')
+  await app.expectToast('正在保存..')
+  sandbox.control('release')
+  await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
   await app.back()
   await app.expectRoute('pages/medical/medical-detail')
-  sandbox.control('release')
   await expect(screen.getByText('正在生成中...')).toBeVisible()
 })
 
