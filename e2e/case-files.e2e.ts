@@ -68,7 +68,7 @@ test('exactly the ticked, usable records make the file', async ({ app, screen, s
   await expect(screen.frameLocator('iframe').getByText('讨论目标：是否局部放疗')).toBeVisible()
 })
 
-test('going back keeps the modules, and entering again ticks everything anew', async ({
+test('going back keeps what was left out; a module that is chosen anew starts ticked', async ({
   app,
   screen,
   sandbox,
@@ -84,6 +84,12 @@ test('going back keeps the modules, and entering again ticks everything anew', a
 
   await app.back()
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveText('基因检测')
+  await button(screen, '下一步').click()
+  await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
+  await expect(button(screen, '生成文件')).toBeDisabled()
+
+  await button(screen, '上一步').click()
+  await tickModules(screen, '基因检测', '基因检测')
   await button(screen, '下一步').click()
   await button(screen, '生成文件').click()
   await expect(screen.getByRole('dialog')).toBeVisible()
