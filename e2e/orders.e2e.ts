@@ -171,6 +171,9 @@ test('a member keeps typing while the lead changes the report', async ({ app, pa
   sandbox.control('editReport', { tradeId: CONSULTATION.joined, text: '肝、肺转移' })
   await expect(screen.getByText('肝、肺转移')).toBeVisible()
   await expect(screen.getByRole('textbox')).toHaveValue('建议更换二线方案')
+  await page.reload()
+  await expect(screen.getByText('肝、肺转移')).toBeVisible()
+  await expect(screen.getByRole('textbox')).toHaveValue('建议更换二线方案')
 
   await app.back()
   await page.getByRole('button', { name: '保存并离开' }).click()

@@ -312,7 +312,7 @@ test('dictation appends what was said, and stops at the limit', async ({ app, pa
   await button(screen, '语音输入现病史').click()
   await say('onPartial', '一二三四五六七')
   await app.expectToast('内容已超出200字，无法继续录入')
-  await expect(field(screen, '现病史')).toHaveValue(/一二三四五$/)
+  await expect(field(screen, '现病史')).toHaveValue(/，一二三四$/)
   expect(app.provided('speech.start')[0]?.[0]).toMatchObject({ engine: 'baidu', lang: 'zh-cn' })
   expect(app.provided('speech.stop')).toHaveLength(2)
 })

@@ -55,9 +55,10 @@ export async function refuseOutdated(unsent: Unsent) {
 }
 
 /** Whether this is the message as the server has it. A quote carries no code, so it is known by what it says. */
-export const isSame = (message: ImMessage, { outgoing, after = 0 }: Unsent) =>
+export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
   message.messageCode === outgoing.messageCode ||
-  (!!message.referenceMessageId &&
+  (!!tried &&
+    !!message.referenceMessageId &&
     message.referenceMessageId === outgoing.replyId &&
     message.content === outgoing.content &&
     (message.createTimestamps ?? Infinity) > after &&

@@ -25,7 +25,8 @@ const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) ===
 const listed = shallowRef(read())
 /** Those whose turn will come, by message code, with the part of their file that is uploaded, in percent. */
 const due = shallowReactive(new Map<string, number>())
-const busyRooms = new Set<string>()
+/** Rooms with the doctor for whom they are busy: the next to sign in does not wait for the last one's call. */
+const busy = new Set<string>()
 const stored = createEventHook<ImMessage>()
 
 function write(entries: Unsent[]) {
@@ -89,15 +90,17 @@ async function attempt(unsent: Unsent, again = true): Promise<void> {
 
 /** Gives each message of a room its try, however the one before it ends. */
 async function run(roomId: string) {
-  const ofRoom = () => read().filter(({ room }) => room.id === roomId)
+  const doctor = getUserId()
+  const ofRoom = () => read().filter(({ room, userId }) => room.id === roomId && userId === doctor)
   for (const unsent of ofRoom()) {
     if (unsent.state === 'waits' || due.has(codeOf(unsent))) continue
     due.set(codeOf(unsent), 0)
     // Several pictures are uploaded side by side, and then sent in order.
     if (awaitsFile(unsent)) void uploadHeld(unsent.outgoing, noteProgress(unsent))
   }
-  if (busyRooms.has(roomId)) return
-  busyRooms.add(roomId)
+  const turn = `${roomId} ${doctor}`
+  if (busy.has(turn)) return
+  busy.add(turn)
   const next = () => ofRoom().find((unsent) => due.has(codeOf(unsent)))
   try {
     for (let unsent = next(); unsent; unsent = next()) {
@@ -105,7 +108,7 @@ async function run(roomId: string) {
       await attempt(unsent).finally(() => due.delete(messageCode))
     }
   } finally {
-    busyRooms.delete(roomId)
+    busy.delete(turn)
     for (const messageCode of due.keys()) if (!find(messageCode)) due.delete(messageCode)
   }
   if (ofRoom().some(({ state }) => state === 'lost')) planRetry()
@@ -168,7 +171,14 @@ export function confirm(message: ImMessage) {
   if (unsent) accept(unsent)
 }
 
-export const discard = (unsent: Unsent) => remove(codeOf(unsent))
+/** False, with nothing done, once it is on its way again or has arrived. */
+export function discard(unsent: Unsent) {
+  const messageCode = codeOf(unsent)
+  const isLeft = !!find(messageCode) && !due.has(messageCode)
+  if (isLeft) remove(messageCode)
+  return isLeft
+}
+
 export const unsentIn = (roomId?: string) => listed.value.filter(({ room }) => room.id === roomId)
 /** The uploaded percents of a message that is on its way; undefined when it is not. */
 export const progressOf = (unsent: Unsent) => due.get(codeOf(unsent))
