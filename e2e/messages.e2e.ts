@@ -164,7 +164,7 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
 })
 
-test('after a pull-down, scrolling up leaves no gap under the rows', async ({
+test('the rows stay during a pull-down, and scrolling up leaves no gap under them', async ({
   app,
   page,
   screen,
@@ -174,10 +174,10 @@ test('after a pull-down, scrolling up leaves no gap under the rows', async ({
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await openTab(app, sandbox)
   sandbox.control('holdNext', { path: LIST })
+  const shown = await rows(app).count()
   await pullDown(page, 200)
-  await expect(rows(app)).toHaveCount(0)
+  await expect(rows(app)).toHaveCount(shown)
   sandbox.control('release')
-  await expect(rows(app).first()).toBeVisible()
 
   const gaps = await screen.getByRole('main').evaluate(async (main) => {
     const slides = main.getAnimations({ subtree: true }).filter((each) => each instanceof CSSTransition)
