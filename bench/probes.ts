@@ -3,6 +3,7 @@ import { gzipSync } from 'node:zlib'
 import type { Browser, Page } from '@playwright/test'
 import { PHONE } from '../e2e/support/phone'
 import { signedIn, storeAtNextStart } from '../e2e/support/storage'
+import type { Account } from '../sandbox/seed/accounts'
 import type { Sandbox } from '../sandbox/server'
 
 const CPU_SLOWDOWN = 4
@@ -31,16 +32,17 @@ const STOPWATCH = `
   })
   window.firstScreen = drawnAtDepth(1)`
 
-/** Starts what the sandbox serves on a new, slow phone with a signed-in doctor, and measures it. */
+/** Starts what the sandbox serves on a new, slow phone with somebody signed in, and measures it. */
 export async function onNewPhone<Result>(
   browser: Browser,
   sandbox: Sandbox,
   measure: (page: Page) => Promise<Result>,
+  account: Account = 'doctor',
 ) {
   const page = await browser.newPage({ ...PHONE, reducedMotion: 'reduce' })
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN })
-  await storeAtNextStart(page, signedIn(sandbox, 'doctor'))
+  await storeAtNextStart(page, signedIn(sandbox, account))
   await page.addInitScript(STOPWATCH)
   await page.goto(`${sandbox.url}/#${FIRST_SCREEN}`)
   await page.evaluate(() => firstScreen)

@@ -11,6 +11,7 @@ import { chunks } from './answerStream'
 import { arrivals, keyPresses } from './chat'
 import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
+import { paperRecord } from './pictures'
 import { labSheets } from './records'
 import { close, largestPaint, memory, onNewPhone, open, startUp } from './probes'
 
@@ -145,6 +146,12 @@ const groups = {
       many: await onNewPhone(browser, app, (page) => labSheets(page, app, 400)),
     }))
     figure('400 lab sheets (ms), to 40', 1.5, runs, (run) => [run.many, run.few])
+  },
+
+  async pictures() {
+    const smaller = await onNewPhone(browser, app, (page) => paperRecord(page, 'jpg'), 'dataManager')
+    const whole = await onNewPhone(browser, app, (page) => paperRecord(page, 'png'), 'dataManager')
+    figure('Sixty photos made smaller (ms), to at full size', 0.5, [0], () => [smaller, whole])
   },
 
   async memory() {

@@ -81,7 +81,6 @@ test('the bills ask for the agreement until it is signed', async ({ app, screen,
   await app.open('/pages/user/myBill/list?current=1', { as: 'member' })
   await expect(screen.getByRole('dialog')).toContainText('互联网医院多点执业劳务协议')
   await sign('拒绝签署')
-  await app.expectToast('刷脸失败，请重试')
   await sign('签署成功')
   await expect(screen.getByRole('tab', { name: '个人问诊' })).toHaveAttribute('aria-selected', 'true')
   await expect(screen.getByRole('dialog')).toBeHidden()

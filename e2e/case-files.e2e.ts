@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
-import { answer, button } from './support/buttons'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const builder = (patientId: string) =>
@@ -68,7 +68,7 @@ test('exactly the ticked, usable records make the file', async ({ app, screen, s
   await expect(screen.frameLocator('iframe').getByText('讨论目标：是否局部放疗')).toBeVisible()
 })
 
-test('going back keeps the modules, and entering again ticks everything anew', async ({
+test('going back keeps what was left out; a module that is chosen anew starts ticked', async ({
   app,
   screen,
   sandbox,
@@ -84,6 +84,12 @@ test('going back keeps the modules, and entering again ticks everything anew', a
 
   await app.back()
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveText('基因检测')
+  await button(screen, '下一步').click()
+  await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
+  await expect(button(screen, '生成文件')).toBeDisabled()
+
+  await button(screen, '上一步').click()
+  await tickModules(screen, '基因检测', '基因检测')
   await button(screen, '下一步').click()
   await button(screen, '生成文件').click()
   await expect(screen.getByRole('dialog')).toBeVisible()
@@ -144,13 +150,13 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })
   await button(screen, '确定').click()
   await expect(app.page.getByText('正在生成中')).toBeVisible()
-  // The question lies over the loading layer.
+  // It can't be given up any more.
   await app.back()
-  await answer(app, '放弃')
-  await button(screen, '上一步').press('Enter')
+  await app.expectToast('正在保存..')
+  sandbox.control('release')
+  await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
   await app.back()
   await app.expectRoute('pages/medical/medical-detail')
-  sandbox.control('release')
   await expect(screen.getByText('正在生成中...')).toBeVisible()
 })
 

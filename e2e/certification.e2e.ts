@@ -105,7 +105,7 @@ test('a change made from the reception settings is not lost to back, and ends as
   await tap(app.screen, '修改认证信息')
   await screen.getByLabel('姓名').fill('林致远')
   await app.back()
-  await answer(app, '取消')
+  await answer(app, '继续填写')
   await submit(app)
   await app.expectToast('提交成功')
   await app.expectRoute('pages/user/onlineReceive')

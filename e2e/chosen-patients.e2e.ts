@@ -164,11 +164,20 @@ test('a warning is offered to the other patients of its own team', async ({ app,
   await tickPatients(app, '石决明')
 })
 
-test('a picker starts with the filter of the patients tab, and leaves it alone', async ({ app, screen }) => {
+test('a picker starts with the filter of the patients tab, and leaves it alone', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/patient/list', { storage })
   await tap(screen, /^分组/)
   await screen.getByRole('checkbox', { name: '术后随访' }).click()
   await tap(screen, '确认')
+  await tap(screen, '全部患者')
+  await screen.getByRole('option', { name: '我主管的' }).click()
+  await expect
+    .poll(() => sandbox.received('/team/patient/list').at(-1)?.query)
+    .toMatchObject({ isMeSupervisor: true })
   const count = await screen.getByText(/^共\d+名患者$/).textContent()
   await tap(screen, /批量\s*管理/)
   await tapLast(screen, '群发消息')

@@ -8,7 +8,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
 import { button, pickFromMenu } from './support/buttons'
-import { chooseFiles } from './support/files'
+import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
 import { pickDay } from './support/wheels'
@@ -37,12 +37,17 @@ async function openTab(app: App, patientId: string, name: string, teamId: string
 const cardMenu = (screen: Locator, days: number, name: string) =>
   pickFromMenu(screen, `${day(days)}评价的操作`, name)
 
-async function addPicture({ page, screen }: App) {
-  await chooseFiles(page, () => button(section(screen, '新病灶评估'), '上传图片').click())
+async function addPicture({ page, screen }: App, files = 1) {
+  const add = button(section(screen, '新病灶评估'), '上传图片')
+  await chooseFiles(page, () => add.click(), await numbered(page, files))
   await expect(screen.getByAltText('图片1')).toBeVisible()
 }
 
-test('an evaluation after a baseline is entered with a new lesion and a picture', async ({ app, screen }) => {
+test('an evaluation after a baseline is entered with a new lesion and nine pictures, the first slow', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openTab(app, PATIENT.lung, '疗效评价')
   await expect(screen.getByRole('button', { name: /^靶病灶评估/ })).toHaveText(
     /肺-右肺上叶，淋巴结-纵隔.*56mm/,
@@ -65,10 +70,16 @@ test('an evaluation after a baseline is entered with a new lesion and a picture'
   await sheet.getByRole('tab', { name: '脑' }).click()
   await sheet.getByRole('option', { name: '脑' }).click()
   await button(sheet, '确定').click()
-  await addPicture(app)
+  sandbox.control('holdNext', { path: '/oss' })
+  await addPicture(app, 9)
+  await expect(screen.getByText('还有1张未上传')).toBeVisible()
   await button(screen, '确定').click()
+  sandbox.control('release')
 
   await app.expectToast('操作成功')
+  const [added] = sandbox.received('/patient/medical-record/add')
+  const pictures = added?.model.evaluateImage?.newTargetLesion?.map(({ imageUrl }) => imageUrl)
+  expect(numbersOf(sandbox, pictures)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9])
   await expect(screen.getByRole('tab', { name: '疗效评价(5)' })).toBeAttached()
   await screen.getByText('肺-左肺下叶, 脑').click()
   await expect(section(screen, '新病灶评估')).toHaveText(/病灶位置1:肺-左肺下叶.*病灶位置2:脑/)

@@ -171,6 +171,9 @@ test('a member keeps typing while the lead changes the report', async ({ app, pa
   sandbox.control('editReport', { tradeId: CONSULTATION.joined, text: '肝、肺转移' })
   await expect(screen.getByText('肝、肺转移')).toBeVisible()
   await expect(screen.getByRole('textbox')).toHaveValue('建议更换二线方案')
+  await page.reload()
+  await expect(screen.getByText('肝、肺转移')).toBeVisible()
+  await expect(screen.getByRole('textbox')).toHaveValue('建议更换二线方案')
 
   await app.back()
   await page.getByRole('button', { name: '保存并离开' }).click()
@@ -203,6 +206,8 @@ test('two doctors write one report at once; it is generated, and both sign', asy
   await app.open(reportOf(tradeId, 'ReportToBeFilled', 1))
   await expect.poll(() => connectionsIn(sandbox.world).length).toBe(2)
 
+  await button(member.screen, '保存').click()
+  await member.expectToast('请填写您的会诊意见')
   await member.screen.getByRole('textbox').fill('可行局部切除')
   await screen.getByRole('textbox').first().fill('右肺腺癌，骨转移')
   await button(screen, '保存').click()

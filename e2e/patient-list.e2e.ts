@@ -265,6 +265,31 @@ test("back from a patient's page, only that row is loaded again", async ({ app, 
   expect(first.at(-1)?.query).toHaveProperty('patientId', opened)
 })
 
+test("a group renamed from one patient's page has its new name in every row", async ({ app, screen }) => {
+  await app.open(TAB, { storage })
+  const members = rowsOf(screen).filter({ hasText: '靶向治疗' })
+  await expect(members).toHaveCount(3)
+  await button(screen.getByRole('article', { name: '陈广白' }), '查看详情').click()
+  await button(screen, /^分组/).click()
+  await button(screen, '分组管理').click()
+  const group = screen.getByRole('group', { name: '靶向治疗' })
+  await button(group, '更多操作').click()
+  await button(group, '编辑').click()
+  await screen.getByRole('dialog').getByRole('textbox').fill('靶向用药')
+  await button(screen.getByRole('dialog'), '确定').click()
+  await app.expectToast('修改成功')
+  for (const route of [
+    'pages/patient/manage/group/group',
+    'pages/patient/detail',
+    'pages/patient/list',
+  ] as const) {
+    await app.back()
+    await app.expectRoute(route)
+  }
+  await expect(rowsOf(screen).filter({ hasText: '靶向用药' })).toHaveCount(3)
+  await expect(members).toHaveCount(0)
+})
+
 test('whoever was admitted is in the list at the next look, and whoever left the group is not', async ({
   app,
   screen,

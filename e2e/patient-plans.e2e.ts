@@ -4,6 +4,7 @@ import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { found } from '../sandbox/serve'
+import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -172,7 +173,7 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   await expect(app.page.locator('[aria-label^=停止语音]')).toHaveCount(0, { timeout: 1500 })
 })
 
-test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen }) => {
+test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen, sandbox }) => {
   await openPlans(app, PATIENT.lung)
   await tapLast(screen, /肺癌靶向治疗随访计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
@@ -185,13 +186,19 @@ test('the chosen plan is shown again, and a deleted one is announced', async ({ 
   await tapLast(screen, '保存')
   await expect(screen.getByRole('button', { name: /肿瘤术后康复随访计划/ })).toBeVisible()
 
+  const isGone = app.page.getByText('该管理计划已被删除')
   await openPlans(app, PATIENT.lung, { planPatientId: LUNG_PLAN })
   await pickFromMenu(screen, '计划操作', '编辑')
   await tapLast(screen, '删除管理计划')
   await answer(app, '确定')
-  await expect(app.page.getByText('该管理计划已被删除')).toBeVisible()
-  await answer(app, '确定')
   await expect(screen.getByText('出院后1年')).toBeVisible()
+  await expect(isGone).toBeHidden()
+
+  // A colleague's deletion comes unexpected.
+  await tapLast(screen, '更多资料')
+  removeRows(issuedPlansIn(sandbox.world), ({ patientId }) => patientId === PATIENT.lung)
+  await app.back()
+  await expect(isGone).toBeVisible()
 })
 
 for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {

@@ -139,3 +139,30 @@ test('nine pictures keep their order when the first is slow: 群发图文 and an
   const addresses = Array.from(written.matchAll(/src="([^"]*)/g), ([, address]) => address)
   expect(numbersOf(sandbox, addresses)).toEqual(upTo(9))
 })
+
+test('pictures chosen without a network arrive once it is back, and are in the draft after the app has ended', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user')
+  await app.visit('/pages/user/feedback')
+  await screen.getByRole('textbox').fill('图表打不开')
+  const files = await numbered(page, 3)
+  await page.context().setOffline(true)
+  await chooseFiles(page, () => tap(screen, '上传图片'), files)
+  await expect(button(screen, '重试')).toHaveCount(3)
+  await app.back()
+  await tap(screen, '保存')
+  await page.context().setOffline(false)
+  await expect
+    .poll(async () => numbersOf(sandbox, (await app.stored('feedback'))?.attchmentObj))
+    .toEqual(upTo(3))
+
+  await app.restart()
+  await app.visit('/pages/user/feedback')
+  await tap(screen, '发送')
+  await app.expectToast('提交成功')
+  expect(numbersOf(sandbox, sandbox.received('/feedback/add')[0]?.attchmentObj)).toEqual(upTo(3))
+})

@@ -65,6 +65,7 @@ async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
 
 test('a prescription is written, refused, issued again and passed by both reviewers', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -102,6 +103,8 @@ test('a prescription is written, refused, issued again and passed by both review
   await button(screen, '提交').click()
   await app.expectToast('请填写其他拒绝原因')
   await field(screen, '其他原因').fill('疗程过长')
+  // The server has it, but the phone does not learn of it.
+  await page.route('**/prescription/reject', (call) => call.fetch().then(() => call.abort()), { times: 1 })
   await button(screen, '提交').click()
   await expect(screen.getByText('审核拒绝：重复用药、疗程过长')).toBeVisible()
 
@@ -134,7 +137,6 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await page.evaluate((data) => postMessage({ data }, '*'), forged)
   await expect(screen).toContainText('林半夏的门诊病历')
   await sign(app, '拒绝签署')
-  await app.expectToast('刷脸失败，请重试')
   await app.expectRoute('pages/inquiry/finish-inquiry')
   await expect(field(screen, '治疗意见')).toHaveValue('对症处理')
   await app.back()
@@ -310,7 +312,7 @@ test('dictation appends what was said, and stops at the limit', async ({ app, pa
   await button(screen, '语音输入现病史').click()
   await say('onPartial', '一二三四五六七')
   await app.expectToast('内容已超出200字，无法继续录入')
-  await expect(field(screen, '现病史')).toHaveValue(/一二三四五$/)
+  await expect(field(screen, '现病史')).toHaveValue(/，一二三四$/)
   expect(app.provided('speech.start')[0]?.[0]).toMatchObject({ engine: 'baidu', lang: 'zh-cn' })
   expect(app.provided('speech.stop')).toHaveLength(2)
 })

@@ -103,6 +103,7 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
   sandbox.control('holdNext', { path: '/prescription/submit' })
   await sign(app)
   await expect.poll(() => sandbox.received('/prescription/submit')).toHaveLength(1)
+  await expect(screen.locator('iframe')).toHaveCount(0)
   await button(screen, '返回').click()
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
   await button(screen, '重新提交').click()
@@ -111,6 +112,28 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
   await expect(screen.getByText('已签名，未提交')).toBeHidden()
   await expect(screen.getByRole('button', { name: /提交|完成/ })).toHaveCount(0)
   expect(sandbox.received('/prescription/submit')).toHaveLength(1)
+})
+
+test('a review counts for its own version, and can be given once', async ({ app, screen, sandbox }) => {
+  const rows = prescriptionsIn(sandbox.world)
+  const refused = found(rows, 'prescription-submitted')
+  const newest = { ...refused, id: 'prescription-newest' }
+  const pass = button(screen, '通过并电子签名')
+  await app.open(`/pages/inquiry/add-prescription?prescriptionId=${refused.id}`, { as: 'pharmacist' })
+  sandbox.control('dropNext', { path: '/prescription/submit' })
+  await pass.click()
+  await sign(app)
+  await expect(screen.getByText('已签名，未提交')).toBeVisible()
+
+  // A colleague refuses it, and the doctor writes another.
+  refused.status = 'AuditReject'
+  rows.push(newest)
+  await app.visit(`/pages/inquiry/add-prescription?prescriptionId=${newest.id}`)
+  await expect(screen.getByText('初审药师核对中')).toBeVisible()
+  newest.status = 'AuditPassSign'
+  await pass.click()
+  await app.expectToast('处方状态已变化')
+  await expect(pass).toHaveCount(0)
 })
 
 test('what was signed is sent at the next start, by nobody but who signed it', async ({

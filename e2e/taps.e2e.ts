@@ -132,7 +132,14 @@ test('a way to another page lapses once the doctor has gone elsewhere', async ({
     await tap(rows.first(), '去添加')
     await tap(rows.nth(1), '查看详情')
     await app.expectRoute('pages/patient/detail')
-    if (isBackFirst) await app.back()
+    if (isBackFirst) {
+      // A tap leads where it says, whatever is still under way.
+      await app.back()
+      await tap(rows.nth(1), '查看详情')
+      await app.expectRoute('pages/patient/detail')
+      await app.back()
+      await app.expectRoute('pages/home/research')
+    }
     sandbox.control('release')
     if (!isBackFirst) await app.back()
     await expect(rows).toHaveCount(count - (isBackFirst ? 2 : 1))

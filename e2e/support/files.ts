@@ -24,17 +24,15 @@ export const photo = async (page: Page): Promise<ChosenFile> => ({
 /** A lab sheet as a phone's camera takes it: 12 megapixels, 3 MB, lying on its side and marked as such. */
 export async function labPhoto(page: Page): Promise<ChosenFile> {
   const address = await page.evaluate(() => {
-    function draw(width: number, height: number) {
-      const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')
-      if (!context) throw new Error('2D drawing is not available')
-      return context
-    }
-    const grain = draw(500, 500)
+    const [grain, sheet] = [
+      { width: 500, height: 500 },
+      { width: 4000, height: 3000 },
+    ].map((size) => Object.assign(document.createElement('canvas'), size).getContext('2d'))
+    if (!grain || !sheet) throw new Error('2D drawing is not available')
     for (let at = 0; at < 250_000; at++) {
       grain.fillStyle = `rgb(0 0 0 / ${(at * 7919) % 13}%)`
       grain.fillRect(at % 500, at / 500, 1, 1)
     }
-    const sheet = draw(4000, 3000)
     // The phone was held upright, so the sheet's top is on the left.
     sheet.setTransform(0, -1, 1, 0, 0, 3000)
     sheet.fillStyle = '#f4f1ea'

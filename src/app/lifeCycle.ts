@@ -3,6 +3,7 @@ import { getCurrentPath } from '@/common/currentPath'
 import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { ignoreNetworkError } from '@/common/httpClient'
+import { resumePictures } from '@/common/outgoingPictures'
 import { addShareVisit } from '@/common/shareRecords'
 import { getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
@@ -61,6 +62,7 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', renewSocket)
+  addEventListener('online', resumePictures)
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   // So does what was signed, also once its user has signed in again.
@@ -71,6 +73,7 @@ export function onShow() {
   setForeground(true)
   clearInterval(websocketTimer)
   renewSocket()
+  resumePictures()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
   provider('push')?.clearNotices()

@@ -1,4 +1,5 @@
 import { parseJson } from '@/common/json'
+import { storage } from '@/common/storage'
 import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
 import { systemInfo } from '@/platform/system'
@@ -33,6 +34,8 @@ export function listenToPush() {
     showIfDebug('提示click', message)
     const { pagePath } = payloadOf(message)
     if (!pagePath) return
+    // It leads away from the patient whose page is open, and the patients tab must load more than that row.
+    storage.remove('currentPatientId')
     if (!isTabPath(pagePath)) openPage(pagePath)
     else if (!(await mayLeaveAll())) return
     else if (pagePath.includes('?')) relaunch(pagePath)

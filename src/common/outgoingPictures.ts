@@ -106,4 +106,7 @@ export function endUploads(addresses: string[]) {
     if (!storage.holdsText(address)) pictures.get(address)?.drop()
 }
 
+/** For a phone that has its network again, or comes back from another app, which breaks uploads off. */
+export const resumePictures = () => pictures.forEach((picture) => picture.failed && void picture.send())
+
 export const forgetPictures = () => pictures.forEach((picture) => picture.drop())

@@ -44,14 +44,21 @@ export const storage = {
     deviceStorage.keys().reduce((sum, key) => sum + 2 * (key + (deviceStorage.get(key) ?? '')).length, 0),
 }
 
-const INSTALLATION_KEYS = ['distinctId', 'hostKey', 'firstEntry', 'dev_mode', 'launchTime', /guide/]
+const INSTALLATION_KEYS = [
+  'distinctId',
+  'hostKey',
+  'firstEntry',
+  'dev_mode',
+  'launchTime',
+  /^(?!form-).*guide/,
+]
 
 /** What survives when the user clears the cache. */
 const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId'],
   // What is written and not sent is no cache.
-  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^raw-record-/, 'signatures'],
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^raw-record-/, /^form-/, 'signatures'],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */

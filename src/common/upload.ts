@@ -51,7 +51,6 @@ interface PostResult {
 const PATIENCE_MS = 30_000
 /** The phone takes in more than the line has passed on yet, so every byte taken in is given time: 0.2 Mbit/s. */
 const SLOWEST_BYTES_PER_MS = 25
-const UPLOADS_AT_ONCE = 3
 const UPLOADING = '正在上传..'
 
 interface PostOptions {
@@ -113,7 +112,10 @@ export async function storeFile(
   return result?.statusCode === 204 ? ticket : undefined
 }
 
-const inTurn = takeTurns(UPLOADS_AT_ONCE)
+const uploadInTurn = takeTurns(3)
+// While these upload, the next few are made smaller. A phone has the memory for two large photos at a time.
+const shrinkInTurn = takeTurns(2)
+const prepareInTurn = takeTurns(6)
 
 interface PictureUpload extends PostOptions {
   uploadSource?: UploadSource
@@ -128,10 +130,11 @@ interface PictureUpload extends PostOptions {
  * toast: that is the caller's, who gets the progress from 0 to 100.
  */
 export const uploadPicture = (picture: Blob, { uploadSource, ...options }: PictureUpload = {}) =>
-  inTurn(async () => {
+  prepareInTurn(async () => {
     if (options.signal?.aborted) return undefined
+    const smaller = await shrinkInTurn(() => shrink(picture))
     const wanted = { rawName: 'ss.jpg', fileType: 'Image', uploadSource } as const
-    return storeFile(await shrink(picture), wanted, { ...options, showError: false })
+    return uploadInTurn(() => storeFile(smaller, wanted, { ...options, showError: false }))
   })
 
 let running = 0

@@ -1,10 +1,21 @@
-import { getCurrentScope, isRef, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import {
+  getCurrentScope,
+  isRef,
+  ref,
+  shallowRef,
+  toValue,
+  unref,
+  type MaybeRef,
+  type MaybeRefOrGetter,
+} from 'vue'
+import { copyOf } from '@/common/json'
 import { missingPictures } from '@/common/outgoingPictures'
 import { usePage } from '@/runtime/page'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
+import { useUnsavedFields } from './useUnsavedFields'
 
 export interface FormOptions<Draft> extends FinishOptions {
   /** What the toast says once the server has said yes. */
@@ -20,6 +31,11 @@ export interface FormOptions<Draft> extends FinishOptions {
   question?: LeaveOptions['question']
   /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
+  /**
+   * Under what name the edits are found again should the app end, if not the page's address: that must name the patient,
+   * and be the same on every way to the form. Empty for a form that is not to be found again.
+   */
+  draftKey?: string
 }
 
 /**
@@ -38,13 +54,16 @@ export function useForm<Draft extends object>(
     prepare,
     question,
     edits = (all) => all,
+    draftKey,
   }: FormOptions<Draft> = {},
 ) {
   const textOf = () => JSON.stringify(edits(unref(draft)))
-  const kept = ref(textOf())
+  const now = () => ({ text: textOf(), draft: copyOf(unref(draft)) })
+  /** What the server has. */
+  const kept = shallowRef(now())
   /** What the server is being sent. */
   const sent = ref<string>()
-  const isEdited = () => textOf() !== kept.value
+  const isEdited = () => textOf() !== kept.value.text
   const scope = getCurrentScope()
   const finish = useFinish()
   const page = usePage()
@@ -59,10 +78,11 @@ export function useForm<Draft extends object>(
   let leaves = false
   async function sendOnce() {
     if (prepare && ((await prepare(unref(draft))) !== true || !scope?.active)) return false
-    const text = (sent.value = textOf())
+    const going = now()
+    sent.value = going.text
     try {
       if ((await send(unref(draft))) !== true) return false
-      kept.value = text
+      kept.value = going
       leaves = page.leavesWhenSaved
       return true
     } finally {
@@ -87,12 +107,21 @@ export function useForm<Draft extends object>(
     return !isEdited()
   })
 
-  /** Takes over what the server has stored. Edits made meanwhile stay. */
+  function assign(fields?: Partial<Draft>) {
+    if (isRef(draft)) draft.value = { ...draft.value, ...fields }
+    else Object.assign(draft, fields)
+  }
+
+  const unsaved = useUnsavedFields(draftKey ?? page.address, draft, () => kept.value.draft, isEdited)
+  if (unsaved.found) assign(unsaved.found)
+
+  /** Takes over what the server has stored. Edits made meanwhile stay, and those that an ended app has left. */
   function load(stored: Draft) {
-    if (isEdited()) return
-    if (isRef(draft)) draft.value = { ...draft.value, ...stored }
-    else Object.assign(draft, stored)
-    kept.value = textOf()
+    const left = unsaved.take()
+    if (isEdited() && !left) return
+    assign(stored)
+    kept.value = now()
+    if (left) assign(left)
   }
 
   const missing = () => missingPictures(textOf()).length

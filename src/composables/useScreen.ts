@@ -37,10 +37,7 @@ export function useScreen() {
   }
 
   /** Whoever has opened another page since the tap does not want to go there any more. */
-  function hasGoneOn() {
-    const errands = [...page.errands]
-    return errands.length > 0 && errands.every(({ departures }) => departures !== page.departures)
-  }
+  const hasGoneOn = () => page.errands.size > 0 && [...page.errands].every(({ isLate }) => isLate)
 
   const opener = (open: (address?: string) => boolean) => async (address: string | undefined) => {
     if (page.place === 'covered') await pickerClosed()

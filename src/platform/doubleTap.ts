@@ -1,6 +1,6 @@
 /** A tap that follows so soon and so near is the second half of a double tap. */
 const SOON_MS = 400
-const NEAR_PX = 30
+const NEAR_PX = 24
 
 const CONTROL =
   'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem]'

@@ -13,6 +13,25 @@ export interface StreamListener {
   onMessage(data: string): void
 }
 
+/** A server that still thinks sends something now and then. */
+const SILENCE_MS = 60_000
+
+/** Rejects when nothing comes for too long, as on a connection that has died unnoticed. */
+async function nextChunk(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const silence = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('The event stream fell silent')), SILENCE_MS)
+  })
+  try {
+    return await Promise.race([reader.read(), silence])
+  } catch (error) {
+    void reader.cancel().catch(() => {})
+    throw error
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
 /** Posts and reads the reply as server-sent events. Resolves at its end; rejects if it is refused or breaks. */
 export async function postEventStream({ url, ...init }: StreamRequest, listener: StreamListener) {
   const response = await fetch(url, { ...init, method: 'POST' })
@@ -24,7 +43,7 @@ export async function postEventStream({ url, ...init }: StreamRequest, listener:
   const parser = createParser({ onEvent: ({ data }) => listener.onMessage(data) })
   const decoder = new TextDecoder()
   const reader = response.body.getReader()
-  for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) {
+  for (let chunk = await nextChunk(reader); !chunk.done; chunk = await nextChunk(reader)) {
     parser.feed(decoder.decode(chunk.value, { stream: true }))
   }
 }

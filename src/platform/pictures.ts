@@ -2,8 +2,6 @@ import { saveFile } from './download'
 import { provider, requireProvider } from './providers'
 import { isShell } from './system'
 
-export type PictureSource = 'album' | 'camera'
-
 export interface AlbumProvider {
   /** Rejects when the album refuses the picture. */
   save(picture: Blob): Promise<void>
@@ -15,21 +13,13 @@ declare module '@/platform/providers' {
   }
 }
 
-interface PickOptions {
-  /** How many may be picked; 1 by default. A browser knows only one or any number, and may give more. */
-  count?: number
-  /** Without one, the phone offers both. */
-  source?: PictureSource
-}
-
-function pickFiles(accept: string, { count = 1, source }: PickOptions): Promise<File[]> {
+function pickFiles(accept: string, count = 1): Promise<File[]> {
   const input = Object.assign(document.createElement('input'), {
     type: 'file',
     accept,
     multiple: count > 1,
     hidden: true,
   })
-  if (source === 'camera') input.setAttribute('capture', 'environment')
   // iOS drops the choice made for an input that is not in the document.
   document.body.append(input)
   return new Promise((resolve) => {
@@ -41,11 +31,14 @@ function pickFiles(accept: string, { count = 1, source }: PickOptions): Promise<
   })
 }
 
-/** Opens the picture picker, from a tap. Empty when it is cancelled. */
-export const pickPictures = (options: PickOptions = {}) => pickFiles('image/*', options)
+/**
+ * Opens the picture picker, from a tap. Empty when it is cancelled. A browser knows only one picture or any number,
+ * so more than `count` may come.
+ */
+export const pickPictures = (count?: number) => pickFiles('image/*', count)
 
 /** Opens the video picker, from a tap. */
-export const pickVideo = async (): Promise<File | undefined> => (await pickFiles('video/*', {}))[0]
+export const pickVideo = async (): Promise<File | undefined> => (await pickFiles('video/*'))[0]
 
 const PHOTO = /^image\/(jpeg|heic|heif)$/
 const SMALL_BYTES = 400_000

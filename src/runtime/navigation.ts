@@ -92,6 +92,13 @@ function syncHistorySoon() {
   })
 }
 
+function markErrands(page: Page | undefined, isLate: boolean) {
+  for (const errand of page?.errands ?? []) errand.isLate = isLate
+}
+
+/** The doctor touches the page on top, and goes on from there. */
+export const noteTouch = () => markErrands(topPage(), false)
+
 function commit(pages: Page[], how: typeof motion.value) {
   const left = topPage()
   const closed = stack.value.filter((page) => !pages.includes(page))
@@ -100,7 +107,7 @@ function commit(pages: Page[], how: typeof motion.value) {
   for (const page of closed) page.place = 'gone'
   markPlaces()
   const top = topPage()
-  if (left && left !== top && !top?.isPicker) left.departures += 1
+  if (left !== top && !top?.isPicker) markErrands(left, true)
   if (top && !top.component) void loadPage(top)
   syncHistorySoon()
   setup?.afterEach()

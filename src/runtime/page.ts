@@ -38,6 +38,11 @@ export interface LeaveGuard {
   ask(): Promise<boolean>
 }
 
+interface Errand {
+  /** The doctor has been on another page since, and has not touched this one again. A picker is no other page. */
+  isLate: boolean
+}
+
 /** One opening of a route. The same route can be open several times. */
 export interface Page extends Destination {
   id: number
@@ -56,10 +61,8 @@ export interface Page extends Destination {
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
-  /** How often the doctor has gone on from here to another page; a picker is no other page. */
-  departures: number
-  /** What taps have set going here and is still under way, with the `departures` at its start. */
-  errands: Set<{ departures: number }>
+  /** What taps have set going here and is still under way. */
+  errands: Set<Errand>
   /** Goes up when something that this page may show has changed under it: see `refreshTopPage`. */
   changes: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
@@ -82,7 +85,6 @@ export function createPage(destination: Destination, settings: PageSettings, com
     failed: false,
     place: 'gone',
     visible: false,
-    departures: 0,
     errands: shallowReactive(new Set()),
     changes: 0,
     leavesWhenSaved: false,
@@ -94,8 +96,8 @@ export function createPage(destination: Destination, settings: PageSettings, com
 }
 
 /** Gives the function that ends it. */
-export function beginErrand({ errands, departures }: Page) {
-  const errand = { departures }
+export function beginErrand({ errands }: Page) {
+  const errand = { isLate: false }
   errands.add(errand)
   return () => errands.delete(errand)
 }

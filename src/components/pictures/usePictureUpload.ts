@@ -2,10 +2,8 @@ import { until } from '@vueuse/core'
 import type { Ref } from 'vue'
 import { endUploads, isLost, sendPicture } from '@/common/outgoingPictures'
 import { uploadPicture, type UploadSource } from '@/common/upload'
-import { pickPictures } from '@/platform/pictures'
 import { usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
-import { usePermissions } from '../permission/usePermissions'
+import { usePicturePicker } from './usePicturePicker'
 
 /**
  * Lets the doctor choose pictures: `const { pick } = usePictureUpload('DiseaseRecord')`, then
@@ -13,19 +11,13 @@ import { usePermissions } from '../permission/usePermissions'
  * Put these into the form like any other address, and an `UploadState` over each picture. `request` waits for them.
  */
 export function usePictureUpload(uploadSource: UploadSource = 'Communication') {
-  const permissions = usePermissions()
+  const choose = usePicturePicker()
   const page = usePage()
 
   async function pick(count = 1): Promise<string[]> {
-    if (!(await permissions.forPictures())) return []
-    const picked = await pickPictures({ count })
-    const surplus = picked.length - count
-    if (surplus > 0) msg(`最多选择${count}张，其余${surplus}张未上传`)
-    const chosen = picked
-      .slice(0, count)
-      .map((picture) =>
-        sendPicture(picture, (options) => uploadPicture(picture, { uploadSource, ...options })),
-      )
+    const chosen = (await choose(count)).map((picture) =>
+      sendPicture(picture, (options) => uploadPicture(picture, { uploadSource, ...options })),
+    )
     // A draft that is stored on leaving keeps them, so the page has to be through with it.
     void until(() => page.place)
       .toBe('gone', { flush: 'post' })
@@ -35,9 +27,9 @@ export function usePictureUpload(uploadSource: UploadSource = 'Communication') {
 
   /** Adds pictures up to `max`. They take the places of those that the phone has lost first. */
   async function addTo(pictures: Ref<string[]>, max: number) {
-    const chosen = await pick(max - pictures.value.filter((address) => !isLost(address)).length)
-    const filled = pictures.value.map((address) => (isLost(address) && chosen.shift()) || address)
-    pictures.value = [...filled, ...chosen]
+    const left = [...(await pick(max - pictures.value.filter((address) => !isLost(address)).length))]
+    const filled = pictures.value.map((address) => (isLost(address) && left.shift()) || address)
+    pictures.value = [...filled, ...left]
   }
 
   return { pick, addTo }

@@ -8,7 +8,9 @@ import {
   watch,
   type MaybeRefOrGetter,
 } from 'vue'
+import { missingPictures, withServerAddresses } from '@/common/outgoingPictures'
 import { useLayer } from '@/composables/useLayer'
+import { msg } from '@/runtime/toast'
 import { usePatientsStore } from '@/store/patients'
 import { rotated } from './rotation'
 
@@ -53,7 +55,10 @@ export function usePreviewImage(options: PreviewOptions = {}) {
 
   function rotate(direction: 'left' | 'right') {
     const address = imgList.value[index.value]
-    if (address) turned.set(address, rotated(turned.get(address) ?? address, direction))
+    if (!address) return
+    // The object store turns it.
+    if (missingPictures(address).length) return msg('图片上传后才能旋转')
+    turned.set(address, rotated(turned.get(address) ?? withServerAddresses(address), direction))
   }
 
   function close() {

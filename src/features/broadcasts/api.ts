@@ -1,4 +1,5 @@
 import type { Call } from '@/common/endpoints'
+import type { TeamPatient } from '@/features/patients/api'
 
 export interface BatchMessage {
   msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
@@ -17,6 +18,8 @@ export interface BatchSendRequest extends BatchMessage {
 export interface SavedText {
   value: string
   picList: string[]
+  /** Whom it is for, if that was chosen. */
+  recipients?: TeamPatient[]
 }
 
 declare module '@/common/endpoints' {

@@ -5,9 +5,9 @@ import type { TeamPatient } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
 import { forgetRecipients } from './draft'
 
-/** Whom a batch message goes to. A reload of the page finds them again. */
-export function useRecipients(teamPermissionList?: string) {
-  const rows = shallowRef(storage.get('selectPatientList') ?? [])
+/** Whom a batch message goes to: at first those of its draft. A reload of the page finds them again. */
+export function useRecipients(teamPermissionList?: string, saved: TeamPatient[] = []) {
+  const rows = shallowRef(storage.get('selectPatientList') ?? saved)
 
   const pick = useHandOver('selectPatientList', (chosen: TeamPatient[]) => {
     rows.value = chosen

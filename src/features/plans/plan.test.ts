@@ -35,7 +35,7 @@ test.each([
   [named, '请先添加节点'],
   [{ ...named, planNodes: [filled, at(2, 'Day')] }, '节点任务不能为空'],
   [{ ...named, planNodes: [filled] }, undefined],
-])('saving %j is refused with %s', (plan, fault) => expect(draftFault(draftOf(plan))).toBe(fault))
+])('saving %j is refused with %s', (plan, fault) => expect(draftFault(draftOf(plan))?.text).toBe(fault))
 
 test('a node takes an article once, whatever else has the same id', () => {
   const tasks = articleTasks(

@@ -1,4 +1,5 @@
 import type { Tone } from '@/components/tone'
+import type { Fault } from '@/runtime/fault'
 import type { ManagementPlan, NodeTime, NodeTimeType, PlanNode, VisitStatus } from './api'
 
 /** The events that a plan can count from, in the order of their picker. */
@@ -79,9 +80,10 @@ export const draftOf = (plan: Partial<ManagementPlan> = {}): PlanDraft => ({
 })
 
 /** The first thing that keeps a draft from being saved. */
-export function draftFault({ planName, basicTimeTypeDesc, planNodes }: PlanDraft) {
-  if (!planName.trim()) return '请输入管理计划名称'
-  if (!basicTimeTypeDesc) return '请先选择基准时间'
-  if (!planNodes.length) return '请先添加节点'
-  if (planNodes.some((node) => !node.planNodeTaskList?.length)) return '节点任务不能为空'
+export function draftFault({ planName, basicTimeTypeDesc, planNodes }: PlanDraft): Fault | undefined {
+  if (!planName.trim()) return { field: 'name', text: '请输入管理计划名称' }
+  if (!basicTimeTypeDesc) return { field: 'baseline', text: '请先选择基准时间' }
+  if (!planNodes.length) return { field: 'nodes', text: '请先添加节点' }
+  const empty = planNodes.find((node) => !node.planNodeTaskList?.length)
+  return empty && { field: nodeKey(empty), text: '节点任务不能为空' }
 }

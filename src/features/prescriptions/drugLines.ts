@@ -1,5 +1,6 @@
 import type { Category } from '@/common/categories'
 import { isWhole, NOT_WHOLE } from '@/common/numbers'
+import type { Fault } from '@/runtime/fault'
 import type { Drug, PrescriptionItem } from './api'
 
 export const MAX_DRUGS = 5
@@ -55,13 +56,17 @@ export function additionFault(lines: PrescriptionItem[], drug: Drug) {
   if (lines.some(({ drugId }) => drugId === drug.id)) return '该药品已经加过了'
 }
 
-export function prescriptionFault(diagnoses: unknown[], lines: PrescriptionItem[]) {
-  if (!diagnoses.length) return '请先选择诊断'
-  if (!lines.length) return '请先选择药品'
+/** The part of the form where one value of a drug is entered. */
+export const fieldOf = ({ drugId }: PrescriptionItem, name: keyof PrescriptionItem) => `${name} ${drugId}`
+
+export function prescriptionFault(diagnoses: unknown[], lines: PrescriptionItem[]): Fault | undefined {
+  if (!diagnoses.length) return { field: 'diagnoses', text: '请先选择诊断' }
+  if (!lines.length) return { field: 'drugs', text: '请先选择药品' }
   for (const line of lines) {
-    if (!line.drugFrequency) return '请先选择用药频率'
-    if (!(doseOf(line) > 0)) return '单次剂量必须大于0'
-    if (![line.useDays, line.drugQuantity].every((count) => count && isWhole(count))) return NOT_WHOLE
+    if (!line.drugFrequency) return { field: fieldOf(line, 'drugFrequency'), text: '请先选择用药频率' }
+    if (!(doseOf(line) > 0)) return { field: fieldOf(line, 'drugSingleDose'), text: '单次剂量必须大于0' }
+    const count = (['useDays', 'drugQuantity'] as const).find((name) => !line[name] || !isWhole(line[name]))
+    if (count) return { field: fieldOf(line, count), text: NOT_WHOLE }
   }
 }
 

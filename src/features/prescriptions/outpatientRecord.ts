@@ -1,6 +1,7 @@
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { parseJson } from '@/common/json'
+import type { Fault } from '@/runtime/fault'
 import { END_INQUIRY } from '@/store/signing/answer'
 import type { MedicalAdvice, PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosesText, diagnosisLists } from './diagnoses'
@@ -37,10 +38,10 @@ export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): Outpa
   return { ...texts, diagnoses: diagnosesOf(known) }
 }
 
-/** The message for the first part that is empty. */
-export function recordFault(record: OutpatientRecord) {
+/** The first part that is empty. */
+export function recordFault(record: OutpatientRecord): Fault | undefined {
   const empty = RECORD_PARTS.find(({ field }) => !(field ? record[field].trim() : record.diagnoses.length))
-  return empty && (empty.field ? `请输入${empty.name}` : '请先添加诊断')
+  return empty && { field: empty.name, text: empty.field ? `请输入${empty.name}` : '请先添加诊断' }
 }
 
 /** Where the signing service sends a doctor who signs outside the app. */
@@ -49,7 +50,7 @@ export const CHAT = '/pages/inquiry/index'
 export function saveRecord(tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) {
   const medicalAdvice = { ...texts, ...diagnosisLists(diagnoses) }
   const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, source }
-  return request('/trade/updateDocAdvice', body, { showLoading: true })
+  return request('/trade/updateDocAdvice', body, { showLoading: true, repeatable: true })
 }
 
 /** The outpatient record names the diagnoses for which its prescription is written. False if it could not be saved. */

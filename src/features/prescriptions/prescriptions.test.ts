@@ -35,12 +35,15 @@ test('a dose is rounded before it is checked and sent', () => {
     [1.23, 1.01],
   )
   const tiny = line({ drugSingleDose: 0.004 })
-  expect(prescriptionFault(['肺癌'], [tiny])).toBe('单次剂量必须大于0')
-  expect(prescriptionFault(['肺癌'], [line({ drugFrequency: '' }), tiny])).toBe('请先选择用药频率')
-  expect(prescriptionFault([], [])).toBe('请先选择诊断')
+  expect(prescriptionFault(['肺癌'], [tiny])?.text).toBe('单次剂量必须大于0')
+  expect(prescriptionFault(['肺癌'], [line({ drugFrequency: '' }), tiny])?.text).toBe('请先选择用药频率')
+  expect(prescriptionFault([], [])?.text).toBe('请先选择诊断')
   const full = line({ useDays: 7, drugQuantity: 1 })
   expect(prescriptionFault(['肺癌'], [full])).toBeUndefined()
-  expect(prescriptionFault(['肺癌'], [{ ...full, useDays: 1.5 }])).toBe('请输入整数')
+  expect(prescriptionFault(['肺癌'], [{ ...full, useDays: 1.5 }])).toEqual({
+    field: 'useDays d',
+    text: '请输入整数',
+  })
 })
 
 test.each<[UserRole, boolean, PrescriptionStatus, string | undefined, string]>([
@@ -83,11 +86,11 @@ test('the outpatient record starts from the order, and is checked from the top',
   }
   const record = startingRecord({ extData: JSON.stringify(known) })
   expect(record.diagnoses).toEqual([{ id: 'a', name: '肺癌' }])
-  expect(recordFault(record)).toBe('请输入既往史')
+  expect(recordFault(record)?.text).toBe('请输入既往史')
   const histories = {
     pastHistory: '无',
     allergicHistory: '无',
     pastMedicalHistory: '无',
   }
-  expect(recordFault({ ...record, ...histories, diagnoses: [] })).toBe('请先添加诊断')
+  expect(recordFault({ ...record, ...histories, diagnoses: [] })?.text).toBe('请先添加诊断')
 })

@@ -45,8 +45,10 @@ export const dueReview = (role: UserRole, { status }: Partial<Prescription> = {}
   status && AWAITS[role] === status ? REVIEWS[role] : undefined
 
 /** The reviewer's signature under a prescription that the server still takes for unreviewed. */
-export const unsentReview = (role: UserRole, prescription: Partial<Prescription> = {}) =>
-  dueReview(role, prescription) && unsentSignature(prescription.tradeId)
+export function unsentReview(role: UserRole, prescription: Partial<Prescription> = {}) {
+  const signature = dueReview(role, prescription) && unsentSignature(prescription.tradeId)
+  return signature?.prescriptionId === prescription.id ? signature : undefined
+}
 
 export function standingOf(role: UserRole, prescription: Prescription): Standing {
   if (unsentReview(role, prescription)) return UNSENT

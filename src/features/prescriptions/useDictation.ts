@@ -8,6 +8,10 @@ import { msg } from '@/runtime/toast'
 /** How long the last words get to turn from a partial result into a final one. */
 const LAST_WORDS_MS = 500
 
+/** What is dictated later is a sentence of its own. */
+const joined = (text: string, heard: string) =>
+  /[\p{L}\p{N}]$/u.test(text) ? `${text}，${heard}` : text + heard
+
 /** Dictation at the end of one of several texts, none of which may grow beyond `limit`. */
 export function useDictation<Field extends string>(texts: Record<Field, string>, limit: number) {
   const field = ref<Field>()
@@ -26,7 +30,7 @@ export function useDictation<Field extends string>(texts: Record<Field, string>,
 
   function keep() {
     const name = field.value
-    if (name) texts[name] = (texts[name] + heard.value).slice(0, limit)
+    if (name && heard.value) texts[name] = joined(texts[name], heard.value).slice(0, limit)
     cancel()
   }
 

@@ -10,8 +10,8 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { showFault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
@@ -63,9 +63,9 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (!loader.data || !checkMayPrescribe()) return false
     const { patientId, order } = loader.data
     const fault = prescriptionFault(diagnoses, lines)
-    if (fault) return msg(fault)
+    if (fault) return showFault(fault)
     if (order && !(await keepRecordInStep(order, diagnoses))) return false
-    const reply = await request('/prescription/init', {
+    const body = {
       prescription: {
         patientId,
         teamId: order?.teamId || prescription.value?.teamId || team.id,
@@ -76,8 +76,14 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       callBackUrl: CHAT,
       navigateBackDelta: PRESCRIBE,
       source: query.source ?? '',
-    })
-    if (!reply.success || !reply.data) return false
+    }
+    // A version that nobody signed does no harm.
+    const reply = await request('/prescription/init', body, { repeatable: true })
+    if (!reply.success || !reply.data) {
+      // The inquiry may have ended meanwhile.
+      void loader.reload()
+      return false
+    }
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     dropSignature(signing.tradeId)

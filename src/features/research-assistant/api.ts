@@ -55,6 +55,8 @@ export interface ResearchMessage {
   /** The kind of the latest event, while the stream runs. */
   loadingType?: AiStreamEvent['type']
   isGiveLike?: boolean | null
+  /** The connection was lost before its end. */
+  isBrokenOff?: boolean
   /** "Text" is a bubble without controls. */
   msgType?: string
   errorMsg?: string

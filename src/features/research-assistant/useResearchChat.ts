@@ -64,7 +64,8 @@ export function useResearchChat(onGrow: () => unknown) {
       msg('网络不稳定')
       // The question is there to be asked again, and stands in the conversation only beside an answer.
       query.value ||= question
-      if (!answer.loadingType) turns.value = turns.value.slice(0, -2)
+      if (answer.loadingType) answer.isBrokenOff = true
+      else turns.value = turns.value.slice(0, -2)
     })
 
     answer.loadingType = undefined
@@ -80,8 +81,9 @@ export function useResearchChat(onGrow: () => unknown) {
   const stop = useSubmit(async () => {
     const answer = awaited.value
     if (!answer) return
-    const reply = await request('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value })
-    if (reply.success && awaited.value === answer) awaited.value = undefined
+    // Whether the server hears of it or not, nobody waits for this answer any more.
+    awaited.value = undefined
+    await request('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value }, { showError: false })
   })
 
   /** Another conversation. A question that was typed meanwhile stays, to be asked there. */

@@ -18,13 +18,15 @@ interface CodeRequestOptions {
   phoneNo: () => string
   /** Shows what is wrong with the number. */
   onFault: (text: string) => void
+  /** The code is being asked for. */
+  onAsked?: () => void
   onSent?: () => void
   /** A code was asked for during the countdown. */
   onTooSoon?: () => void
 }
 
 /** Asks for a one-time code: tests the number, shows the captcha if the server wants one, and counts down. */
-export function useCodeRequest({ phoneNo, onFault, onSent, onTooSoon }: CodeRequestOptions) {
+export function useCodeRequest({ phoneNo, onFault, onAsked, onSent, onTooSoon }: CodeRequestOptions) {
   const channel = ref<keyof typeof CHANNELS>('msg')
   const { remaining, hasEnded, start } = useCountdown(SECONDS_BETWEEN_CODES)
   const captcha = useLayer(() => import('./components/ClickWordCaptcha.vue'))
@@ -51,6 +53,7 @@ export function useCodeRequest({ phoneNo, onFault, onSent, onTooSoon }: CodeRequ
     const captchaVerification = setting.captchaTurnOn ? await solveCaptcha() : ''
     if (captchaVerification === undefined) return
 
+    onAsked?.()
     const { path, sentText } = CHANNELS[wanted]
     const body = {
       authType: 'PhoneNumber',

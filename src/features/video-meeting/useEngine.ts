@@ -22,6 +22,7 @@ export function useEngine({
   const present = shallowReactive(new Map<number, Presence>())
   const volumes = shallowRef(new Map<number, number>())
   const network = shallowRef<NetworkState>(NETWORK_STATES.good)
+  const isDown = ref(false)
   const running = ref(false)
   const delay = useDelay()
   /** Each step calls off the one that is still planned. */
@@ -44,7 +45,10 @@ export function useEngine({
     audio: (uid, audio) => note(uid, { audio }),
     video: (uid, video) => note(uid, { video }),
     volume: (report) => (volumes.value = new Map(report.map(({ uid, volume }) => [uid, volume]))),
-    network: (quality) => quality === 'undetermined' || (network.value = NETWORK_STATES[quality]),
+    network(quality) {
+      isDown.value = quality === 'down'
+      if (quality !== 'undetermined') network.value = NETWORK_STATES[quality]
+    },
     cameraFailed: () => void media.camera.set(true),
     microphoneFailed: () => void media.microphone.set(true),
     expelled,
@@ -87,7 +91,7 @@ export function useEngine({
 
   return {
     media,
-    state: reactive({ network, running }),
+    state: reactive({ network, isDown, running }),
     present,
     volumeOf: (uid = OWN_ID) => volumes.value.get(uid) ?? 0,
     setQuality: engine.setQuality.bind(engine),

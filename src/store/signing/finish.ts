@@ -9,7 +9,8 @@ export const VERIFICATION_FAILED = '刷脸失败，请重试'
 
 /** Why an answer counts for nothing. `opened` is what lay before the user to be signed. */
 export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerificationAnswer) {
-  if (answer.code != null && !isSigned(answer)) return VERIFICATION_FAILED
+  // Without a face verification, the user has refused to sign.
+  if (answer.code != null && !isSigned(answer)) return answer.h5faceId ? VERIFICATION_FAILED : undefined
   const { navigateBackDelta } = answer
   const signed = documentOf(answer)
   const isOther = signed && String(signed) !== String(documentOf({ ...opened, navigateBackDelta }))

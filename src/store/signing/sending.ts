@@ -61,7 +61,8 @@ function isAwaited(signature: Signature, { status, prescription }: NonNullable<D
 /** Resolves with undefined if the server does not answer. */
 async function retry(signature: Signature, options: RequestOptions) {
   const { tradeId = '' } = signature
-  const order = await request('/trade/get', { id: tradeId }, options).catch(ignoreNetworkError)
+  const reading = { ...options, showError: !!options.showError }
+  const order = await request('/trade/get', { id: tradeId }, reading).catch(ignoreNetworkError)
   if (!order?.success || !order.data) return undefined
   if (isAwaited(signature, order.data)) {
     const reply = await send(signature, options)

@@ -140,6 +140,7 @@ test.each<[FaceVerificationAnswer, string | undefined]>([
   [signed, undefined],
   [{}, undefined],
   [{ code: 1, h5faceId: 'f' }, '刷脸失败，请重试'],
+  [{ code: 2 }, undefined],
   [{ ...signed, prescriptionId: 'p2' }, '签署的不是当前文件，请重新签署'],
   [{ ...signedRecord, prescriptionId: 'p2' }, undefined],
   [{ ...signedRecord, tradeId: 't2' }, '签署的不是当前文件，请重新签署'],

@@ -77,6 +77,8 @@ export function useArticleDraft(id: string | undefined) {
     // A video counts from the moment it was added.
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
   })
+  // An upload ends with the app.
+  form.videos = form.videos.flatMap(({ url }) => (url ? { key: url, url, percent: 100 } : []))
 
   return { form, original, write, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
 }

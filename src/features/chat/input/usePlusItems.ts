@@ -14,13 +14,12 @@ import IconClinic from '~icons/tabler/stethoscope'
 import IconMdt from '~icons/tabler/users-group'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
-import { usePermissions } from '@/components/permission/usePermissions'
+import { usePicturePicker } from '@/components/pictures/usePicturePicker'
 import { useDelay } from '@/composables/useDelay'
 import { useLayer } from '@/composables/useLayer'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
-import { pickPictures } from '@/platform/pictures'
 import { msg } from '@/runtime/toast'
 import { urls } from '@/urls/builders'
 import type { MsgType } from '../kinds'
@@ -45,7 +44,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const { teamId, patientId } = room
   const wait = useDelay()
   const call = useLayer(() => import('./PrivateCall.vue'))
-  const permissions = usePermissions()
+  const choosePictures = usePicturePicker()
 
   const item = (type: string, text: string, icon: Component, action: () => unknown): PlusItem => ({
     type,
@@ -63,12 +62,8 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   }
 
   async function sendPictures() {
-    if (!(await permissions.forPictures())) return
-    const picked = await pickPictures({ count: MAX_PICTURES })
-    for (const file of picked.slice(0, MAX_PICTURES))
+    for (const file of await choosePictures(MAX_PICTURES))
       void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file })
-    const surplus = picked.length - MAX_PICTURES
-    if (surplus > 0) msg(`最多选择${MAX_PICTURES}张，其余${surplus}张未上传`)
   }
 
   async function recommendPack() {

@@ -55,16 +55,18 @@ export async function refuseOutdated(unsent: Unsent) {
 }
 
 /** Whether this is the message as the server has it. A quote carries no code, so it is known by what it says. */
-export const isSame = (message: ImMessage, { outgoing, after = 0 }: Unsent) =>
+export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
   message.messageCode === outgoing.messageCode ||
-  (!!message.referenceMessageId &&
+  (!!tried &&
+    !!message.referenceMessageId &&
     message.referenceMessageId === outgoing.replyId &&
     message.content === outgoing.content &&
     (message.createTimestamps ?? Infinity) > after &&
     isOwn(message))
 
-/** The server cannot tell a repeated quote from a new one. */
-async function hasArrived(unsent: Unsent, page = 1): Promise<boolean> {
+/** The server cannot tell a repeated quote from a new one, so the app looks for the first try. */
+export async function hasArrived(unsent: Unsent, page = 1): Promise<boolean> {
+  if (!unsent.tried || !unsent.outgoing.replyId) return false
   const query = { imChatRoomId: unsent.room.id, messageScenes: MESSAGE_SCENES }
   const newestFirst = { page, size: PAGE_SIZE, query, sort: { createTime: 'DESC' } } as const
   const { list = [], next_page } = await ask('/im-message/list', newestFirst)
@@ -74,13 +76,11 @@ async function hasArrived(unsent: Unsent, page = 1): Promise<boolean> {
 }
 
 /** Resolves, once the server has it, with what the server made of it; a quote comes by the socket. */
-export async function post(unsent: Unsent): Promise<ImMessage[]> {
-  const { outgoing, room, tried } = unsent
+export async function post({ outgoing, room }: Unsent): Promise<ImMessage[]> {
   if (!outgoing.replyId) {
     const { id: chatroomId, teamId, patientId } = room
     return (await ask('/im-message/send', { ...outgoing, chatroomId, teamId, patientId })).data ?? []
   }
-  if (tried && (await hasArrived(unsent))) return []
   const { replyId: messageId, content, msgType, receiveUserId, msgExtData } = outgoing
   const body = { messageId, content, msgType, receiveUserId, msgExtData: { ...msgExtData, text: '' } }
   await ask('/im-message/reference/', body)

@@ -4,7 +4,7 @@ import { NetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { toast } from '@/runtime/toast'
 import type { ImMessage } from '../api'
-import { confirm, resend, resume, send, unsentIn } from './outbox'
+import { confirm, discard, resend, resume, send, unsentIn } from './outbox'
 
 vi.mock('@/common/httpClient', async (original) => ({
   ...(await original<object>()),
@@ -19,7 +19,7 @@ const signIn = (id: string) => {
 
 /** What the server has, and how it takes each text: by default it does. */
 let received: string[]
-let taking: Record<string, 'lost' | 'refused'>
+let taking: Record<string, 'lost' | 'refused' | 'slow'>
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -31,6 +31,7 @@ beforeEach(() => {
     const { content = '好的' } = body as { content?: string }
     if (taking[content] === 'lost') throw new NetworkError()
     if (taking[content] === 'refused') return { success: false, message: '记录不存在' } as never
+    if (taking[content] === 'slow') await new Promise((resolve) => setTimeout(resolve, MINUTE))
     received.push(content)
     return { success: true, data: [] } as never
   })
@@ -97,14 +98,40 @@ test.each([
   expect(toast.value?.text).toContain('请确认后重发')
 })
 
-test('nothing goes out in the name of another doctor', async () => {
+test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {
+  taking = { 甲: 'slow' }
+  void write('甲')
+  void write('乙')
+  await flushPromises()
+  signIn('colleague')
+  resume()
+  await write('丙')
+  expect(received).toEqual(['丙'])
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(received).toEqual(['丙', '甲'])
+})
+
+test('what has gone out by itself is not taken back for a change', async () => {
   taking = { 甲: 'lost' }
   await write('甲')
-  signIn('colleague')
+  const [failed] = unsentIn('room')
   taking = {}
-  resume()
-  await write('乙')
-  expect(received).toEqual(['乙'])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(failed && discard(failed)).toBe(false)
+})
+
+test('the echo of an answer does not stand for the same answer that waits behind it', async () => {
+  const answer = { outgoing: { msgType: 'Text', content: '对。', replyId: 'q' } } as const
+  taking = { '对。': 'slow' }
+  void write('对。', answer)
+  void write('对。', answer)
+  await flushPromises()
+  const echo = { id: '1', content: '对。', referenceMessageId: 'q', senderUserId: 'doctor' } as ImMessage
+  // The chat on screen hears it too.
+  confirm(echo)
+  confirm(echo)
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(received).toEqual(['对。', '对。'])
 })
 
 test('a quote that the chat holds already has arrived, but an older one of the same words has not', async () => {

@@ -10,7 +10,7 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, isSame, post, refuseOutdated, Refusal } from './delivery'
+import { awaitsFile, completed, hasArrived, isSame, post, refuseOutdated, Refusal } from './delivery'
 import { dropFile, holdFile, uploadHeld } from './files'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
@@ -25,7 +25,8 @@ const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) ===
 const listed = shallowRef(read())
 /** Those whose turn will come, by message code, with the part of their file that is uploaded, in percent. */
 const due = shallowReactive(new Map<string, number>())
-const busyRooms = new Set<string>()
+/** Rooms with the doctor for whom they are busy: the next to sign in does not wait for the last one's call. */
+const busy = new Set<string>()
 const stored = createEventHook<ImMessage>()
 
 function write(entries: Unsent[]) {
@@ -46,15 +47,10 @@ function remove(messageCode: string) {
 /** The server has it. What failed before it must not follow by itself: that would turn the order round. */
 function accept({ room, outgoing: { messageCode } }: Unsent) {
   const entries = read()
-  const earlier = entries.slice(
-    0,
-    Math.max(
-      0,
-      entries.findIndex((unsent) => codeOf(unsent) === messageCode),
-    ),
-  )
-  for (const unsent of earlier)
-    if (unsent.room.id === room.id && !due.has(codeOf(unsent))) change(codeOf(unsent), { state: 'waits' })
+  const place = entries.findIndex((unsent) => codeOf(unsent) === messageCode)
+  const isOvertaken = (unsent: Unsent, index: number) =>
+    index < place && unsent.room.id === room.id && !due.has(codeOf(unsent))
+  write(entries.map((unsent, index) => (isOvertaken(unsent, index) ? { ...unsent, state: 'waits' } : unsent)))
   remove(messageCode)
 }
 
@@ -67,6 +63,7 @@ async function deliver(unsent: Unsent) {
   await refuseOutdated(unsent)
   const outgoing = await completed(unsent, noteProgress(unsent))
   if (outgoing !== unsent.outgoing) await refuseOutdated(unsent)
+  if (await hasArrived(unsent)) return accept(unsent)
   // Meanwhile it may have been taken back, or its doctor has signed out.
   if (!change(messageCode, { outgoing, needsColleagues: false, tried: true })) return
   for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
@@ -93,15 +90,17 @@ async function attempt(unsent: Unsent, again = true): Promise<void> {
 
 /** Gives each message of a room its try, however the one before it ends. */
 async function run(roomId: string) {
-  const ofRoom = () => read().filter(({ room }) => room.id === roomId)
+  const doctor = getUserId()
+  const ofRoom = () => read().filter(({ room, userId }) => room.id === roomId && userId === doctor)
   for (const unsent of ofRoom()) {
     if (unsent.state === 'waits' || due.has(codeOf(unsent))) continue
     due.set(codeOf(unsent), 0)
     // Several pictures are uploaded side by side, and then sent in order.
     if (awaitsFile(unsent)) void uploadHeld(unsent.outgoing, noteProgress(unsent))
   }
-  if (busyRooms.has(roomId)) return
-  busyRooms.add(roomId)
+  const turn = `${roomId} ${doctor}`
+  if (busy.has(turn)) return
+  busy.add(turn)
   const next = () => ofRoom().find((unsent) => due.has(codeOf(unsent)))
   try {
     for (let unsent = next(); unsent; unsent = next()) {
@@ -109,7 +108,7 @@ async function run(roomId: string) {
       await attempt(unsent).finally(() => due.delete(messageCode))
     }
   } finally {
-    busyRooms.delete(roomId)
+    busy.delete(turn)
     for (const messageCode of due.keys()) if (!find(messageCode)) due.delete(messageCode)
   }
   if (ofRoom().some(({ state }) => state === 'lost')) planRetry()
@@ -172,7 +171,14 @@ export function confirm(message: ImMessage) {
   if (unsent) accept(unsent)
 }
 
-export const discard = (unsent: Unsent) => remove(codeOf(unsent))
+/** False, with nothing done, once it is on its way again or has arrived. */
+export function discard(unsent: Unsent) {
+  const messageCode = codeOf(unsent)
+  const isLeft = !!find(messageCode) && !due.has(messageCode)
+  if (isLeft) remove(messageCode)
+  return isLeft
+}
+
 export const unsentIn = (roomId?: string) => listed.value.filter(({ room }) => room.id === roomId)
 /** The uploaded percents of a message that is on its way; undefined when it is not. */
 export const progressOf = (unsent: Unsent) => due.get(codeOf(unsent))

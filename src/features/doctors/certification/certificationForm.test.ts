@@ -40,7 +40,7 @@ it.each<[Identity, Physician, string | undefined, boolean]>([
   ['Nurse', { ...nurse, titleCertificateImg: ['one'] }, '请至少上传一个资料', false],
 ])('%s with %j: %s, looks complete %s', (identity, change, problem, enabled) => {
   const form = certificationFormOf({ ...complete, ...change }, identity)
-  expect(certificationProblem(form, identity)).toBe(problem)
+  expect(certificationProblem(form, identity)?.text).toBe(problem)
   expect(looksComplete(form, identity)).toBe(enabled)
 })
 

@@ -1,4 +1,5 @@
 import type { Physician } from '@/common/user'
+import type { Fault } from '@/runtime/fault'
 import type { CertificatePictures, Identity } from '../api'
 import { VARIANTS } from './certificates'
 import { choiceOf } from './choices'
@@ -36,27 +37,31 @@ export const withSlot = (list: string[], slot: number, address: string) =>
 export const hasDocuments = (form: CertificatePictures, identity: Identity) =>
   VARIANTS[identity].certificates.some(({ list, pages }) => pages.every((_, slot) => form[list][slot]))
 
-interface Check {
+interface Check extends Fault {
   passes: (form: ProfileForm, identity: Identity) => unknown
-  text: string
   /** Found only on submitting; the button does not grey for it. */
   late?: true
 }
 
 const CHECKS: Check[] = [
-  { passes: (form) => form.name.trim(), text: '名字不能为空' },
-  { passes: (form) => form.hospital.orgName, text: '请选择医院' },
-  { passes: (form) => form.department.value, text: '请选择科室' },
-  { passes: (form) => form.position.label, text: '请选择职称' },
-  { passes: (form) => form.headImg, text: '请上传备案证件照' },
-  { passes: (form) => form.idCardImg.length === 2, text: '请完善身份证图片' },
-  { passes: (form) => form.idCardImg.every(Boolean), text: '请完善身份证图片', late: true },
-  { passes: hasDocuments, text: '请至少上传一个资料' },
+  { passes: (form) => form.name.trim(), field: 'name', text: '名字不能为空' },
+  { passes: (form) => form.hospital.orgName, field: 'hospital', text: '请选择医院' },
+  { passes: (form) => form.department.value, field: 'department', text: '请选择科室' },
+  { passes: (form) => form.position.label, field: 'position', text: '请选择职称' },
+  { passes: (form) => form.headImg, field: 'headImg', text: '请上传备案证件照' },
+  { passes: (form) => form.idCardImg.length === 2, field: 'idCardImg', text: '请完善身份证图片' },
+  {
+    passes: (form) => form.idCardImg.every(Boolean),
+    field: 'idCardImg',
+    text: '请完善身份证图片',
+    late: true,
+  },
+  { passes: hasDocuments, field: 'documents', text: '请至少上传一个资料' },
 ]
 
 /** Why the form cannot be submitted yet, if it cannot. */
-export const certificationProblem = (form: ProfileForm, identity: Identity) =>
-  CHECKS.find(({ passes }) => !passes(form, identity))?.text
+export const certificationProblem = (form: ProfileForm, identity: Identity): Fault | undefined =>
+  CHECKS.find(({ passes }) => !passes(form, identity))
 
 export const looksComplete = (form: ProfileForm, identity: Identity) =>
   CHECKS.every(({ passes, late }) => late || passes(form, identity))

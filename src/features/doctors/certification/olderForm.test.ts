@@ -21,7 +21,7 @@ it.each<[OlderRecord, string | undefined]>([
   [{ headImg: '' }, '请上传头像'],
   [{ idCardImg: undefined }, '请上传身份证图片'],
 ])('a record without a title and with %j: %s', (change, problem) => {
-  expect(olderFormProblem(olderFormOf({ ...record, ...change }))).toBe(problem)
+  expect(olderFormProblem(olderFormOf({ ...record, ...change }))?.text).toBe(problem)
 })
 
 it('sends the full number and the loaded role, and hands in only a refused record again', () => {

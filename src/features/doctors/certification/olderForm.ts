@@ -1,3 +1,4 @@
+import type { Fault } from '@/runtime/fault'
 import type { CertificatePictures, OlderRecord } from '../api'
 import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'
 
@@ -26,16 +27,19 @@ export const olderFormOf = (record: OlderRecord): OlderForm => ({
   specialty: record.specialty ?? '',
 })
 
-const CHECKS: [passes: (form: OlderForm) => unknown, text: string][] = [
-  [(form) => form.role, '请选择您的角色'],
-  [(form) => form.name.trim(), '名字不能为空'],
-  [(form) => form.hospital.orgName, '请选择医院'],
-  [(form) => form.department.value, '请选择科室'],
-  [(form) => form.headImg, '请上传头像'],
-  [(form) => form.idCardImg.length, '请上传身份证图片'],
+const CHECKS: [field: keyof OlderForm, passes: (form: OlderForm) => unknown, text: string][] = [
+  ['role', (form) => form.role, '请选择您的角色'],
+  ['name', (form) => form.name.trim(), '名字不能为空'],
+  ['hospital', (form) => form.hospital.orgName, '请选择医院'],
+  ['department', (form) => form.department.value, '请选择科室'],
+  ['headImg', (form) => form.headImg, '请上传头像'],
+  ['idCardImg', (form) => form.idCardImg.length, '请上传身份证图片'],
 ]
 
-export const olderFormProblem = (form: OlderForm) => CHECKS.find(([passes]) => !passes(form))?.[1]
+export function olderFormProblem(form: OlderForm): Fault | undefined {
+  const [field, , text] = CHECKS.find(([, passes]) => !passes(form)) ?? []
+  return field && text ? { field, text } : undefined
+}
 
 /** Saving a refused record hands it in again. */
 export const olderRecordOf = (form: OlderForm, loaded?: OlderRecord): OlderRecord => ({

@@ -102,7 +102,8 @@ export function useSchedule() {
     /** Both calls as one. */
     loader: reactive({
       loading: computed(() => counts.loading || rows.loading || !failed.value),
-      reload: load,
+      // The tab that shows stays.
+      reload: () => (counts.data ? rows.reload() : load()),
     }),
     selectTab,
   }

@@ -1,3 +1,4 @@
+import type { Fault } from '@/runtime/fault'
 import type { DiscussMeeting, DiscussMeetingUser, MeetingModel, MeetingReminder, MemberRole } from '../api'
 import type { Members } from './members'
 import { readReminder } from './reminders'
@@ -35,12 +36,14 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
   }
 }
 
-export function draftFault({ record, schedule }: MeetingDraft) {
+export function draftFault({ record, schedule }: MeetingDraft): Fault | undefined {
   const { meetingTopic, passwordEnable, meetingPassword = '' } = record
-  if (!meetingTopic?.trim()) return '请输入会议主题'
-  if (passwordEnable && !meetingPassword) return '请输入会议密码'
-  if (passwordEnable && meetingPassword.length < 4) return '入会密码必须是4-6位数字'
-  if (record.meetingState !== 'InProgress') return scheduleFault(schedule, 'start')
+  if (!meetingTopic?.trim()) return { field: 'topic', text: '请输入会议主题' }
+  if (passwordEnable && !meetingPassword) return { field: 'password', text: '请输入会议密码' }
+  if (passwordEnable && meetingPassword.length < 4)
+    return { field: 'password', text: '入会密码必须是4-6位数字' }
+  const text = record.meetingState === 'InProgress' ? undefined : scheduleFault(schedule, 'start')
+  return text ? { field: 'schedule', text } : undefined
 }
 
 const inRole = (users: DiscussMeetingUser[], userType: MemberRole) =>

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { draftFault, draftOf, modelOf } from './draft'
 import { lockReason } from './members'
 import { nextReminder, readReminder } from './reminders'
-import { defaultSchedule, scheduleFault } from './schedule'
+import { defaultSchedule, scheduleFault, withTime } from './schedule'
 
 const date = '2025-03-09'
 const at = (time: string) => dayjs(`${date} ${time}`)
@@ -18,6 +18,13 @@ test.each([
   const schedule = defaultSchedule(at(now))
   expect(schedule).toEqual({ date, start, end })
   expect(scheduleFault(schedule, 'start', at(now))).toBe(fault)
+})
+
+test.each([
+  ['14:00', { start: '14:00', end: '14:30' }],
+  ['23:45', { start: '23:45', end: '23:59' }],
+])('a start moved to %s takes the end along', (start, moved) => {
+  expect(withTime({ date, start: '09:00', end: '09:30' }, 'start', start)).toEqual({ date, ...moved })
 })
 
 test.each([

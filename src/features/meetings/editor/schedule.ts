@@ -22,6 +22,14 @@ export function defaultSchedule(now = dayjs()): Schedule {
   }
 }
 
+/** A new start takes the end along, within the day. */
+export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Schedule {
+  if (end === 'end') return { ...schedule, end: time }
+  const at = (clock: string) => dayjs(`${schedule.date} ${clock}`)
+  const moved = at(time).add(at(schedule.end).diff(at(schedule.start)))
+  return { ...schedule, start: time, end: moved.isSame(at(time), 'day') ? moved.format('HH:mm') : '23:59' }
+}
+
 /** What is wrong with a schedule, said of the end that was set. */
 export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now: Dayjs = dayjs()) {
   if (schedule.date === now.format('YYYY-MM-DD') && schedule[end] < now.format('HH:mm')) return IN_THE_PAST

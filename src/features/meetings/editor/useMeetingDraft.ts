@@ -6,6 +6,7 @@ import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
+import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
@@ -67,7 +68,7 @@ export function useMeetingDraft(id?: string) {
 
   async function send() {
     const fault = draftFault(draft)
-    if (fault) return msg(fault)
+    if (fault) return showFault(fault)
     if (!id && !creator.data && !(await creator.reload())) return false
     if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 

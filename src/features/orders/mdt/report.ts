@@ -5,6 +5,8 @@ export type TextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
 export interface ReportItem {
   field: TextField
   title: string
+  /** What is asked for, if the title says more. */
+  name?: string
 }
 
 export const CASE_ITEMS: ReportItem[] = [
@@ -20,7 +22,11 @@ export const SUMMARY_ITEMS: ReportItem[] = [
   { field: 'consultationTreatmentPlan', title: '会诊治疗方案总结' },
 ]
 
-export const OPINION_ITEM: ReportItem = { field: 'consultationOpinion', title: '请填写您的会诊意见' }
+export const OPINION_ITEM: ReportItem = {
+  field: 'consultationOpinion',
+  title: '请填写您的会诊意见',
+  name: '您的会诊意见',
+}
 
 /** The ten values that a save sends, the texts trimmed. */
 export function draftOf(report: Partial<ReportDraft>, tradeId: string): ReportDraft {

@@ -6,6 +6,7 @@ import { useFinish } from '@/composables/useFinish'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { useUnsavedFields } from '@/composables/useUnsavedFields'
 import { usePage } from '@/runtime/page'
 import { msg, showLoading, showSuccess } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -23,12 +24,19 @@ export function useReport(tradeId: string) {
   const saved = ref(draftOf({}, tradeId))
   const draft = ref(draftOf({}, tradeId))
   const isEdited = computed(() => Object.keys(editsOf(draft.value, saved.value)).length > 0)
+  const unsaved = useUnsavedFields(
+    `report-${tradeId}`,
+    draft,
+    () => saved.value,
+    () => isEdited.value,
+  )
+  draft.value = { ...draft.value, ...unsaved.found }
 
   watch(
     () => report.data,
     (loaded) => {
       if (!loaded) return
-      const edits = editsOf(draft.value, saved.value)
+      const edits = unsaved.take() ?? editsOf(draft.value, saved.value)
       saved.value = draftOf(loaded, tradeId)
       draft.value = { ...saved.value, ...edits }
     },

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { PageQuery } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
@@ -51,6 +52,13 @@ export function useCatalogue(type: GroupType, options: Options) {
     return true
   }
 
+  /** The rows of many patients name it, not only that of the patient whose page led here. */
+  async function changeForAll(sent: Promise<{ success: boolean }>, done: string) {
+    const changed = await change(sent, done)
+    if (changed) storage.remove('currentPatientId')
+    return changed
+  }
+
   const modelOf = (text: string) => ({ teamId: team.id, name: text, type })
 
   return reactive({
@@ -65,9 +73,9 @@ export function useCatalogue(type: GroupType, options: Options) {
     add: (text: string, done?: string) =>
       change(request('/team/patient/group/add', { model: modelOf(text) }), done),
     rename: ({ id }: PatientGroup, text: string) =>
-      change(request('/team/patient/group/update', { model: { ...modelOf(text), id } }), '修改成功'),
+      changeForAll(request('/team/patient/group/update', { model: { ...modelOf(text), id } }), '修改成功'),
     remove: ({ id }: PatientGroup) =>
-      change(request('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
+      changeForAll(request('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
     togglePin: (row: PatientGroup) =>
       change(
         requestPinToggle(row, type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag', team.id),

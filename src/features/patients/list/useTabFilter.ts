@@ -10,7 +10,8 @@ import { filterQuery } from '../listQuery'
 import { useScreening } from '../screening/useScreening'
 
 const ALL_PATIENTS = { id: '1', name: '全部患者' }
-const SUPERVISED = { id: '2', name: '我主管的' }
+/** Those whose supervisor the doctor is. */
+export const SUPERVISED = { id: '2', name: '我主管的' }
 const ALL_ILLNESSES = { id: '0', name: '全部疾病' }
 
 export const SCOPES = [ALL_PATIENTS, SUPERVISED]

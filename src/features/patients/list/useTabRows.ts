@@ -11,7 +11,8 @@ const SIZE = 10
 
 /**
  * The rows of the patients tab. Whenever it shows they load anew and keep their place; after a look at one of these
- * patients, only that row does. `settled` holds a load until the query is final.
+ * patients, only that row does, unless `currentPatientId` was removed because others have changed too. `settled` holds
+ * a load until the query is final.
  */
 export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
   const store = useStore()
@@ -60,9 +61,8 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
   }
 
   function show() {
-    const patientId = openedId
+    const patientId = storage.take('currentPatientId') === openedId ? openedId : undefined
     openedId = undefined
-    storage.remove('currentPatientId')
     if (isStale()) return load()
     return patientId ? reloadRow(patientId) : list.refresh()
   }

@@ -1,16 +1,16 @@
 import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/composables/usePagedList'
-import type { PatientFilter } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 import type { Screening } from '../screening/useScreening'
+import type { FilterOfTab } from './useFilterOfTab'
 
 interface Options {
   /** Nothing is asked for while it is empty. */
   teamId: () => string
   screening: Screening
   /** What narrows the list from the start. */
-  filter?: PatientFilter
+  filter?: FilterOfTab
   /** The fields of the query beyond the search text and the filters; none while the list must wait. */
   query: (keyWords: string) => TeamPatientQuery | false
   size?: number
@@ -23,6 +23,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
   const keyWords = ref('')
   const groupIds = ref([...(filter?.groupIds ?? [])])
   const tagIds = ref([...(filter?.tagIds ?? [])])
+  const supervised = ref(!!filter?.supervised)
   if (filter) {
     const { filters, diseases, skipSource, statusList } = filter
     Object.assign(screening.filter, { filters, diseases, skipSource })
@@ -41,6 +42,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
         tagGroups: screening.tagGroups,
         diseases: screening.filter.diseases ?? [],
         skipSource: screening.filter.skipSource || undefined,
+        isMeSupervisor: supervised.value || null,
         ...fields,
       }
     )
@@ -52,6 +54,8 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     teamId: computed(teamId),
     groupIds,
     tagIds,
+    /** Only those whom the doctor supervises. */
+    supervised,
     screening,
     /** They belong to one team. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),

@@ -2,10 +2,10 @@ import { computed, reactive, ref } from 'vue'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
-import type { PatientFilter } from '@/store/patientList'
 import type { TeamPatient, TeamPatientQuery } from '../api'
 import { useScreening } from '../screening/useScreening'
 import { modeQuery, type PickerMode } from './modes'
+import type { FilterOfTab } from './useFilterOfTab'
 import { usePatientFinder } from './usePatientFinder'
 import { useTicked } from './useTicked'
 
@@ -16,7 +16,7 @@ export interface PickerInput {
   /** Offers only the teams in which the user holds this permission. */
   permission?: string
   /** A filter of that team's patients which is on already. */
-  filter?: PatientFilter
+  filter?: FilterOfTab
   /** Who is ticked already. */
   ticked?: TeamPatient[]
   /** The ids of the patients who are not offered. */

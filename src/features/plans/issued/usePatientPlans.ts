@@ -6,6 +6,9 @@ import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
 
+/** The issued plans of whose deletion the doctor knows, as after their own. */
+export const knownDeleted = new Set<string>()
+
 /** The plans issued to one patient in one team, the one that is shown, and its nodes. */
 export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const screen = useScreen()
@@ -40,8 +43,6 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   )
   watch(planPatientId, () => (timeline.data = false), { flush: 'sync' })
 
-  const mourned = new Set<string>()
-
   /** Loads the list and keeps the choice if it can. Says which it did; undefined for a failure. */
   async function load() {
     const list = await plans.reload()
@@ -49,8 +50,9 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     fetched.value = undefined
     const chosen = planPatientId.value
     if (listed(chosen)) return 'kept'
-    if (chosen && !mourned.has(chosen)) void screen.ask({ content: '该管理计划已被删除', showCancel: false })
-    mourned.add(chosen)
+    if (chosen && !knownDeleted.has(chosen))
+      void screen.ask({ content: '该管理计划已被删除', showCancel: false })
+    knownDeleted.add(chosen)
     planPatientId.value = defaultPlan(list)?.id ?? ''
     return 'chosen'
   }

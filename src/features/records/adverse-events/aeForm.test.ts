@@ -22,7 +22,7 @@ test('the checks ask for one thing after another', () => {
     [undefined, {}],
   ] as const
   for (const [fault, answer] of steps) {
-    expect(aeFault(event)).toBe(fault)
+    expect(aeFault(event)?.text).toBe(fault)
     Object.assign(event, answer)
   }
 })

@@ -1,3 +1,4 @@
+import type { Fault } from '@/runtime/fault'
 import type { Query } from '@/urls/useQuery'
 import type { AeCodedField, AeConstants, AeRecord } from './api'
 
@@ -45,15 +46,21 @@ export function dayFault({ startDate, endDate }: AeRecord, field: 'startDate' | 
 
 const isOpen = (answer: unknown) => (answer ?? '') === ''
 
+/** What an event needs, in the order of the form. A code is asked for by the answer "是". */
+const NEEDED: [field: keyof AeRecord, text: string, question?: 'isSae' | 'isDrugRelate'][] = [
+  ['aeName', '请选择不良事件名称'],
+  ['startDate', '请选择开始日期'],
+  ['ctcaeLevel', '请选择CTCAE等级'],
+  ['isSae', '请选择是否SAE'],
+  ['saeCode', '请选择SAE编码', 'isSae'],
+  ['isDrugRelate', '请选择是否与药物相关'],
+  ['drugRelateCode', '请选择用药研究处置方式', 'isDrugRelate'],
+]
+
 /** The first thing that is still missing. */
-export function aeFault(event: AeRecord) {
-  if (isOpen(event.aeName)) return '请选择不良事件名称'
-  if (isOpen(event.startDate)) return '请选择开始日期'
-  if (isOpen(event.ctcaeLevel)) return '请选择CTCAE等级'
-  if (isOpen(event.isSae)) return '请选择是否SAE'
-  if (event.isSae && isOpen(event.saeCode)) return '请选择SAE编码'
-  if (isOpen(event.isDrugRelate)) return '请选择是否与药物相关'
-  if (event.isDrugRelate && isOpen(event.drugRelateCode)) return '请选择用药研究处置方式'
+export function aeFault(event: AeRecord): Fault | undefined {
+  const missing = NEEDED.find(([field, , question]) => (!question || event[question]) && isOpen(event[field]))
+  return missing && { field: missing[0], text: missing[1] }
 }
 
 /** A code whose question was answered "否" afterwards is not saved. Without a page's team, the event keeps its own. */

@@ -4,8 +4,8 @@ import { request } from '@/common/httpClient'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
+import { showFault } from '@/runtime/fault'
 import { onPageReturn } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
 import { aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
 import type { AeRecord } from './api'
 
@@ -24,7 +24,7 @@ export function useAeEditor(query: AeQuery) {
     async ({ event }) => {
       if (!event) return false
       const fault = aeFault(event)
-      if (fault) return msg(fault)
+      if (fault) return showFault(fault)
       const path = event.id ? '/aeRecord/update' : '/aeRecord/create'
       const { success } = await request(path, aeBody(event, team.id), { showLoading: true })
       if (success) globalEvents.emit('addAE', { type: event.id ? 'edit' : 'add' })

@@ -123,7 +123,7 @@ test("an addition takes the baseline's layout and ids, but none of its findings"
     stage: { stage: 's', baseline: evaluation(root, { currentVersion: '3' }) },
   }
   const form = startingForm(start)
-  expect(formFault(form)).toBe('请先选择靶病灶评估')
+  expect(formFault(form)?.text).toBe('请先选择靶病灶评估')
   const model = evaluationModel(start, form, 't')
   expect(model).toMatchObject({
     parseTemplateId: 'e',
@@ -144,7 +144,7 @@ test('lesions that the baseline lacks are not asked about, and saved as not appl
 })
 
 test('the short form cannot be saved', () => {
-  expect(formFault(startingForm(editing(shortForm())))).toBe('请先选择非靶病灶评估')
+  expect(formFault(startingForm(editing(shortForm())))?.text).toBe('请先选择非靶病灶评估')
 })
 
 test.each([

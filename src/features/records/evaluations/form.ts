@@ -1,4 +1,5 @@
 import { dayOf, formatDate } from '@/common/dates'
+import type { Fault } from '@/runtime/fault'
 import type { EvaluationStage } from '@/store/patientDetail'
 import type { ParseNode, ParseTemplate } from '../api'
 import { childrenOf, textOf } from '../tree'
@@ -106,10 +107,10 @@ export function dayFault(
 }
 
 /** The first thing that is still missing. */
-export function formFault({ day, answers }: EvaluationForm) {
-  if (!day) return '请先选择评价日期'
+export function formFault({ day, answers }: EvaluationForm): Fault | undefined {
+  if (!day) return { field: 'day', text: '请先选择评价日期' }
   const open = ASSESSMENTS.find((assessment) => !answers[assessment])
-  return open && `请先选择${titleOf(open)}`
+  return open && { field: open, text: `请先选择${titleOf(open)}` }
 }
 
 // In both, the left button is the one that goes on.

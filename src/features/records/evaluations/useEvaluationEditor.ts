@@ -5,6 +5,7 @@ import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
+import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import type { RecordModel } from '../api'
 import { dayFault, formFault, progressionPrompt, startingForm, type EvaluationStart } from './form'
@@ -52,8 +53,9 @@ export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOpti
   async function prepare() {
     if (!start.data) return false
     const { edited } = start.data
-    const fault = formFault(form.value) ?? (edited ? undefined : dayFault(form.value.day, start.data))
-    if (fault) return msg(fault)
+    const dayProblem = edited ? undefined : dayFault(form.value.day, start.data)
+    const fault = formFault(form.value) ?? (dayProblem && { field: 'day', text: dayProblem })
+    if (fault) return showFault(fault)
     if (!(await mayMoveEnd())) return false
     return form.value.day === edited?.diagnosisTime || mayTakeDay(modelOf(start.data))
   }

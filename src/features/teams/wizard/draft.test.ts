@@ -90,7 +90,7 @@ describe('the checks of a step', () => {
     [{ replyTime: '' }, { step: 2, mayManage: false }, undefined],
     [{ assistantDoctor: undefined }, {}, '请选择医助'],
   ])('of a care group with %j, %j: %s', (change, situation, fault) => {
-    expect(careGroupFault({ ...team, ...change }, { ...saving, ...situation })).toBe(fault)
+    expect(careGroupFault({ ...team, ...change }, { ...saving, ...situation })?.text).toBe(fault)
   })
 
   it.each<[Partial<FullTeam>, string | undefined]>([
@@ -99,7 +99,7 @@ describe('the checks of a step', () => {
     [{ receptionAmountYuan: 29.9 }, '请输入整数'],
     [{ receptionAmount: 500_000 }, undefined],
   ])('of a clinic with %j: %s', (change, fault) => {
-    expect(clinicFault({ ...team, ...change }, saving)).toBe(fault)
+    expect(clinicFault({ ...team, ...change }, saving)?.text).toBe(fault)
   })
 })
 

@@ -14,6 +14,7 @@ import { useOverlay } from '@/composables/useOverlay'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
@@ -39,7 +40,7 @@ interface Kind {
   teamType: TeamType
   /** Makes a loaded team ready for the steps. */
   prepare?: (team: FullTeam) => FullTeam
-  fault: (team: FullTeam, situation: Situation) => string | undefined
+  fault: (team: FullTeam, situation: Situation) => Fault | undefined
   /** Resolves with whether the server has taken the team. */
   save: (team: FullTeam) => Promise<boolean>
   /** The page shows with a team, or has just got its first. */
@@ -140,8 +141,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       const reply = await request('/team/getTeamFull', { teamId: draft.teamId })
       return reply.success && reply.data && prepare(reply.data)
     })
-    const text = record && fault(record, situation)
-    if (!record || text) return msg(text)
+    const found = record && fault(record, situation)
+    if (found) return showFault(found)
+    if (!record) return
     const sent = edits().edited
     if (await save(record)) await finish(undefined, { delay: 0, leave: () => showSaved(sent, record) })
   }
@@ -154,8 +156,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       const bounds = limits.data || (await limits.reload())
       if (!bounds) return
       const situation = { step, mayManage: mayManage.value, limits: bounds }
-      const text = fault(team.value, situation)
-      if (text) return msg(text)
+      const found = fault(team.value, situation)
+      if (found) return showFault(found)
       if (step === LAST_STEP) return saveTeam(team.value, situation)
     }
     await screen.replace(linkTo(route, { ...query, step: target }))

@@ -1,0 +1,36 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from '@playwright/test'
+import { labPhoto } from '../e2e/support/files'
+import { PATIENT } from '../sandbox/seed/patients'
+
+const PAGES = 60
+const LINE = { offline: false, latency: 50, downloadThroughput: 2_000_000, uploadThroughput: 2_000_000 }
+
+/**
+ * The time until sixty photos of 3 MB are in a patient's file, on a line of 16 Mbit/s. Under the name of another
+ * kind of picture they go out at full size.
+ */
+export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
+  const folder = await mkdtemp(join(tmpdir(), 'photos-'))
+  const file = join(folder, `photo.${extension}`)
+  await writeFile(file, (await labPhoto(page)).buffer)
+  await page.evaluate(
+    (patientId) => void (location.hash = `/pages/dataManage/uploadMedical?patientId=${patientId}`),
+    PATIENT.newcomer,
+  )
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Network.emulateNetworkConditions', LINE)
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('button', { name: '点击拍照上传病历' }).click(),
+  ])
+  const started = Date.now()
+  await chooser.setFiles(Array<string>(PAGES).fill(file))
+  await page.getByRole('button', { name: '保存' }).click()
+  await page.getByText('上传成功').waitFor({ timeout: 600_000 })
+  const ms = Date.now() - started
+  await rm(folder, { recursive: true })
+  return ms
+}

@@ -1,0 +1,16 @@
+import { pickPictures } from '@/platform/pictures'
+import { msg } from '@/runtime/toast'
+import { usePermissions } from '../permission/usePermissions'
+
+/** Permissions, picker and limit in one call. It gives the files in the order of choice. */
+export function usePicturePicker() {
+  const permissions = usePermissions()
+
+  return async (count = 1): Promise<File[]> => {
+    if (!(await permissions.forPictures())) return []
+    const picked = await pickPictures(count)
+    const surplus = picked.length - count
+    if (surplus > 0) msg(`最多选择${count}张，其余${surplus}张未上传`)
+    return picked.slice(0, count)
+  }
+}

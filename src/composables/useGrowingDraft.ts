@@ -1,0 +1,23 @@
+import { useTimeoutFn } from '@vueuse/core'
+import { watch } from 'vue'
+import { storeDraft } from '@/common/drafts'
+import type { StorageKey, StorageKeys } from '@/common/storage'
+import { onPageHide, usePage } from '@/runtime/page'
+
+const PAUSE_MS = 300
+
+/**
+ * Stores a draft while it grows: a phone ends an app in the background without a word. Undefined removes it. Once the
+ * page is closed, it is for whoever closed it to say what stays.
+ */
+export function useGrowingDraft<Key extends StorageKey>(key: Key, draft: () => StorageKeys[Key] | undefined) {
+  const page = usePage()
+  const store = () => {
+    stop()
+    if (page.place !== 'gone') storeDraft(key, draft())
+  }
+  const { start, stop, isPending } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
+  watch(draft, () => start(), { deep: true })
+  onPageHide(() => isPending.value && store())
+  return { stop }
+}

@@ -1,0 +1,33 @@
+import { painted } from '@/platform/frame'
+import { msg } from './toast'
+
+/** Why a form can't go out yet. */
+export interface Fault {
+  text: string
+  /** Where it is put right: the `data-field` of a part of the form. */
+  field: string
+}
+
+const controlIn = (part: HTMLElement) =>
+  part.querySelector<HTMLElement>('textarea, input:not([type=file])') ??
+  part.querySelector<HTMLElement>('button') ??
+  part
+
+function goTo(field: string) {
+  const page = document.querySelector('[data-top]')
+  page?.querySelectorAll('[data-fault]').forEach((part) => part.removeAttribute('data-fault'))
+  const part = page?.querySelector<HTMLElement>(`[data-field="${CSS.escape(field)}"]`)
+  if (!part) return
+  part.setAttribute('data-fault', '')
+  for (const turn of ['click', 'input'])
+    part.addEventListener(turn, () => part.removeAttribute('data-fault'), { once: true })
+  part.scrollIntoView()
+  controlIn(part).focus({ preventScroll: true })
+}
+
+/** Says what is wrong and takes the user there: that part of the form is scrolled to, marked and focused. */
+export function showFault({ text, field }: Fault) {
+  msg(text)
+  // A question that led here gives the focus back first.
+  void painted().then(() => goTo(field))
+}
