@@ -65,7 +65,7 @@ test('a large photo goes out upright and smaller, a screenshot as it is', async 
   expect(fileAt(sandbox.world, same)?.type).toBe('image/png')
 })
 
-test('what was uploaded when the app ended is there again, and the rest takes its places', async ({
+test('what was uploaded when the app ended is there again; the rest takes its places, and a page taken out is not sent', async ({
   app,
   page,
   screen,
@@ -85,8 +85,12 @@ test('what was uploaded when the app ended is there again, and the rest takes it
   await expect(screen.getByAltText(/^图片/)).toHaveCount(18)
   await tap(screen, '保存')
   await app.expectToast('有12张未上传，请重新选择')
+  sandbox.control('holdNext', { path: '/oss' })
   await chooseFiles(page, () => tap(screen, '继续上传'), files.slice(18))
   await tap(screen, '保存')
+  await app.expectToast('未上传，完成后自动提交')
+  await tap(screen, '删除图片1')
+  sandbox.control('release')
   await app.expectToast('上传成功')
   const [saved] = sandbox.received('/patient/medical-raw/add')
   expect(
@@ -94,7 +98,7 @@ test('what was uploaded when the app ended is there again, and the rest takes it
       sandbox,
       saved?.model.attachment?.map(({ picture }) => picture),
     ),
-  ).toEqual(upTo(30))
+  ).toEqual(upTo(30).slice(1))
   expect(await app.stored(`raw-record-${PATIENT.newcomer}`)).toBeUndefined()
 })
 
@@ -133,9 +137,12 @@ test('nine pictures keep their order when the first is slow: 群发图文 and an
   await expect(screen.getByAltText('图片')).toHaveCount(9)
   await expect(screen.getByText(/^(等待上传|\d+%)$/)).toHaveCount(1)
   await tap(screen, '提交')
+  await app.expectToast('还有1张未上传，完成后自动提交')
+  await screen.getByRole('textbox', { name: '标题' }).fill('化疗方案（新）')
   await release()
   await app.expectToast('保存成功')
-  const written = sandbox.received('/article/add')[0]?.model.content ?? ''
+  const { title, content: written = '' } = sandbox.received('/article/add')[0]?.model ?? {}
+  expect(title).toBe('化疗方案（新）')
   const addresses = Array.from(written.matchAll(/src="([^"]*)/g), ([, address]) => address)
   expect(numbersOf(sandbox, addresses)).toEqual(upTo(9))
 })

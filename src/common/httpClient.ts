@@ -165,7 +165,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     settleUnanswered(path, body)
     if (isDone) return ARRIVED
   }
-  if (missingPictures(written).length && !(await picturesArrived(written))) throw new NetworkError()
+  if (missingPictures(written).length && !(await picturesArrived(() => written))) throw new NetworkError()
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform)
   const content =

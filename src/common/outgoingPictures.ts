@@ -74,12 +74,13 @@ export function missingPictures(content: unknown): string[] {
 
 /**
  * To be awaited before pictures are saved or sent. Says how many are missing, sends those that have failed once more,
- * and resolves with true when all have arrived. A closed page ends the wait.
+ * and resolves with true when all have arrived. A closed page ends the wait, and what is taken out of the content
+ * meanwhile is no longer waited for.
  */
-export async function picturesArrived(content: unknown): Promise<boolean> {
+export async function picturesArrived(content: () => unknown): Promise<boolean> {
   const page = topPage()
   const say = (text: string) => topPage() === page && msg(text)
-  let missing = missingPictures(content)
+  let missing = missingPictures(content())
   if (missing.some(isLost)) {
     say(`有${missing.filter(isLost).length}张未上传，请重新选择`)
     return false
@@ -87,7 +88,7 @@ export async function picturesArrived(content: unknown): Promise<boolean> {
   if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
   while (missing.length) {
     await Promise.all(missing.map((address) => pictures.get(address)?.send()))
-    missing = missingPictures(content)
+    missing = missingPictures(content())
     if (missing.some((address) => pictures.get(address)?.failed ?? true)) {
       say(`还有${missing.length}张未上传，请重试`)
       return false

@@ -93,6 +93,8 @@ test.each([
   expect([field.element.value, number.value]).toEqual([shown, counted])
   await field.trigger('blur')
   expect(field.element.value).toBe(left)
+  await field.trigger('focus')
+  expect([field.element.selectionStart, field.element.selectionEnd]).toEqual([0, left.length])
 })
 
 test('a face that cannot be loaded gives way to the fallback, until there is another', async () => {

@@ -2,6 +2,7 @@ import { reactive, toRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
+import { picturesArrived } from '@/common/outgoingPictures'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -57,10 +58,11 @@ export function useArticleDraft(id: string | undefined) {
       : request('/article/add', { model: model() }, options)
   })
 
-  function prepare() {
+  async function prepare() {
     if (!form.title) return msg('请输入标题')
     if (isBlankBody(form.content)) return msg('请填写正文')
-    return uploads.allArrived()
+    // What is written during the wait goes out too.
+    return (await uploads.allArrived()) && picturesArrived(() => form.content)
   }
 
   async function send() {

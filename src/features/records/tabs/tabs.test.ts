@@ -92,6 +92,11 @@ test('the case file keeps the form and the records of each lab sheet', async () 
   expect(storage.get('modality')).toEqual({ 血常规: { idList: ['b'], genDataType: 'Chart' } })
 })
 
+test('the case file starts with a kind of treatment that the patient has had', async () => {
+  const tab = await show(TreatmentTab, { host: caseFile('a') }, [surgery])
+  expect(tab.text()).toContain('肺叶切除')
+})
+
 test('the warning ranges are asked anew when the page returns', async () => {
   await show(InspectTab, { host: doctor }, [blood('a')])
   vi.mocked(request).mockResolvedValue({ success: true, list: [blood('a')] } as never)
