@@ -27,8 +27,12 @@ function opensOutside({ route, query: { src }, fromOutside }: Target) {
   return !!url && !isOwnPage(url.href) && openOutside(url.href)
 }
 
+/** A meeting's link, followed again, would enter it a second time. */
+const isInMeeting = ({ route, query }: Target) =>
+  route === 'pages/medical/meeting' && topPage()?.route === route && topPage()?.query.id === query.id
+
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to)) return false
+  if (opensOutside(to) || isInMeeting(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)

@@ -127,5 +127,6 @@ function showStorePage(address: string) {
 /** Checks and, without asking, updates. For a person who has already agreed. */
 export async function updateApp(source: string | null = null) {
   const reply = await findUpdate(source)
-  if (reply) await applyUpdate(reply.data, (percent) => showLoading(`正在下载：${percent}% `), hideLoading)
+  if (!reply) return msg('未能获取更新包，请稍后重试')
+  await applyUpdate(reply.data, (percent) => showLoading(`正在下载：${percent}% `), hideLoading)
 }

@@ -13,9 +13,9 @@ export async function agreementsAreLatest() {
 export const sendConsent = (consent: boolean) =>
   request('/userProtocol/consent', { userType: 'Doctor', consent })
 
-/** Opens the signing of the online reception agreement, which comes back to this page at `redirectUrl`. */
+/** Opens the signing of the online reception agreement, which comes back to this page at `redirectUrl`. False if it can't. */
 export async function signReceptionAgreement(screen: Screen, redirectUrl: string, query?: { state: string }) {
   const reply = await request('/physician/signature/getSignUrl', {}, { query, showLoading: true })
   const url = reply.success && reply.data?.shortUrl
-  if (url) await screen.open(linkTo('pages/signView', { url, redirectUrl }))
+  return !!url && screen.open(linkTo('pages/signView', { url, redirectUrl }))
 }

@@ -45,5 +45,5 @@ test.each<[Partial<SettingForm>, string | undefined]>([
   [{ slots: withTick(handedOver.slots, 0, true) }, '请选择提醒方式'],
   [placeSlots([slot('06:00:00', '12:00:00')]), undefined],
 ])('check %#', (change, fault) => {
-  expect(settingFault({ ...handedOver, ...change })).toBe(fault)
+  expect(settingFault({ ...handedOver, ...change })?.text).toBe(fault)
 })

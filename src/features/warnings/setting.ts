@@ -1,4 +1,5 @@
 import type { TeamPatient } from '@/features/patients/api'
+import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
 import { indicatorLabel } from './indicators'
 import { channelsOf, placeSlots } from './notices'
@@ -57,17 +58,24 @@ export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[])
   }
 }
 
-export function settingFault({ parseTemplateId, keyIndicators, min, max, slots }: SettingForm) {
+export function settingFault({
+  parseTemplateId,
+  keyIndicators,
+  min,
+  max,
+  slots,
+}: SettingForm): Fault | undefined {
   const ticked = slots.filter(({ checked }) => checked)
-  const checks: [passes: unknown, fault: string][] = [
-    [parseTemplateId, '检查项目不能为空'],
-    [keyIndicators, '预警指标不能为空'],
-    [min, '请输入自定义下限'],
-    [max, '请输入自定义上限'],
-    [ticked.length, '请选择提醒时间'],
-    [ticked.every((slot) => channelsOf(slot).length), '请选择提醒方式'],
+  const checks: [passes: unknown, field: string, text: string][] = [
+    [parseTemplateId, 'sheet', '检查项目不能为空'],
+    [keyIndicators, 'indicator', '预警指标不能为空'],
+    [min, 'min', '请输入自定义下限'],
+    [max, 'max', '请输入自定义上限'],
+    [ticked.length, 'slots', '请选择提醒时间'],
+    [ticked.every((slot) => channelsOf(slot).length), 'slots', '请选择提醒方式'],
   ]
-  return checks.find(([passes]) => !passes)?.[1]
+  const [, field, text] = checks.find(([passes]) => !passes) ?? []
+  return field && text ? { field, text } : undefined
 }
 
 export function settingUpdate(

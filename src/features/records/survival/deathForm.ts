@@ -1,4 +1,5 @@
 import { midnightOf } from '@/common/dates'
+import type { Fault } from '@/runtime/fault'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, fieldText } from '../tree'
 import { ALIVE, DEAD, OTHER, otherText, picturesIn, statusOf } from './survival'
@@ -49,7 +50,8 @@ export interface SurvivalForm {
   preset: string
   /** Only a death can be saved. */
   deathOnly: boolean
-  fault(answers: SurvivalAnswers): string | undefined
+  /** Its field is a title. */
+  fault(answers: SurvivalAnswers): Fault | undefined
 }
 
 const DATA_MANAGER_FIELDS: DeathRecordField[] = [
@@ -76,7 +78,7 @@ export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
     deathOnly: false,
     fault({ values }) {
       const open = ['生存状态', '随访日期'].find((title) => !values[title])
-      return open && `请选择${open}`
+      return open ? { text: `请选择${open}`, field: open } : undefined
     },
   },
   dataManager: {
@@ -87,7 +89,8 @@ export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
     fault({ values, others }) {
       const open = DATA_MANAGER_FIELDS.find(({ title }) => !values[title])
       const untold = DATA_MANAGER_FIELDS.find(({ title }) => values[title] === OTHER && !others[title])
-      return open?.tip ?? (untold && `请输入${untold.title}其他信息`)
+      if (open?.tip) return { text: open.tip, field: open.title }
+      return untold && { text: `请输入${untold.title}其他信息`, field: untold.title }
     },
   },
 }

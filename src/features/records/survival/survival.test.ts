@@ -50,8 +50,8 @@ test("the data manager's record counts as a death, and keeps its own field throu
 
 test("the data manager's form asks for every field", () => {
   const values = { ...death.values, 是否与病程进展相关: '是', 是否与治疗相关: '否', 获知日期: '2025-03-04' }
-  expect(FORMS.dataManager.fault(death)).toBe('请选择是否与病程进展相关')
-  expect(FORMS.dataManager.fault({ ...death, values, others: {} })).toBe('请输入信息提供人其他信息')
+  expect(FORMS.dataManager.fault(death)?.text).toBe('请选择是否与病程进展相关')
+  expect(FORMS.dataManager.fault({ ...death, values, others: {} })?.text).toBe('请输入信息提供人其他信息')
   expect(FORMS.dataManager.fault({ ...death, values })).toBeUndefined()
 })
 

@@ -14,6 +14,7 @@ import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { onPageReturn } from '@/runtime/page'
+import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
@@ -76,7 +77,7 @@ export function useTeamSettings() {
   /** Resolves with true once the server has it. */
   const save = useSubmit(async () => {
     const sent = { form: form.value, schedule: schedule.value }
-    if (!sent.form.teamName.trim()) return msg('请先输入团队名称')
+    if (!sent.form.teamName.trim()) return showFault({ text: '请先输入团队名称', field: 'teamName' })
     const isClinic = sent.form.teamType === 'Consultation'
     const choices = durations.value ?? []
     if (isClinic && !durations.value) return config.reload()

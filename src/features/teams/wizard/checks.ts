@@ -10,6 +10,9 @@ export interface Situation {
   limits: InquiryAmountSetting
 }
 
+/** Only a price has to be compared with the platform's limits. */
+export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 && chargeType !== 'Free'
+
 export const mdtMaximum = (limits: InquiryAmountSetting) => limits.mdtLimitAmount || 2000
 
 function priceFault(price: number, limits: InquiryAmountSetting): Fault | undefined {

@@ -22,7 +22,7 @@ import { useQuery } from '@/urls/useQuery'
 import type { FullTeam } from '../api'
 import { useMayManage } from '../members'
 import { loadPriceLimits } from '../priceLimits'
-import type { Situation } from './checks'
+import { hasPrice, type Situation } from './checks'
 import {
   addPicks,
   changeAssistant,
@@ -153,7 +153,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     if (target === step || target < firstStep) return
     if (target > step) {
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
-      const bounds = limits.data || (await limits.reload())
+      const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})
       if (!bounds) return
       const situation = { step, mayManage: mayManage.value, limits: bounds }
       const found = fault(team.value, situation)
