@@ -4,6 +4,7 @@ import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
+import { turnToNewYear } from './support/wheels'
 
 const SETTINGS = '/pages/team/user-list'
 
@@ -115,6 +116,7 @@ test("an MDT clinic's text and duration are saved; a refused right is not shown 
   await app.back()
 
   await tap(screen, '继续添加团队接诊时间')
+  await turnToNewYear(screen.getByRole('dialog'))
   await tap(screen.getByRole('dialog'), '保存')
   await app.expectToast('接诊时间不能小于当前时间')
   await tap(screen, '关闭')

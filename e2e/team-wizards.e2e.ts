@@ -5,6 +5,7 @@ import type { App } from './support/app'
 import { answer, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
+import { turnToNewYear } from './support/wheels'
 
 const rowOf = (app: App, name: string) => app.screen.getByRole('listitem').filter({ hasText: name })
 
@@ -160,6 +161,7 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
 
   const editor = screen.getByRole('dialog', { name: '设置团队接诊时间' })
   await tap(screen, '设置接诊时间')
+  await turnToNewYear(editor)
   await tap(editor, '保存')
   await app.expectToast('所选时间不能小于当前时间')
   await tap(editor, `${new Date().getFullYear() + 1}年`)

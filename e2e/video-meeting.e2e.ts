@@ -159,7 +159,7 @@ test('a quick return and a lost connection both end in the meeting', async ({
   await expect(lin.screen.getByRole('dialog')).toContainText('林知远（主任医师）')
   await lin.screen.getByRole('tab', { name: '网络状态' }).click()
   sandbox.control('dropMeetingSocket')
-  await lin.screen.getByText('网络已断开，正在重连').waitFor()
+  await lin.screen.getByRole('status').getByText('网络已断开，正在重连').waitFor()
   await expect(lin.screen.getByText('网络连接正常')).toBeVisible()
   await expectLive(su.tile('林知远'))
 })

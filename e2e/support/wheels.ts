@@ -7,6 +7,12 @@ export async function turnWheel(within: Locator, place: number, entry: string | 
   await expect(wheel.locator('.van-picker-column__item--selected')).toHaveText(entry)
 }
 
+/** Turns the wheels of a moment to the first of this year, which is over. */
+export async function turnToNewYear(within: Locator) {
+  for (const [index, entry] of ['01月', '01日', '00时', '00分'].entries())
+    await turnWheel(within, index + 1, entry)
+}
+
 /** Turns the wheels of the open day picker to a day, "2025-03-09", and confirms it. */
 export async function pickDay(screen: Locator, day: string) {
   const sheet = screen.getByRole('dialog').filter({ has: screen.page().locator('.van-picker') })
