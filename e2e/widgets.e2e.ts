@@ -2,7 +2,7 @@ import { PATIENT, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { transfersIn } from '../sandbox/seed/transfers'
 import { removeRows } from '../sandbox/world'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 test('the team filter brings the rights of the picked team with it', async ({ app, screen, sandbox }) => {
@@ -59,6 +59,7 @@ test('reading a chat lowers the badge, and the last audit puts out the dot', asy
   await button(screen, /患者报到/).click()
   await screen.getByRole('checkbox', { name: '金樱子' }).click()
   await button(screen, '拒绝').click()
+  await answer(app, '确定')
   await expect(screen.getByRole('article')).toHaveCount(0)
   await app.back()
   await app.expectRoute('pages/patient/list')
