@@ -54,11 +54,8 @@ export async function onNewPhone<Result>(
 /** Lighthouse's phone on a weak line: what a request waits for, and what then comes, in a second. */
 const WEAK_LINE = { offline: false, latency: 562.5, downloadThroughput: 180_000, uploadThroughput: 84_000 }
 
-/**
- * The time until the largest piece of a page was painted, on a weak line; it has `until` in it. With `again`, it is the second visit:
- * the scripts are at hand.
- */
-export async function largestPaint(
+/** The time until a page shows `until`, on a weak line. With `again`, the scripts are at hand from a first visit. */
+export async function firstSight(
   browser: Browser,
   sandbox: Sandbox,
   address: string,
@@ -76,15 +73,7 @@ export async function largestPaint(
   await devtools.send('Network.emulateNetworkConditions', WEAK_LINE)
   await page.goto(`${sandbox.url}/#${address}`)
   await page.getByText(until).first().waitFor()
-  const ms = await page.evaluate(
-    () =>
-      new Promise<number>((resolve) =>
-        new PerformanceObserver((list) => resolve(list.getEntries().at(-1)?.startTime ?? NaN)).observe({
-          type: 'largest-contentful-paint',
-          buffered: true,
-        }),
-      ),
-  )
+  const ms = await page.evaluate(() => performance.now())
   await page.close()
   return ms
 }

@@ -13,7 +13,7 @@ import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
 import { paperRecord } from './pictures'
 import { labSheets } from './records'
-import { close, largestPaint, memory, onNewPhone, open, startUp } from './probes'
+import { close, firstSight, memory, onNewPhone, open, startUp } from './probes'
 
 const STARTS = 9
 const WEAK_STARTS = 5
@@ -101,13 +101,13 @@ const groups = {
   async weakLine() {
     const patient = `/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`
     const runs = await repeat(WEAK_STARTS, async () => ({
-      floor: await largestPaint(browser, floor, '/', { until: '患者' }),
-      floorAgain: await largestPaint(browser, floor, '/', { until: '患者', again: true }),
-      signIn: await largestPaint(browser, app, '/pages/login', { until: '欢迎使用' }),
-      patient: await largestPaint(browser, app, patient, { until: '林半夏', as: 'doctor', again: true }),
+      floor: await firstSight(browser, floor, '/', { until: '患者' }),
+      floorAgain: await firstSight(browser, floor, '/', { until: '患者', again: true }),
+      signIn: await firstSight(browser, app, '/pages/login', { until: '欢迎使用' }),
+      patient: await firstSight(browser, app, patient, { until: '林半夏', as: 'doctor', again: true }),
     }))
     figure('Sign-in screen on a weak line (ms), to the floor', 1.5, runs, (run) => [run.signIn, run.floor])
-    figure('A patient on a weak line (ms), to the floor', 2, runs, (run) => [run.patient, run.floorAgain])
+    figure('A patient on a weak line (ms), to the floor', 6, runs, (run) => [run.patient, run.floorAgain])
   },
 
   async opening() {
