@@ -2,8 +2,9 @@ import { MEETING, MEETING_PASSWORD, meetingsIn } from '../sandbox/seed/meetings'
 import { found } from '../sandbox/serve'
 import { seatsIn } from '../sandbox/videoMeeting/channels'
 import { expect } from './support/journey'
+import { IPHONE } from './support/phone'
 import { signIn } from './support/signIn'
-import { expectMovingVideo, frameIn, IPHONE, openRoom, test, type Room } from './support/videoMeeting'
+import { expectMovingVideo, frameIn, openRoom, test, type Room } from './support/videoMeeting'
 
 const IDLE = { live: [], connections: 0, playing: 0 }
 

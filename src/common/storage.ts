@@ -56,19 +56,9 @@ const INSTALLATION_KEYS = [
 /** What survives when the user clears the cache. */
 const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
-  ...['user_id', 'token', 'user', 'userId'],
+  ...['user_id', 'token', 'user', 'userId', 'signOuts'],
   // What is written and not sent is no cache.
-  ...[
-    'outbox',
-    /^(picked-)?im-/,
-    'batchText',
-    'notice',
-    'feedback',
-    /^raw-record-/,
-    /^form-/,
-    'signatures',
-    'signOuts',
-  ],
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^form-/, 'signatures'],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
