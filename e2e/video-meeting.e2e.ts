@@ -2,7 +2,8 @@ import { MEETING, MEETING_PASSWORD, meetingsIn } from '../sandbox/seed/meetings'
 import { found } from '../sandbox/serve'
 import { seatsIn } from '../sandbox/videoMeeting/channels'
 import { expect } from './support/journey'
-import { expectMovingVideo, frameIn, IPHONE, openRoom, test, type Room } from './support/videoMeeting'
+import { IPHONE } from './support/phone'
+import { expectMovingVideo, frameIn, openRoom, test, type Room } from './support/videoMeeting'
 
 const IDLE = { live: [], connections: 0, playing: 0 }
 
