@@ -4,7 +4,7 @@ import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
 import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
-import { mayLeaveAll, openPage, relaunch, switchTab } from '@/runtime/navigation'
+import { mayLeaveAll, openPage, refreshTopPage, relaunch, switchTab, topPage } from '@/runtime/navigation'
 import { isTabPath } from '@/urls/tabs'
 
 interface PushPayload {
@@ -36,7 +36,9 @@ export function listenToPush() {
     if (!pagePath) return
     // It leads away from the patient whose page is open, and the patients tab must load more than that row.
     storage.remove('currentPatientId')
-    if (!isTabPath(pagePath)) openPage(pagePath)
+    // Several notices may tell of one chat.
+    if (pagePath === topPage()?.address) refreshTopPage()
+    else if (!isTabPath(pagePath)) openPage(pagePath)
     else if (!(await mayLeaveAll())) return
     else if (pagePath.includes('?')) relaunch(pagePath)
     else switchTab(pagePath)
