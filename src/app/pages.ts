@@ -3,6 +3,7 @@ import { storage } from '@/common/storage'
 import { isOwnPage, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
 import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
@@ -12,8 +13,19 @@ import { isRoute, pageTable } from '@/urls/pageTable'
 import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 
-const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
-const pages: Pages = Object.assign({}, ...Object.values(features))
+/** Where nearly every run begins. The table of all pages names hundreds of files, and comes after them. */
+const firstPages: Pages = {
+  'pages/home': () => import('@/features/home/pages/HomePage.vue'),
+  'pages/login': () => import('@/features/sign-in/pages/SignInPage.vue'),
+}
+
+export const loadTable = () => loadScript(() => import('./allPages'))
+
+async function load(route: string) {
+  if (!isRoute(route)) return undefined
+  const page = firstPages[route] ?? (await loadTable()).pages[route]
+  return page && loadScript(page)
+}
 
 function visitor(): Visitor {
   const { userInfo, userPlatform } = useStore()
@@ -51,7 +63,7 @@ export const openFirstPage = () =>
     {
       home: HOME,
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
-      load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
+      load,
       beforeEach,
       afterEach,
       mayUncover: isLogin,
