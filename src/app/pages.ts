@@ -1,4 +1,4 @@
-import { isLogin } from '@/common/signIn'
+import { isLogin, isSigningIn } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { isOwnPage, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
@@ -12,6 +12,7 @@ import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
 import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
+import { signedIn } from './links'
 
 /** Where nearly every run begins. The table of all pages names hundreds of files, and comes after them. */
 const firstPages: Pages = {
@@ -43,8 +44,14 @@ function opensOutside({ route, query: { src }, fromOutside }: Target) {
 const isInMeeting = ({ route, query }: Target) =>
   route === 'pages/medical/meeting' && topPage()?.route === route && topPage()?.query.id === query.id
 
+function waitsForSignIn({ address, fromOutside }: Target) {
+  if (!fromOutside || isLogin() || !isSigningIn()) return false
+  void signedIn().then(() => openPage(address, { fromOutside }))
+  return true
+}
+
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || isInMeeting(to)) return false
+  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
@@ -66,7 +73,7 @@ export const openFirstPage = () =>
       load,
       beforeEach,
       afterEach,
-      mayUncover: isLogin,
+      isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
       pending: PendingPage,
     },
     isLogin() ? firstScreen(visitor()) : SIGN_IN,
