@@ -51,7 +51,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   }
   store.SET_USERINFO(data)
   store.login({ data, token, isBack })
-  if (!former || isBack) globalEvents.emit('signed-in')
+  if (isBack) globalEvents.emit('signed-in')
   return { ...reply, isBack }
 }
 
