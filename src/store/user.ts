@@ -23,8 +23,13 @@ function forgetUser() {
   clearForSignOut()
   forgetUnanswered()
   forgetPictures()
-  removeFiles('unsent/').catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+}
+
+function dropUnsent(doctor?: string) {
+  const others = storage.get('outbox')?.filter(({ userId }) => userId !== doctor)
+  storage.set('outbox', others?.length ? others : undefined)
+  removeFiles(`unsent/${doctor}/`).catch(logger.errLogger)
 }
 
 /**
@@ -63,6 +68,7 @@ export async function logout(stay = false) {
   const signIn = currentSignIn()
   if (!signIn.token) return undefined
   forgetUser()
+  dropUnsent(signIn.userId)
   const reply = reportSignOut(signIn, { showError: !stay })
   if (!stay) relaunch('/pages/login')
   return reply
