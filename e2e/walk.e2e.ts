@@ -1,7 +1,7 @@
 import { withQuery } from '@/runtime/address'
 import { pageTable } from '@/urls/pageTable'
 import type { App } from './support/app'
-import { barriersOn, flawsOf, sidewaysOn } from './support/flaws'
+import { barriersOn, flawsOf, sidewaysOn, tinyTextOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { routesWithPage, sampleOf } from './support/samples'
 
@@ -43,5 +43,6 @@ for (const route of routesWithPage) {
 
     await app.page.setViewportSize(NARROW)
     await expect.poll(() => sidewaysOn(app.screen), 'on a narrow phone').toEqual([])
+    expect(await tinyTextOn(app.screen)).toEqual([])
   })
 }
