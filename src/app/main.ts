@@ -12,13 +12,14 @@ import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
+import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
 import { forgetLastRun, onHide, onLaunch, onShow, resumeSignIn } from './lifeCycle'
-import { openFirstPage } from './pages'
+import { loadTable, openFirstPage } from './pages'
 
 const app = createApp(App).use(createPinia())
 reportErrors(app)
@@ -41,6 +42,7 @@ resumeSignIn()
       return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
     // The socket and the reports would only hold up the first picture.
     await painted()
+    loadTable().catch(logger.errLogger)
     onLaunch()
     onShow()
     watchForeground({ show: onShow, hide: onHide })
