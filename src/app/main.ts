@@ -10,10 +10,11 @@ import { ownHosts } from '@/common/webAddress'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
-import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
+import { onBackKey, putAppAside, watchForeground } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
+import { loadShellServices } from '@/platform/shell'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
@@ -29,11 +30,11 @@ onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 takeWordsAsTyped()
 keepSizeWhileTyping()
-onBackKey(() => requestBack() || quitApp())
+onBackKey(() => requestBack() || putAppAside())
 if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
-resumeSignIn()
+Promise.all([resumeSignIn(), loadShellServices()])
   .then(openFirstPage)
   .finally(async () => {
     app.mount('#app')
