@@ -11,6 +11,14 @@ type Device = 'camera' | 'microphone'
 interface Plugins {
   App: AppPlugin
   Browser: BrowserPlugin
+  SecureStorage: Safe
+}
+
+/** What `@aparajita/capacitor-secure-storage` asks of the phone. */
+interface Safe {
+  internalGetItem(asked: { prefixedKey: string }): Promise<{ data: string | null }>
+  internalSetItem(given: { prefixedKey: string; data: string; access: number }): Promise<void>
+  internalRemoveItem(asked: { prefixedKey: string }): Promise<{ success: boolean }>
 }
 
 /** Their native sides, as far as a journey needs them. What is missing here is missing in the shell too. */
@@ -126,7 +134,13 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
   const unheard: { pluginId: string; eventName: unknown; data: unknown }[] = []
   const answers: Partial<Record<Device, 'refused' | 'refused for good'>> = {}
 
+  const safe = new Map<string, string>()
   const native: Partial<Native> = {
+    SecureStorage: {
+      internalGetItem: async ({ prefixedKey }) => ({ data: safe.get(prefixedKey) ?? null }),
+      internalSetItem: async ({ prefixedKey, data }) => void safe.set(prefixedKey, data),
+      internalRemoveItem: async ({ prefixedKey }) => ({ success: safe.delete(prefixedKey) }),
+    },
     App: { minimizeApp: async () => {}, exitApp: async () => {} },
     Browser: { open: async () => {} },
     ...given,

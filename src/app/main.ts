@@ -13,6 +13,7 @@ import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
 import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
 import { settings } from '@/platform/settings'
+import { openSafe } from '@/platform/storage'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
@@ -29,10 +30,11 @@ addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDe
 takeWordsAsTyped()
 keepSizeWhileTyping()
 onBackKey(() => requestBack() || quitApp())
-if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
-resumeSignIn()
+openSafe()
+  .then(() => isEmbedded || forgetLastRun())
+  .then(resumeSignIn)
   .then(openFirstPage)
   .finally(async () => {
     app.mount('#app')

@@ -71,7 +71,7 @@ export const openFirstPage = () =>
   startNavigation(
     {
       home: HOME,
-      settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
+      settings: (route) => (isRoute(route) && pages[route] ? pageTable[route] : undefined),
       load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
       beforeEach,
       afterEach,
