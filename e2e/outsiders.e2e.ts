@@ -72,7 +72,7 @@ test("a meeting's link opens beside the app, however it is written", async ({ ap
   await app.expectRoute('pages/inquiry/index')
 })
 
-test("in the shell the sign-in lies in the phone's safe, and goes from there with the sign-out", async ({
+test("in the shell the sign-in lies in the phone's safe, and goes with the sign-out, as the cache does", async ({
   app,
   page,
   screen,
@@ -91,6 +91,7 @@ test("in the shell the sign-in lies in the phone's safe, and goes from there wit
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await app.expectRoute('pages/login')
   expect(await stored()).toBeNull()
+  expect(shell.asked('Phone.clearCache')).toHaveLength(1)
   await app.restart()
   await app.expectRoute('pages/login')
 })
@@ -119,8 +120,9 @@ test("a hospital's build has no developer settings, and stored ones change nothi
   await screen.getByRole('img', { name: 'Tavio' }).click({ clickCount: 10 })
   await signIn(app)
   await app.expectRoute('pages/home')
-  await app.visit('/pages/dev-config')
-  await app.expectToast('页面不存在')
+  for (const route of ['pages/dev-config', 'pages/popup/index']) await app.visit(`/${route}`)
+  await app.visit('/pages/user')
+  await expect.poll(app.routes).toEqual(['pages/home', 'pages/user'])
   await expect(screen.getByRole('button', { name: '开发设置' })).toHaveCount(0)
   expect(stranger.calls).toEqual([])
   await Promise.all([hospital.close(), stranger.close()])

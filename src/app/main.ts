@@ -10,16 +10,18 @@ import { ownHosts } from '@/common/webAddress'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
-import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
+import { onBackKey, putAppAside, watchForeground } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
+import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
+import { loadShellServices } from '@/platform/shell'
 import { openSafe } from '@/platform/storage'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
 import { forgetLastRun, onHide, onLaunch, onShow, resumeSignIn } from './lifeCycle'
-import { openFirstPage } from './pages'
+import { loadTable, openFirstPage } from './pages'
 
 const app = createApp(App).use(createPinia())
 reportErrors(app)
@@ -29,12 +31,12 @@ onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 takeWordsAsTyped()
 keepSizeWhileTyping()
-onBackKey(() => requestBack() || quitApp())
+onBackKey(() => requestBack() || putAppAside())
 
 // Mounting replaces the launch picture, so it waits for the first page.
 openSafe()
   .then(() => isEmbedded || forgetLastRun())
-  .then(resumeSignIn)
+  .then(() => Promise.all([resumeSignIn(), loadShellServices()]))
   .then(openFirstPage)
   .finally(async () => {
     app.mount('#app')
@@ -43,6 +45,7 @@ openSafe()
       return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
     // The socket and the reports would only hold up the first picture.
     await painted()
+    loadTable().catch(logger.errLogger)
     onLaunch()
     onShow()
     watchForeground({ show: onShow, hide: onHide })
