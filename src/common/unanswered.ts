@@ -3,7 +3,7 @@ import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 
 /** Reads are known by their names. Any other name counts as a write. */
-const READ = /\/(get|list|page|is[A-Z]|check|detail|popup)[^/]*$|-get$/
+const READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
 
 /** What the doctor submitted and the server never answered. */
 const unanswered = new Set<string>()
