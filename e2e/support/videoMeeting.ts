@@ -4,9 +4,6 @@ import { driveApp, setHidden, type App, type Start } from './app'
 import { test as journey, expect } from './journey'
 import { PHONE } from './phone'
 
-export const IPHONE =
-  'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148'
-
 declare global {
   var seen: { tracks: MediaStreamTrack[]; connections: RTCPeerConnection[]; players: HTMLAudioElement[] }
 }

@@ -1,0 +1,186 @@
+import { readFileSync } from 'node:fs'
+import type { AppPlugin } from '@capacitor/app'
+import type { BrowserPlugin } from '@capacitor/browser'
+import type { App } from './app'
+import { IPHONE } from './phone'
+
+type Os = 'android' | 'ios'
+type Device = 'camera' | 'microphone'
+
+/** The shell's plug-ins. */
+interface Plugins {
+  App: AppPlugin
+  Browser: BrowserPlugin
+}
+
+/** Their native sides, as far as a journey needs them. What is missing here is missing in the shell too. */
+type Native = {
+  [Name in keyof Plugins]: Partial<Omit<Plugins[Name], 'addListener' | 'removeAllListeners'>>
+}
+
+/** What the bridge sends to the native side. */
+interface Call {
+  callbackId: string
+  pluginId: string
+  methodName: string
+  options: Record<string, unknown>
+}
+
+interface Answer {
+  success: boolean
+  /** More answers may follow, as a listener gets them. */
+  save?: boolean
+  data?: unknown
+  error?: { message: string }
+}
+
+interface Header {
+  name: string
+  methods: { name: string; rtype?: 'promise' | 'callback' }[]
+}
+
+declare global {
+  function askShell(call: Omit<Call, 'callbackId'>): Promise<Answer[]>
+  function tellApp(pluginId: string, eventName: string, data: unknown): boolean
+}
+
+const BRIDGES = {
+  android: '@capacitor/android/capacitor/src/main/assets/native-bridge.js',
+  ios: '@capacitor/ios/Capacitor/Capacitor/assets/native-bridge.js',
+}
+
+/** Runs in the browser: the native end of the bridge. */
+function connect(os: Os, headers: Header[]) {
+  const listeners: Call[] = []
+  const answerWith = (call: Call, answers: Answer[]) =>
+    answers.forEach((answer) => Reflect.get(Capacitor ?? {}, 'fromNative')({ ...call, ...answer }))
+
+  async function postMessage(message: string | Call) {
+    const call = typeof message === 'string' ? (JSON.parse(message) as Call) : message
+    if (call.methodName === 'addListener') listeners.push(call)
+    answerWith(call, await askShell(call))
+  }
+
+  globalThis.tellApp = (pluginId, eventName, data) => {
+    const heard = listeners.filter(
+      (call) => call.pluginId === pluginId && call.options.eventName === eventName,
+    )
+    for (const call of heard) answerWith(call, [{ success: true, save: true, data }])
+    return heard.length > 0
+  }
+  Object.assign(window, {
+    Capacitor: { DEBUG: false, isLoggingEnabled: false, Plugins: {}, PluginHeaders: headers },
+    WEBVIEW_SERVER_URL: location.origin,
+    ...(os === 'ios'
+      ? { webkit: { messageHandlers: { bridge: { postMessage } } } }
+      : { androidBridge: { postMessage } }),
+  })
+  // The bridge asks here whether it is to handle cookies and requests too.
+  if (os === 'ios') window.prompt = () => 'false'
+}
+
+/** Runs in the browser: takes away what a web view lacks, and has the system ask before a device is used. */
+function limit(os: Os, userAgent: string) {
+  const drop = (owner: object, ...names: string[]) =>
+    names.forEach((name) => Reflect.deleteProperty(owner, name))
+  drop(window, 'Notification', 'SpeechRecognition', 'webkitSpeechRecognition')
+  drop(Navigator.prototype, 'setAppBadge', 'clearAppBadge', 'share', 'canShare')
+  if (os === 'ios') Object.defineProperty(navigator, 'userAgent', { value: userAgent })
+  else ScreenOrientation.prototype.lock = () => Promise.reject(new DOMException('', 'NotSupportedError'))
+  // Older web views say so whatever was allowed.
+  Permissions.prototype.query = async () => ({ state: 'denied' }) as PermissionStatus
+
+  const system = async (methodName: string, options: Record<string, unknown>) =>
+    (await askShell({ pluginId: 'System', methodName, options }))[0]?.success
+  window.open = (url) => (void system('open', { url: String(url) }), null)
+
+  const click = HTMLAnchorElement.prototype.click
+  HTMLAnchorElement.prototype.click = function () {
+    if (!this.download) click.call(this)
+  }
+
+  const capture = MediaDevices.prototype.getUserMedia
+  MediaDevices.prototype.getUserMedia = async function (wanted) {
+    const devices = [...(wanted?.video ? ['camera'] : []), ...(wanted?.audio ? ['microphone'] : [])]
+    if (!(await system('allow', { devices }))) throw new DOMException('Permission denied', 'NotAllowedError')
+    return capture.call(this, wanted)
+  }
+}
+
+const headersOf = (native: Partial<Native>): Header[] =>
+  Object.entries(native).map(([name, methods]) => ({
+    name,
+    methods: [
+      { name: 'addListener', rtype: 'callback' },
+      { name: 'removeListener' },
+      ...Object.keys(methods).map((method) => ({ name: method, rtype: 'promise' as const })),
+    ],
+  }))
+
+/**
+ * Puts the app into its Capacitor shell, as far as a browser page can be one: Capacitor's own bridge with a native
+ * side played here, and none of what a web view lacks. Call it before `open`.
+ */
+export async function enterShell({ page }: App, os: Os, given: Partial<Native> = {}) {
+  const calls: { name: string; options: unknown }[] = []
+  const unheard: { pluginId: string; eventName: unknown; data: unknown }[] = []
+  const answers: Partial<Record<Device, 'refused' | 'refused for good'>> = {}
+
+  const native: Partial<Native> = {
+    App: { minimizeApp: async () => {}, exitApp: async () => {} },
+    Browser: { open: async () => {} },
+    ...given,
+  }
+  const system = {
+    open: async () => {},
+    async allow({ devices }: { devices: Device[] }) {
+      for (const device of devices) if (answers[device]) throw new Error(answers[device])
+    },
+  }
+
+  /** The shell keeps an event until the app listens. */
+  const kept = ({ pluginId, options }: Call) =>
+    unheard
+      .filter((event) => event.pluginId === pluginId && event.eventName === options.eventName)
+      .map((event) => unheard.splice(unheard.indexOf(event), 1)[0]?.data)
+
+  async function answer(call: Call): Promise<Answer[]> {
+    const { pluginId, methodName, options } = call
+    if (methodName === 'addListener') return kept(call).map((data) => ({ success: true, save: true, data }))
+    const method: unknown = Reflect.get({ ...native, System: system }[pluginId as 'App'] ?? {}, methodName)
+    if (typeof method !== 'function') return []
+    calls.push({ name: `${pluginId}.${methodName}`, options })
+    try {
+      return [{ success: true, data: await method(options) }]
+    } catch (error) {
+      return [{ success: false, error: { message: (error as Error).message } }]
+    }
+  }
+
+  await page.exposeFunction('askShell', answer)
+  const bridge = readFileSync(`node_modules/${BRIDGES[os]}`, 'utf8')
+  await page.addInitScript(`if (self === top) {
+    (${connect})(${JSON.stringify(os)}, ${JSON.stringify(headersOf(native))});
+    ${bridge}
+    (${limit})(${JSON.stringify(os)}, ${JSON.stringify(IPHONE)});
+  }`)
+
+  return {
+    /** How the doctor answers when the system asks for a device. Unless told otherwise, with yes. */
+    answers,
+
+    /** Has a plug-in report something: `tell('App', 'backButton', { canGoBack: true })`. */
+    async tell(pluginId: keyof Plugins, eventName: string, data: object = {}) {
+      const event = { pluginId, eventName, data }
+      const heard = await page.evaluate(
+        (told) => 'tellApp' in globalThis && tellApp(told.pluginId, told.eventName, told.data),
+        event,
+      )
+      if (!heard) unheard.push(event)
+    },
+
+    /** What the app has asked of a native method, oldest first: `asked('App.minimizeApp')`. */
+    asked: (name: `${keyof Plugins | 'System'}.${string}`) =>
+      calls.filter((call) => call.name === name).map(({ options }) => options),
+  }
+}
