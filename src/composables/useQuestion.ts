@@ -5,7 +5,7 @@ export type Question = ReturnType<typeof useQuestion>
 /** A question in a dialog of the page's own. `ask` opens it, and resolves with false if it closes unanswered. */
 export function useQuestion() {
   const open = ref(false)
-  const noticeOf = shallowRef(() => '')
+  const noticeOf = shallowRef<() => string>(() => '')
   let settle: ((yes: boolean) => void) | undefined
   watch(open, (isOpen) => isOpen || settle?.(false), { flush: 'post' })
 
