@@ -4,6 +4,7 @@ import { getUserId, isSigningIn } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
+import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
 import { mayLeaveAll, openPage, relaunch, switchTab } from '@/runtime/navigation'
@@ -36,7 +37,8 @@ const payloadOf = ({ payload }: PushMessage): PushPayload =>
   (typeof payload === 'string' ? parseJson<PushPayload>(payload) : payload) ?? {}
 
 function showIfDebug(title: string, message: PushMessage) {
-  if (message.content?.includes('#debug#')) showModal({ title, content: JSON.stringify(message) })
+  if (settings.developerScreens && message.content?.includes('#debug#'))
+    showModal({ title, content: JSON.stringify(message) })
 }
 
 export function listenToPush() {

@@ -7,7 +7,7 @@ import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
-import { getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
+import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { isRecord, parseJson } from './json'
 import { missingPictures, picturesArrived, withServerAddresses } from './outgoingPictures'
 import { logRequest } from './requestLog'
@@ -94,7 +94,7 @@ export function requestHeaders(
     'X-DeviceModel': headerSafe(model),
     'X-Client-Version': headerSafe(getAppVersion()),
     'X-Client-VersionCode': getVersionCode(),
-    'X-IsMock': headerSafe(String(storage.get('is_mock') ?? false)),
+    'X-IsMock': headerSafe(String(developerSetting('is_mock') ?? false)),
     'X-PagePath': topPage()?.route ?? '',
     ...(own && { 'X-UserId': headerSafe(String(userId ?? null)) }),
   }

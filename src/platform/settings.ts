@@ -20,6 +20,7 @@ export const settings = {
     PRE: text(env.VITE_WEB_SITE_PRE),
     PROD: text(env.VITE_WEB_SITE_PROD),
   } as Record<string, string | undefined>,
+  developerScreens: env.VITE_DEVELOPER_SCREENS === 'true',
   ownWebHosts: list(env.VITE_OWN_WEB_HOSTS),
   signingHosts: list(env.VITE_SIGNING_HOSTS),
   speechEngine: text(env.VITE_SPEECH_ENGINE, 'baidu'),

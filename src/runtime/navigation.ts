@@ -136,6 +136,7 @@ function change(asked: Change, address: string, fromOutside: boolean) {
     msg('页面不存在')
     return false
   }
+  if (fromOutside && settings.inner) return false
   const top = topPage()
   if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 
