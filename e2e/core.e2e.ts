@@ -205,10 +205,11 @@ test.describe('an update that the server asks for', () => {
     })
   }
 
-  test('a browser cannot install, and says so', async ({ app, sandbox }) => {
+  test('goes to the system where nothing here can install it', async ({ app, page, sandbox }) => {
     sandbox.control('offerUpdate')
+    const download = page.waitForEvent('popup')
     await accept(app, sandbox)
-    await app.expectToast('更新失败')
+    await download
   })
 })
 

@@ -3,6 +3,7 @@ import { isLogin, isSigningIn } from '@/common/signIn'
 import { isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
 import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
@@ -13,8 +14,19 @@ import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 import { signedIn } from './links'
 
-const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
-const pages: Pages = Object.assign({}, ...Object.values(features))
+/** Where nearly every run begins. The table of all pages names hundreds of files, and comes after them. */
+const firstPages: Pages = {
+  'pages/home': () => import('@/features/home/pages/HomePage.vue'),
+  'pages/login': () => import('@/features/sign-in/pages/SignInPage.vue'),
+}
+
+export const loadTable = () => loadScript(() => import('./allPages'))
+
+async function load(route: string) {
+  if (!isRoute(route)) return undefined
+  const page = firstPages[route] ?? (await loadTable()).pages[route]
+  return page && loadScript(page)
+}
 
 function visitor(): Visitor {
   const { userInfo, userPlatform } = useStore()
@@ -72,7 +84,7 @@ export const openFirstPage = () =>
     {
       home: HOME,
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
-      load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
+      load,
       beforeEach,
       afterEach,
       isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),

@@ -109,6 +109,9 @@ function showFailure(failure: { message?: unknown }) {
   }, TOAST_DELAY)
 }
 
+/** A prompt would cover the others, and taking the update would end the meeting. The next call after it asks. */
+const isInMeeting = () => topPage()?.route === 'pages/medical/meeting'
+
 let promptOpen = false
 
 async function promptUpdate({ code, title, message, confirmText }: Reply) {
@@ -205,7 +208,11 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     } else if (reply.code === SIGN_IN_ENDED) {
       // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
       if (isCurrent()) endSignIn?.()
-    } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
+    } else if (
+      offerUpdate &&
+      !isInMeeting() &&
+      (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)
+    ) {
       void promptUpdate(reply)
     } else if (showError === true) {
       showFailure(reply)
