@@ -25,6 +25,12 @@ const SAVES = {
     save: '保存',
     path: '/team/update',
   },
+  'a new team': {
+    address: '/pages/team/add',
+    field: '团队名称',
+    save: '开始设置团队信息',
+    path: '/team/add',
+  },
   'a reply to a patient': {
     address: '/pages/management-plan/scale-record-detail?id=form-record-1',
     field: /^内容$/,
