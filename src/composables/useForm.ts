@@ -30,7 +30,7 @@ export interface FormOptions<Draft> extends FinishOptions {
   /** In place of "保存并离开" or "暂不保存". */
   question?: LeaveOptions['question']
   /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
-  missing?: (draft: Draft) => string
+  alsoMissing?: (draft: Draft) => string
   /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /**
@@ -55,7 +55,7 @@ export function useForm<Draft extends object>(
     stays,
     prepare,
     question,
-    missing = () => '',
+    alsoMissing = () => '',
     edits = (all) => all,
     draftKey,
   }: FormOptions<Draft> = {},
@@ -128,13 +128,14 @@ export function useForm<Draft extends object>(
     if (left) assign(left)
   }
 
+  const missing = () => missingPictures(textOf()).length
   /** What still waits for its pictures has not gone out. */
-  const isSent = () => sent.value === textOf() && !missingPictures(textOf()).length
+  const isSent = () => sent.value === textOf() && !missing()
   useLeaveGuard(isEdited, {
     save,
     question,
     isSent,
-    missing: () => [missingText(textOf()), missing(unref(draft))].filter(Boolean).join('、'),
+    missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })
   return { save, write, load, isEdited }
 }

@@ -74,7 +74,7 @@ export function useArticleDraft(id: string | undefined) {
     done: id ? '修改成功' : '保存成功',
     delay: 800,
     prepare,
-    missing({ videos }) {
+    alsoMissing({ videos }) {
       const { length } = videos.filter(({ url }) => !url)
       return length ? `${length}个视频` : ''
     },
