@@ -37,6 +37,8 @@ function beforeEach(to: Target, from?: Destination) {
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
+  // It leads away from the patient whose page is open, and the patients tab must load more than that row.
+  if (to.fromOutside) storage.remove('currentPatientId')
   return !detour
 }
 
