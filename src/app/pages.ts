@@ -1,8 +1,9 @@
-import { isLogin } from '@/common/signIn'
-import { storage } from '@/common/storage'
-import { isOwnPage, webUrl } from '@/common/webAddress'
+import { developerSetting } from '@/common/environment'
+import { isLogin, isSigningIn } from '@/common/signIn'
+import { isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
 import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
@@ -11,13 +12,25 @@ import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
 import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
+import { signedIn } from './links'
 
-const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
-const pages: Pages = Object.assign({}, ...Object.values(features))
+/** Where nearly every run begins. The table of all pages names hundreds of files, and comes after them. */
+const firstPages: Pages = {
+  'pages/home': () => import('@/features/home/pages/HomePage.vue'),
+  'pages/login': () => import('@/features/sign-in/pages/SignInPage.vue'),
+}
+
+export const loadTable = () => loadScript(() => import('./allPages'))
+
+async function load(route: string) {
+  if (!isRoute(route)) return undefined
+  const page = firstPages[route] ?? (await loadTable()).pages[route]
+  return page && loadScript(page)
+}
 
 function visitor(): Visitor {
   const { userInfo, userPlatform } = useStore()
-  return { userInfo, userPlatform, devMode: storage.get('dev_mode') }
+  return { userInfo, userPlatform, devMode: developerSetting('dev_mode') }
 }
 
 /** Somebody else's page opens outside the app at once, unless the browser refuses: then its screen offers it. */
@@ -27,13 +40,33 @@ function opensOutside({ route, query: { src }, fromOutside }: Target) {
   return !!url && !isOwnPage(url.href) && openOutside(url.href)
 }
 
+const FILE_PAGES = [
+  'pages/picView',
+  'pages/inquiry/pdf-view',
+  'pages/medical/officeWeb',
+  'pages/medical/meetingWeb',
+  'pages/medical/officeOnline',
+]
+
+/** A link could show any file under the name of a patient's report. */
+const showsStrangersFile = ({ route, query: { url, filePath }, fromOutside }: Target) =>
+  fromOutside &&
+  FILE_PAGES.includes(route) &&
+  [url, filePath].some((address) => !!address && !isStored(address))
+
 /** A meeting's link, followed again, would enter it a second time. */
 const isInMeeting = ({ route, query }: Target) =>
   route === 'pages/medical/meeting' && topPage()?.route === route && topPage()?.query.id === query.id
 
+function waitsForSignIn({ address, fromOutside }: Target) {
+  if (!fromOutside || isLogin() || !isSigningIn()) return false
+  void signedIn().then(() => openPage(address, { fromOutside }))
+  return true
+}
+
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || isInMeeting(to)) return false
-  const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
+  if (opensOutside(to) || showsStrangersFile(to) || isInMeeting(to) || waitsForSignIn(to)) return false
+  const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
@@ -53,10 +86,10 @@ export const openFirstPage = () =>
     {
       home: HOME,
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
-      load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
+      load,
       beforeEach,
       afterEach,
-      mayUncover: isLogin,
+      isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
       pending: PendingPage,
     },
     isLogin() ? firstScreen(visitor()) : SIGN_IN,

@@ -1,7 +1,6 @@
 import { until } from '@vueuse/core'
 import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
-import { loadScript } from '@/platform/loadScript'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
 import { createPage, type Page, type PageSettings } from './page'
@@ -18,12 +17,12 @@ export interface NavigationSetup {
   /** Undefined for a route that the page table does not hold. */
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
-  load(route: string): Promise<{ default: Component }> | undefined
+  load(route: string): Promise<{ default: Component } | undefined>
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
-  /** False while nobody is signed in: what lies below the sign-in screen is not for everybody. */
-  mayUncover(): boolean
+  /** True for the sign-in screen while nobody is signed in: what lies below it is not for everybody. */
+  isBarrier(page: Destination): boolean
   /** Drawn in a page's place until its script has come; it offers to try again. */
   pending: Component
 }
@@ -120,7 +119,7 @@ export async function loadPage(page: Page) {
   page.failed = false
   const timer = setTimeout(() => (page.failed = true), LOAD_TIMEOUT_MS)
   try {
-    page.component = (await loadScript(async () => setup?.load(page.route)))?.default
+    page.component = (await setup?.load(page.route))?.default
   } catch (failure) {
     console.info('page not loaded', failure)
   } finally {
@@ -136,6 +135,7 @@ function change(asked: Change, address: string, fromOutside: boolean) {
     msg('页面不存在')
     return false
   }
+  if (fromOutside && settings.inner) return false
   const top = topPage()
   if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 
@@ -197,6 +197,7 @@ export function closeBelow(route: string) {
 export const goBack = (count = 1) => closePage(topPage(), count)
 
 const isEdited = ({ guards }: Page) => guards.some((guard) => guard.isEdited())
+const isBarrier = (page: Page) => !!setup?.isBarrier(page)
 
 export const hasUnsavedEdits = () => stack.value.some(isEdited)
 
@@ -207,7 +208,7 @@ export const hasUnsavedEdits = () => stack.value.some(isEdited)
 export async function mayLeaveAll() {
   for (const page of stack.value.filter(isEdited).reverse()) {
     if (page.place === 'covered') {
-      if (!setup?.mayUncover()) return false
+      if (stack.value.some(isBarrier)) return false
       commit(stack.value.slice(0, stack.value.indexOf(page) + 1), 'back')
     }
     for (const guard of page.guards) if (guard.isEdited() && !(await guard.ask())) return false
@@ -235,11 +236,11 @@ export function requestBack() {
 }
 
 function onBrowserBack(steps: number) {
-  if (isBackHeld()) syncHistory()
+  if (isBackHeld()) return syncHistory()
+  if (stack.value.length === 1) return history.back()
   // A jump over several pages ends at one with unsaved edits, which the next press asks about.
-  else if (stack.value.length > 1)
-    goBack(Math.min(steps, stack.value.length - 1 - stack.value.findLastIndex(isEdited)))
-  else history.back()
+  const end = stack.value.findLastIndex((page) => isEdited(page) || isBarrier(page))
+  goBack(Math.min(steps, stack.value.length - 1 - end))
 }
 
 /** The address bar shows an address that the app has not opened. A tab would take all other pages away. */
