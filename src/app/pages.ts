@@ -1,5 +1,6 @@
 import { developerSetting } from '@/common/environment'
 import { isLogin, isSigningIn } from '@/common/signIn'
+import { storage } from '@/common/storage'
 import { isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
