@@ -72,7 +72,7 @@ function beforeEach(to: Target, from?: Destination) {
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
   // It leads away from the patient whose page is open, and the patients tab must load more than that row.
-  if (to.fromOutside) storage.remove('currentPatientId')
+  if (from && to.fromOutside) storage.remove('currentPatientId')
   return !detour
 }
 
