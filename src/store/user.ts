@@ -23,8 +23,13 @@ function forgetUser() {
   clearForSignOut()
   forgetUnanswered()
   forgetPictures()
-  removeFiles('unsent/').catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+}
+
+function dropUnsent(doctor?: string) {
+  const others = storage.get('outbox')?.filter(({ userId }) => userId !== doctor)
+  storage.set('outbox', others?.length ? others : undefined)
+  removeFiles(`unsent/${doctor}/`).catch(logger.errLogger)
 }
 
 /**
@@ -51,7 +56,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   }
   store.SET_USERINFO(data)
   store.login({ data, token, isBack })
-  if (!former || isBack) globalEvents.emit('signed-in')
+  if (isBack) globalEvents.emit('signed-in')
   return { ...reply, isBack }
 }
 
@@ -63,6 +68,7 @@ export async function logout(stay = false) {
   const signIn = currentSignIn()
   if (!signIn.token) return undefined
   forgetUser()
+  dropUnsent(signIn.userId)
   const reply = reportSignOut(signIn, { showError: !stay })
   if (!stay) relaunch('/pages/login')
   return reply
