@@ -1,7 +1,7 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { ANDROID_FILES, IOS_FILES } from './shellSettings'
 
@@ -14,16 +14,21 @@ const has = (tool: string) => !spawnSync(tool, ['--version']).error
 function edited(template: string, files: typeof ANDROID_FILES) {
   execFileSync('tar', ['xzf', `node_modules/@capacitor/cli/assets/${template}.tar.gz`, '-C', folder])
   const version = { name: '2.3.1', code: '231' }
-  return Object.entries(files).map(([file, edit]) => {
+  const texts = Object.entries(files).map(([file, edit]) => {
     const text = readFileSync(join(folder, file.replace(/^(android|ios)\//, '')), 'utf8')
     const once = edit(text, version)
     expect(edit(once, version)).toBe(once)
-    return once
+    return [basename(file), once]
   })
+  return Object.fromEntries(texts) as Record<string, string>
 }
 
 test('the Android project has its permissions, version and light theme', () => {
-  const [manifest = '', styles, gradle] = edited('android-template', ANDROID_FILES)
+  const {
+    'AndroidManifest.xml': manifest = '',
+    'styles.xml': styles,
+    'build.gradle': gradle,
+  } = edited('android-template', ANDROID_FILES)
   const permissions = [...manifest.matchAll(/permission\.(\w+)"(?: android:maxSdkVersion="(\d+)")?/g)]
   expect(permissions.map(([, name, maxSdk]) => [name, maxSdk].filter(Boolean).join(' '))).toEqual([
     'INTERNET',
@@ -41,7 +46,11 @@ test('the Android project has its permissions, version and light theme', () => {
 })
 
 test('the iOS project has its language, version and oldest system', () => {
-  const [plist, project = '', podfile] = edited('ios-pods-template', IOS_FILES)
+  const {
+    'Info.plist': plist,
+    'project.pbxproj': project = '',
+    Podfile: podfile,
+  } = edited('ios-pods-template', IOS_FILES)
   expect(plist).toMatch(/CFBundleDevelopmentRegion<\/key>\s*<string>zh-Hans</)
   expect(project).toContain('developmentRegion = "zh-Hans"')
   for (const [name, value] of [
@@ -65,7 +74,9 @@ test.runIf(has('javac'))(
   'the Java sources compile, as far as that shows without Android',
   { timeout: 60_000 },
   () => {
-    const sources = readdirSync('scripts/shell').map((name) => `scripts/shell/${name}`)
+    const sources = readdirSync('scripts/shell').flatMap((name) =>
+      name.endsWith('.java') ? `scripts/shell/${name}` : [],
+    )
     const { stderr } = spawnSync('javac', ['-proc:none', '-Xmaxerrs', '9999', '-d', folder, ...sources])
     const faults = String(stderr).match(/^.*error: .*$/gm) ?? []
     expect(faults.filter((fault) => !MISSING.test(fault))).toEqual([])

@@ -7,6 +7,7 @@ import android.content.Intent;
 import android.graphics.Color;
 import android.net.Uri;
 import android.os.Build;
+import android.os.Environment;
 import android.provider.MediaStore;
 import android.provider.Settings;
 import android.util.Base64;
@@ -72,11 +73,8 @@ public class PhonePlugin extends Plugin {
     /** Shows a file in another app, which may read it at any time: so the last one is kept. */
     @PluginMethod
     public void openFile(PluginCall call) {
-        File folder = new File(getContext().getCacheDir(), "opened");
         try {
-            folder.mkdirs();
-            for (File earlier : folder.listFiles()) earlier.delete();
-            File file = new File(folder, new File(call.getString("name")).getName());
+            File file = new File(emptied(openedFiles()), new File(call.getString("name")).getName());
             write(call, new FileOutputStream(file));
             Uri address = FileProvider.getUriForFile(getContext(), getContext().getPackageName() + ".fileprovider", file);
             String type = getContext().getContentResolver().getType(address);
@@ -86,6 +84,28 @@ public class PhonePlugin extends Plugin {
         } catch (Exception refusal) {
             call.reject("not opened", refusal);
         }
+    }
+
+    private File openedFiles() {
+        return new File(getContext().getCacheDir(), "opened");
+    }
+
+    private File emptied(File folder) {
+        folder.mkdirs();
+        for (File earlier : folder.listFiles()) earlier.delete();
+        return folder;
+    }
+
+    /** Drops what the app has kept of pictures and files, and the photos that Capacitor has taken for it. */
+    @PluginMethod
+    public void clearCache(PluginCall call) {
+        emptied(openedFiles());
+        File photos = getContext().getExternalFilesDir(Environment.DIRECTORY_PICTURES);
+        if (photos != null) emptied(photos);
+        getActivity().runOnUiThread(() -> {
+            getBridge().getWebView().clearCache(true);
+            call.resolve();
+        });
     }
 
     private void write(PluginCall call, OutputStream place) throws Exception {
