@@ -7,6 +7,7 @@ import { askToSignIn, currentSignIn } from '@/common/signIn'
 import { clearForSignOut, storage } from '@/common/storage'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
+import { clearCache } from '@/platform/cache'
 import { logger } from '@/platform/logger'
 import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
@@ -23,6 +24,7 @@ function forgetUser() {
   clearForSignOut()
   forgetUnanswered()
   forgetPictures()
+  clearCache().catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 
