@@ -4,7 +4,7 @@ import { topPage } from '@/runtime/navigation'
 import { getUserId } from './signIn'
 
 /** Reads are known by their names. Any other name counts as a write. */
-const READ = /\/(get|list|page|is[A-Z]|check|detail|popup)[^/]*$|-get$/
+const READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
 
 /** What the doctor submitted and the server never answered. */
 const unanswered = new Set<string>()

@@ -30,7 +30,7 @@ declare module '@/common/storage' {
 export interface PatientListRequest {
   page?: number
   size?: number
-  query?: object
+  query?: { teamId?: string; keyWords?: string }
   sort?: object
 }
 

@@ -1,5 +1,6 @@
 import { storage } from '@/common/storage'
 import { usePage, type Page } from '@/runtime/page'
+import { useStore } from '@/store/central'
 import { usePatientListStore } from '@/store/patientList'
 import { SUPERVISED } from '../list/useTabFilter'
 
@@ -10,7 +11,11 @@ const origin = ({ opener }: Page): Page | undefined =>
 /** The filter of the patients tab, if its "批量管理" has opened this picker: it is for those whom the tab shows. */
 export const useFilterOfTab = () =>
   origin(usePage())?.route === 'pages/patient/list'
-    ? { ...usePatientListStore().$state, supervised: storage.get('filterMangeId') === SUPERVISED.id }
+    ? {
+        ...usePatientListStore().$state,
+        keyWords: useStore().teamInfo?.query?.keyWords ?? '',
+        supervised: storage.get('filterMangeId') === SUPERVISED.id,
+      }
     : undefined
 
 export type FilterOfTab = ReturnType<typeof useFilterOfTab>
