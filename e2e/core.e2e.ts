@@ -1,4 +1,3 @@
-import type { PushMessage } from '@/platform/push'
 import type { Sandbox } from '../sandbox/server'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { connectionsIn } from '../sandbox/socket'
@@ -6,6 +5,7 @@ import type { App } from './support/app'
 import { button } from './support/buttons'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { providePush, tapNotice } from './support/notices'
 import { signIn } from './support/signIn'
 import { signedIn } from './support/storage'
 
@@ -25,18 +25,26 @@ async function search(app: App, words = '医院') {
 
 const sockets = (sandbox: Sandbox) => connectionsIn(sandbox.world).length
 
-test('a launch registers the installation once and reports the device each time', async ({
+test('the phone is made known only with the first sign-in, which agrees to that', async ({
   app,
+  page,
   sandbox,
 }) => {
+  const installations = () => sandbox.received('/data/tracking/addPhysicianRegisterRecord').length
+  const reports = () => sandbox.received('/actions/app-setting/get').length
   await app.open('/pages/login', { as: null, storage: { imChatRoomId: 'room-1', teamId: 'team-1' } })
-  await expect.poll(() => app.stored('trackingId')).toBeTruthy()
+  await expect.poll(() => app.tracked('StartVisit')).toHaveLength(1)
   expect([await app.stored('imChatRoomId'), await app.stored('teamId')]).toEqual(['', undefined])
+  expect([await app.stored('distinctId'), await app.stored('trackingId')]).toEqual([undefined, undefined])
+  expect([installations(), reports()]).toEqual([0, 0])
+  const asked = page.waitForRequest('**/user/login')
+  await signIn(app)
+  expect(await (await asked).headerValue('X-DeviceModel')).toBe('')
 
-  await app.page.reload()
-  await expect.poll(() => sandbox.received('/actions/app-setting/get')).toHaveLength(2)
-  expect(sandbox.received('/data/tracking/addPhysicianRegisterRecord')).toHaveLength(1)
-  expect(sandbox.received('/im/message/getWebSocketUrl')).toEqual([])
+  await expect.poll(() => app.stored('trackingId')).toBeTruthy()
+  await expect.poll(() => [installations(), reports()]).toEqual([1, 1])
+  await app.restart()
+  await expect.poll(() => [installations(), reports()]).toEqual([1, 2])
 })
 
 test('a reload keeps the current team, and a fresh start does not', async ({ app, page }) => {
@@ -158,21 +166,11 @@ test('a link opens its page once, but neither the developer settings nor the sig
   }
 })
 
-test('a tapped notice opens its page on top', async ({ app, page }) => {
-  await app.provide('push', () => ({
-    clientInfo: async () => ({ clientId: 'client-1' }),
-    on: (event, listener) =>
-      addEventListener(`push-${event}`, (tap) => listener((tap as CustomEvent).detail)),
-    postLocalNotice() {},
-    clearNotices() {},
-    setBadge() {},
-  }))
+test('a tapped notice opens its page on top', async ({ app }) => {
+  await providePush(app)
   await openHospitals(app)
-  const tap = (detail: PushMessage) =>
-    page.evaluate((detail) => dispatchEvent(new CustomEvent('push-click', { detail })), detail)
-
-  await tap({ payload: '{' })
-  await tap({ payload: '{"pagePath":"/pages/user/identified"}' })
+  await tapNotice(app, { payload: '{' })
+  await tapNotice(app, { payload: '{"pagePath":"/pages/user/identified"}' })
   await expect.poll(app.routes).toEqual(['pages/physician/hospital', 'pages/user/identified'])
 })
 

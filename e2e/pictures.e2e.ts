@@ -99,7 +99,7 @@ test('what was uploaded when the app ended is there again; the rest takes its pl
       saved?.model.attachment?.map(({ picture }) => picture),
     ),
   ).toEqual(upTo(30).slice(1))
-  expect(await app.stored(`raw-record-${PATIENT.newcomer}`)).toBeUndefined()
+  expect(await app.stored(`form-upload-${PATIENT.newcomer}`)).toBeUndefined()
 })
 
 test('nine pictures keep their order when the first is slow: 群发图文 and an article', async ({

@@ -1,8 +1,14 @@
+import type { Locator } from '@playwright/test'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { INQUIRY } from '../sandbox/seed/inquiries'
+import { MEETING } from '../sandbox/seed/meetings'
+import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import { answer, tap } from './support/buttons'
+import { setHidden } from './support/app'
+import { answer, button, tap } from './support/buttons'
+import { speak } from './support/chat'
 import { field } from './support/fields'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
@@ -53,14 +59,14 @@ test('a half-built plan comes back over what a colleague has changed in it since
 }) => {
   await app.open(PLAN_PAGE)
   await screen.getByLabel('管理计划名称').fill('体重与营养')
-  await expect.poll(() => app.stored(`form-${PLAN_PAGE}`)).toEqual({ planName: '体重与营养' })
+  await expect.poll(() => app.stored(`form-plan-${PLAN.unused}`)).toEqual({ planName: '体重与营养' })
   await app.restart()
   found(plansIn(sandbox.world), PLAN.unused).isCircle = true
   await app.visit(PLAN_PAGE)
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('体重与营养')
   await tap(screen, '保存')
   await app.expectToast('保存成功')
-  await expect.poll(() => app.stored(`form-${PLAN_PAGE}`)).toBeUndefined()
+  await expect.poll(() => app.stored(`form-plan-${PLAN.unused}`)).toBeUndefined()
   expect(sandbox.received('/management-plan/update')).toMatchObject([
     { model: { planName: '体重与营养', isCircle: true } },
   ])
@@ -104,6 +110,135 @@ test('群发图文 comes back with its patients, also when it was saved on leavi
   await tap(screen, /^图文/)
   await expect(screen.getByRole('textbox')).toHaveValue('')
   await expect(screen.getByText('石决明')).toBeHidden()
+})
+
+/** A warning's page is told whom it is for, and more on some ways than on others. */
+const warningOf = (info: object) =>
+  `/pages/patient/warning/edit?teamId=${TEAM.main}&info=${encodeURIComponent(JSON.stringify(info))}`
+
+const PAGES: {
+  name: string
+  address: string
+  again?: string
+  enter(screen: Locator): unknown
+  shown: string
+}[] = [
+  {
+    name: 'team settings',
+    address: `/pages/team/user-list?teamId=${TEAM.main}`,
+    enter: (screen) => screen.getByLabel('团队名称').fill('肺癌随访组'),
+    shown: '肺癌随访组',
+  },
+  {
+    name: 'the price of a package',
+    address: '/pages/user/onlineReceive?current=2',
+    enter: (screen) => screen.getByLabel('价格').fill('321'),
+    shown: '321',
+  },
+  {
+    name: 'a patient being bound',
+    address: '/pages/patient/bind-team?teamUserId=colleague-1',
+    async enter(screen) {
+      await screen.getByRole('radio', { name: '我是患者/家属' }).click()
+      await screen.getByLabel('姓名').fill('钟紫草')
+    },
+    shown: '钟紫草',
+  },
+  {
+    name: 'a warning',
+    address: warningOf({ patientId: PATIENT.stomach }),
+    again: warningOf({ patientId: PATIENT.stomach, filter: 'all' }),
+    enter: (screen) => screen.getByLabel('自定义范围下限').fill('3.7'),
+    shown: '3.7',
+  },
+]
+
+for (const { name, address, again = address, enter, shown } of PAGES) {
+  test(`what was typed comes back: ${name}`, async ({ app, screen, page }) => {
+    await app.open(address)
+    await enter(screen)
+    await setHidden(page, true)
+    await app.restart()
+    await app.visit(again)
+    await app.expectToast(RESTORED)
+    const values = () =>
+      screen.locator('input, textarea').evaluateAll((all) => all.map((each) => Reflect.get(each, 'value')))
+    await expect.poll(values).toContain(shown)
+  })
+}
+
+test('what is chosen or written for one team is not offered to another', async ({ app, screen, page }) => {
+  const allMembers = screen.getByRole('radio', { name: /选择全部成员/ })
+  const supervisors = (teamId: string) => `/pages/team/doctor?teamId=${teamId}`
+  await app.open(supervisors(TEAM.main))
+  await allMembers.click()
+  await app.visit(`/pages/team/welcome?teamId=${TEAM.main}`)
+  const welcome = screen.getByRole('textbox', { name: '欢迎语' })
+  await welcome.fill('欢迎加入')
+  await setHidden(page, true)
+  await app.restart()
+  await app.visit(`/pages/team/user-list?teamId=${TEAM.digestive}`)
+  await tap(screen, '设置欢迎语')
+  await expect(welcome).toHaveValue('')
+  await app.visit(supervisors(TEAM.digestive))
+  await expect(allMembers).not.toBeChecked()
+  await app.visit(`/pages/team/user-list?teamId=${TEAM.main}`)
+  await tap(screen, '设置欢迎语')
+  await expect(welcome).toHaveValue('欢迎加入')
+  await app.visit(supervisors(TEAM.main))
+  await expect(allMembers).toBeChecked()
+})
+
+test('a case file comes back with its records, and for its patient alone', async ({ app, screen, page }) => {
+  const builder = (patientId: string) =>
+    `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${patientId}`
+  await app.open(builder(PATIENT.lung))
+  await screen.getByRole('checkbox', { name: '检查', exact: true }).click()
+  await screen.getByLabel('讨论目标').fill('是否局部放疗')
+  await tap(screen, '下一步')
+  await screen.getByRole('tab', { name: '检查' }).click()
+  await screen.getByRole('checkbox').first().click()
+  await screen.getByText('图表', { exact: true }).click()
+  await setHidden(page, true)
+  await app.restart()
+  await app.visit(builder(PATIENT.bowel))
+  await expect(screen.getByLabel('讨论目标')).toHaveValue('')
+  await app.restart()
+  await app.visit(builder(PATIENT.lung))
+  await screen.getByRole('tab', { name: '检查' }).click()
+  await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
+  await expect(screen.getByRole('radio', { name: '图表', exact: true })).toBeChecked()
+})
+
+test('a recording comes back with those for whom it is, and no message takes the patients of another', async ({
+  app,
+  screen,
+}) => {
+  const kind = (type: string) => `/pages/patient/message/batch?type=${type}`
+  await app.open(kind('Voice'), { storage: { teamId: TEAM.main } })
+  await speak(app)
+  await app.expectToast('录制完成')
+  await tap(screen, /发送给谁/)
+  await tickPatients(app, '石决明')
+  await tap(screen, '确认')
+  await expect(screen.getByText('共1人')).toBeAttached()
+  await expect.poll(() => app.stored('form-batch-Voice')).toMatchObject({ recipients: [{}] })
+  await app.restart()
+  await app.visit(kind('Questionnaire'))
+  await tap(screen, '选择问卷')
+  await screen.getByText('公共问卷').click()
+  await screen.getByRole('checkbox', { name: '服药情况问卷' }).click()
+  await tap(screen, '确认选择')
+  await expect(screen.getByRole('listitem')).toContainText('服药情况问卷')
+  await expect(screen.getByText('石决明')).toBeHidden()
+  await expect.poll(() => app.stored('form-batch-Questionnaire')).toBeTruthy()
+  await app.restart()
+  await app.visit(kind('Questionnaire'))
+  await expect(screen.getByRole('listitem')).toContainText('服药情况问卷')
+  await app.restart()
+  await app.visit(kind('Voice'))
+  await expect(button(screen, /播放语音/)).toBeVisible()
+  await expect(screen.getByText('石决明')).toBeVisible()
 })
 
 test('a forced update restarts the app over an open form, which is found again', async ({

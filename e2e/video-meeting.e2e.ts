@@ -3,6 +3,7 @@ import { found } from '../sandbox/serve'
 import { seatsIn } from '../sandbox/videoMeeting/channels'
 import { expect } from './support/journey'
 import { IPHONE } from './support/phone'
+import { signIn } from './support/signIn'
 import { expectMovingVideo, frameIn, openRoom, test, type Room } from './support/videoMeeting'
 
 const IDLE = { live: [], connections: 0, playing: 0 }
@@ -142,6 +143,28 @@ test('the background frees the devices; back in front, all is as it was', async 
   await lin.button('更多').click()
   await patiently(lin.button('关闭美颜')).toBeVisible()
   expect(seatsIn(sandbox.world)).toHaveLength(2)
+})
+
+test('whoever has to sign in again is neither seen nor heard meanwhile', async ({
+  app,
+  anotherPhone,
+  sandbox,
+}) => {
+  test.slow()
+  const lin = await openRoom(app)
+  const su = await openRoom(await anotherPhone(), 'member')
+  const chen = await openRoom(await anotherPhone(), 'colleague-1')
+  await switchOn(lin)
+  for (const room of [su, chen]) await expectLive(room.tile('林知远'))
+
+  sandbox.control('endSignIn')
+  await lin.page.evaluate(() => dispatchEvent(new Event('online')))
+  await lin.expectRoute('pages/login')
+  for (const room of [su, chen]) await expect(room.tile('林知远')).toBeHidden()
+  expect(await lin.media()).toMatchObject(IDLE)
+
+  await signIn(app)
+  for (const room of [su, chen]) await expectLive(room.tile('林知远'))
 })
 
 test('a quick return and a lost connection both end in the meeting', async ({

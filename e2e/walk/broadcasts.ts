@@ -7,9 +7,13 @@ export const samples = {
   'pages/patient/message/batch': (world) => ({
     query: { type: 'Text' },
     handOver: {
-      selectPatientList: teamPatientsIn(world)
-        .slice(0, 3)
-        .map((row) => teamPatientView(world, row)),
+      batchText: {
+        value: '',
+        picList: [],
+        recipients: teamPatientsIn(world)
+          .slice(0, 3)
+          .map((row) => teamPatientView(world, row)),
+      },
     },
   }),
   'pages/patient/message/components/notice': {},

@@ -1,11 +1,10 @@
 import { watch } from 'vue'
 import { getCurrentPath } from '@/common/currentPath'
-import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { resumePictures } from '@/common/outgoingPictures'
 import { addShareVisit } from '@/common/shareRecords'
-import { getUserId, isLogin } from '@/common/signIn'
+import { getUserId, hasAgreed, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
@@ -16,6 +15,7 @@ import { provider } from '@/platform/providers'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
+import { repeatSignOuts } from '@/store/signOuts'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
 import { followLink, listenToPush } from './links'
@@ -33,7 +33,6 @@ export function forgetLastRun() {
   // A reload goes on where the doctor was, and so in the same team.
   if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
-  if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
 }
 
 /** A cleared cache keeps the sign-in but not the role and the workspace, which choose the first screen. */
@@ -47,33 +46,54 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-function sendSignatures(token: string) {
-  if (!token || !storage.get('signatures')) return
+function sendSignatures() {
+  if (!isLogin() || !storage.get('signatures')) return
   loadScript(() => import('@/store/signing/sending'))
     .then(({ sendAllAgain }) => sendAllAgain())
     .catch(logger.errLogger)
 }
 
+/** The network is there again, or may be: what it broke off goes on. */
+function goOn() {
+  repeatSignOuts()
+  renewSocket()
+  if (isLogin()) resumePictures()
+}
+
+function noteInstallation() {
+  if (!hasAgreed()) return
+  if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
+  addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
+}
+
 export function onLaunch() {
   lockOrientation('portrait')
-  addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
+  noteInstallation()
   reportListening()
   listenToPush()
   logger.track('StartVisit')
   onLink(followLink)
-  addEventListener('online', renewSocket)
-  addEventListener('online', resumePictures)
+  addEventListener('online', goOn)
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   // So does what was signed, also once its user has signed in again.
-  watch(() => useStore().token, sendSignatures, { immediate: true })
+  sendSignatures()
+  watch(
+    () => useStore().token,
+    (token) => {
+      if (!token) return
+      goOn()
+      sendSignatures()
+      noteInstallation()
+      reportDevice()
+    },
+  )
 }
 
 export function onShow() {
   setForeground(true)
   clearInterval(websocketTimer)
-  renewSocket()
-  resumePictures()
+  goOn()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
   provider('push')?.clearNotices()
@@ -90,5 +110,4 @@ export function onShow() {
 export function onHide() {
   setForeground(false)
   logger.track('EndVisit', { duration: Date.now() - nowDate })
-  globalEvents.emit('app-leave', { isLeave: true })
 }

@@ -1,10 +1,13 @@
+import { until } from '@vueuse/core'
 import { parseJson } from '@/common/json'
+import { getUserId, isSigningIn } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
 import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
 import { mayLeaveAll, openPage, relaunch, switchTab } from '@/runtime/navigation'
+import { msg } from '@/runtime/toast'
 import { isTabPath } from '@/urls/tabs'
 
 interface PushPayload {
@@ -13,10 +16,19 @@ interface PushPayload {
   source?: string
 }
 
+/** What is tapped while the sign-in screen stands there waits for its end: it must not take away what that covers. */
+export async function signedIn() {
+  if (!isSigningIn()) return
+  msg('登录后会自动打开')
+  await until(isSigningIn).toBe(false)
+}
+
 /** Opens the page that a "tavio://" link names, in place of all others. */
 export async function followLink(link: string) {
   const target = link.split('tavio://')[1]
-  if (!target || !(await mayLeaveAll())) return
+  if (!target) return
+  await signedIn()
+  if (!(await mayLeaveAll())) return
   relaunch(target, { fromOutside: true })
 }
 
@@ -34,6 +46,10 @@ export function listenToPush() {
     showIfDebug('提示click', message)
     const { pagePath } = payloadOf(message)
     if (!pagePath) return
+    const doctor = getUserId()
+    await signedIn()
+    // It was meant for the doctor whose sign-in had ended.
+    if (doctor && doctor !== getUserId()) return
     // It leads away from the patient whose page is open, and the patients tab must load more than that row.
     storage.remove('currentPatientId')
     if (!isTabPath(pagePath)) openPage(pagePath)

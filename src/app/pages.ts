@@ -1,4 +1,4 @@
-import { isLogin } from '@/common/signIn'
+import { isLogin, isSigningIn } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { isOwnPage, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
@@ -11,6 +11,7 @@ import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
 import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
+import { signedIn } from './links'
 
 const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
 const pages: Pages = Object.assign({}, ...Object.values(features))
@@ -31,8 +32,14 @@ function opensOutside({ route, query: { src }, fromOutside }: Target) {
 const isInMeeting = ({ route, query }: Target) =>
   route === 'pages/medical/meeting' && topPage()?.route === route && topPage()?.query.id === query.id
 
+function waitsForSignIn({ address, fromOutside }: Target) {
+  if (!fromOutside || isLogin() || !isSigningIn()) return false
+  void signedIn().then(() => openPage(address, { fromOutside }))
+  return true
+}
+
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || isInMeeting(to)) return false
+  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
@@ -54,7 +61,7 @@ export const openFirstPage = () =>
       load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
       beforeEach,
       afterEach,
-      mayUncover: isLogin,
+      isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
       pending: PendingPage,
     },
     isLogin() ? firstScreen(visitor()) : SIGN_IN,

@@ -1,7 +1,7 @@
 import type { Call } from '@/common/endpoints'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
-import { isLogin } from '@/common/signIn'
+import { hasAgreed, isLogin } from '@/common/signIn'
 import { backgroundAudioManager } from '@/platform/backgroundAudio'
 import { pushClientInfo } from '@/platform/push'
 import { settings } from '@/platform/settings'
@@ -48,10 +48,12 @@ async function gatherDeviceInfo() {
   }
 }
 
-export const reportDevice = () =>
-  gatherDeviceInfo()
+export async function reportDevice() {
+  if (!hasAgreed()) return
+  await gatherDeviceInfo()
     .then((deviceInfo) => request('/actions/app-setting/get', { deviceInfo }, SILENT))
     .catch((failure) => console.info('device report not sent', failure))
+}
 
 export async function reportActiveTime() {
   // The user may have signed out while this report waited.

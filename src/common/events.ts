@@ -1,7 +1,5 @@
 /** Results that screens send each other, by name with their payload. Each is declared by its sender. */
-export interface GlobalEvents {
-  'app-leave': { isLeave: true }
-}
+export interface GlobalEvents {}
 
 /** Live data from the socket, by name with its payload. */
 export interface BusEvents {}

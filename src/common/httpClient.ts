@@ -12,7 +12,7 @@ import { isRecord, parseJson } from './json'
 import { missingPictures, picturesArrived, withServerAddresses } from './outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
-import { isSignInTaken } from './signIn'
+import { currentSignIn, endWithSignIn, hasAgreed, isSignInTaken, type SignIn } from './signIn'
 import { storage } from './storage'
 import { askToRepeat, mayHaveArrived, settleUnanswered } from './unanswered'
 
@@ -36,11 +36,13 @@ export interface RequestOptions {
   query?: Record<string, string>
   /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
   offerUpdate?: boolean
+  /** A sign-in that is over, for the call that tells the server so. Nothing breaks that off. */
+  signIn?: SignIn
 }
 
 type Reply = ResponseEnvelope & Record<string, unknown>
 
-const SIGN_IN_ENDED = -1
+export const SIGN_IN_ENDED = -1
 export const UPDATE_OFFERED = 1001
 const UPDATE_REQUIRED = 1002
 const TOAST_DELAY = 200
@@ -71,25 +73,30 @@ const headerSafe = (text: string) => text.replace(/[^\x20-\x7e]+/g, encodeURICom
  * The header fields of a call. Who is calling is told to the app's own server only. Nothing goes out in the
  * name of somebody whom another tab has signed in: the app starts anew as theirs.
  */
-export function requestHeaders(url: string, platform = 'APP'): Record<string, string> {
+export function requestHeaders(
+  url: string,
+  platform = 'APP',
+  { token, userId } = currentSignIn(),
+): Record<string, string> {
   if (isSignInTaken()) {
     void restartApp()
     throw new NetworkError()
   }
   const device = systemInfo()
+  const { brand, model } = hasAgreed() ? device : { brand: '', model: '' }
   const own = isOwnServer(url)
   return {
     'Content-Type': 'application/json; charset=UTF-8',
-    ...(own && { 'X-Access-Token': headerSafe(String(storage.get('token') ?? '')) }),
+    ...(own && { 'X-Access-Token': headerSafe(token ?? '') }),
     'X-Platform': platform,
     'X-System': headerSafe(device.system),
-    'X-DeviceBrand': headerSafe(device.brand),
-    'X-DeviceModel': headerSafe(device.model),
+    'X-DeviceBrand': headerSafe(brand),
+    'X-DeviceModel': headerSafe(model),
     'X-Client-Version': headerSafe(getAppVersion()),
     'X-Client-VersionCode': getVersionCode(),
     'X-IsMock': headerSafe(String(storage.get('is_mock') ?? false)),
     'X-PagePath': topPage()?.route ?? '',
-    ...(own && { 'X-UserId': headerSafe(String(storage.get('user')?.id ?? null)) }),
+    ...(own && { 'X-UserId': headerSafe(String(userId ?? null)) }),
   }
 }
 
@@ -155,7 +162,9 @@ export function abortRequest({ url }: { url?: string } = {}) {
 const ARRIVED: Reply = { success: true }
 
 async function send(path: string, body: unknown, options: RequestOptions) {
-  const { showError = true, offerUpdate = true, method = 'POST' } = options
+  const { showError = true, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
+  const isCurrent = () => storage.get('token') === signIn.token
+  const isOver = () => !options.signIn && !isCurrent()
   // Taken down before any wait: what was asked for goes out, not what was typed since.
   const written = JSON.stringify(body ?? {})
   const hasArrived = async () => options.hasArrived?.().catch(ignoreNetworkError)
@@ -166,15 +175,17 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     if (isDone) return ARRIVED
   }
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw new NetworkError()
+  // Whoever has signed in during the wait did not ask for this.
+  if (isOver()) throw new NetworkError()
   const address = serverAddress(getHost(), path)
-  const headers = requestHeaders(address, options.platform)
+  const headers = requestHeaders(address, options.platform, signIn)
   const content =
     method === 'get'
       ? { url: withQuery(address, body ?? {}) }
       : { url: withQuery(address, options.query ?? {}), body: withServerAddresses(written) }
   const abort = new AbortController()
   const sentAt = Date.now()
-  const sentBy = storage.get('token')
+  const hasEnded = options.signIn ? undefined : endWithSignIn(abort)
   let reply: Reply | undefined
 
   if (options.showLoading) showLoading()
@@ -193,7 +204,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       })
     } else if (reply.code === SIGN_IN_ENDED) {
       // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
-      if (storage.get('token') === sentBy) endSignIn?.()
+      if (isCurrent()) endSignIn?.()
     } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
       void promptUpdate(reply)
     } else if (showError === true) {
@@ -204,16 +215,17 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     if (error instanceof NetworkError) {
       const res = { response: { errMsg: String(error.cause) } }
       logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
-      if (!error.neverSent && (await hasArrived())) return (reply = ARRIVED)
+      if (!error.neverSent && !isOver() && (await hasArrived())) return (reply = ARRIVED)
       if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
-      if (showError) showFailure(error)
+      if (showError && !isOver()) showFailure(error)
     }
     throw error
   } finally {
     openCalls.delete(abort)
+    hasEnded?.()
     hideLoading()
     // A reply that comes after the sign-out is not kept for the next user to read.
-    if (storage.get('token') === sentBy) logRequest(address, { url: path, query: body, result: reply })
+    if (isCurrent()) logRequest(address, { url: path, query: body, result: reply })
   }
 }
 

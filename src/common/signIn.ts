@@ -1,5 +1,12 @@
-import { relaunch } from '@/runtime/navigation'
+import { currentPages, openPage } from '@/runtime/navigation'
 import { storage } from './storage'
+
+declare module './events' {
+  interface GlobalEvents {
+    /** The doctor to whom the open pages belong is there again. */
+    'signed-in': undefined
+  }
+}
 
 declare module './storage' {
   interface StorageKeys {
@@ -13,11 +20,18 @@ const FIVE_DAYS = 432_000_000
 
 export const isLogin = () => !!storage.get('token')
 
-/** Whether someone is signed in. If not, the sign-in screen takes the place of every page. */
+/** Whether the sign-in screen stands there, with or without pages below. */
+export const isSigningIn = () => currentPages().some(({ route }) => route === 'pages/login')
+
+/** Covers what is open with the sign-in screen. Its doctor finds all of it again. */
+export function askToSignIn() {
+  if (!isSigningIn()) openPage('/pages/login')
+}
+
+/** Whether someone is signed in. If not, the sign-in screen covers the page. */
 export function checkLogin(): boolean {
-  if (isLogin()) return true
-  void relaunch('/pages/login')
-  return false
+  if (!isLogin()) askToSignIn()
+  return isLogin()
 }
 
 /** Whether the app was first opened within the last five days. */
@@ -30,6 +44,36 @@ export function isNew(): boolean {
 export const getPatientId = () => storage.get('patientId') ?? ''
 
 export const getUserId = () => storage.get('user')?.id
+
+/** In whose name a call goes out. */
+export interface SignIn {
+  token?: string
+  userId?: string
+}
+
+export const currentSignIn = (): SignIn => ({ token: storage.get('token'), userId: getUserId() })
+
+/** For work that has to wait: whether nobody has signed out or in since. */
+export function sameSignIn() {
+  const token = storage.get('token')
+  return () => token === storage.get('token')
+}
+
+const underWay = new Set<{ abort(): void }>()
+
+/** What begins under one sign-in is broken off with it. Call the result once it has ended by itself. */
+export function endWithSignIn(work: { abort(): void }) {
+  underWay.add(work)
+  return () => void underWay.delete(work)
+}
+
+export function breakOff() {
+  for (const work of underWay) work.abort()
+  underWay.clear()
+}
+
+/** Whoever signs in agrees to the privacy policy. Before anybody has, the app tells nobody about the phone. */
+export const hasAgreed = () => !!storage.get('userId')
 
 /** The last to sign in here. In a browser, another tab can sign in somebody else for both. */
 let ownId = storage.get('userId')

@@ -56,9 +56,9 @@ const INSTALLATION_KEYS = [
 /** What survives when the user clears the cache. */
 const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
-  ...['user_id', 'token', 'user', 'userId'],
+  ...['user_id', 'token', 'user', 'userId', 'signOuts'],
   // What is written and not sent is no cache.
-  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^raw-record-/, /^form-/, 'signatures'],
+  ...['outbox', /^(picked-)?im-/, 'batchText', 'notice', 'feedback', /^form-/, 'signatures'],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
@@ -69,6 +69,7 @@ const SIGN_OUT_SURVIVORS = [
   'shareKey',
   // Ids of what was signed and must still reach the server. Only who signed sends them.
   'signatures',
+  'signOuts',
 ]
 
 function clearExcept(survivors: Array<string | RegExp>) {

@@ -1,6 +1,7 @@
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
+import { getUserId } from './signIn'
 
 /** Reads are known by their names. Any other name counts as a write. */
 const READ = /\/(get|list|page|is[A-Z]|check|detail|popup)[^/]*$|-get$/
@@ -8,9 +9,9 @@ const READ = /\/(get|list|page|is[A-Z]|check|detail|popup)[^/]*$|-get$/
 /** What the doctor submitted and the server never answered. */
 const unanswered = new Set<string>()
 
-/** A repeat has the same path and body, but publishes at another moment. What is empty may be left out. */
+/** A repeat has the same doctor, path and body, but publishes at another moment. What is empty may be left out. */
 const callOf = (path: string, body: unknown) =>
-  JSON.stringify([path, body], (name, value: unknown) =>
+  JSON.stringify([getUserId(), path, body], (name, value: unknown) =>
     name === 'publishTime' || value === null || value === '' ? undefined : value,
   )
 

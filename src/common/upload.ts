@@ -8,6 +8,7 @@ import { hideLoading, loadingText, msg, showLoading } from '@/runtime/toast'
 import type { Call } from './endpoints'
 import { getHost } from './environment'
 import { ignoreNetworkError, request } from './httpClient'
+import { endWithSignIn, sameSignIn } from './signIn'
 import { takeTurns } from './turns'
 
 export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'
@@ -72,6 +73,7 @@ function postForm(
   return new Promise<PostResult | undefined>((resolve) => {
     const post = new XMLHttpRequest()
     const giveUp = () => post.abort()
+    const hasEnded = endWithSignIn(post)
     let taken = 0
     let timer = setTimeout(giveUp, PATIENCE_MS)
     post.open('POST', address)
@@ -84,6 +86,7 @@ function postForm(
     post.onload = () => resolve({ statusCode: post.status, data: post.responseText })
     post.onerror = post.onabort = () => resolve(undefined)
     post.onloadend = () => {
+      hasEnded()
       clearTimeout(timer)
       signal?.removeEventListener('abort', giveUp)
     }
@@ -129,13 +132,17 @@ interface PictureUpload extends PostOptions {
  * smaller first. An upload ends only when nothing has moved for 30 s. It shows nothing, no loading layer and no
  * toast: that is the caller's, who gets the progress from 0 to 100.
  */
-export const uploadPicture = (picture: Blob, { uploadSource, ...options }: PictureUpload = {}) =>
-  prepareInTurn(async () => {
-    if (options.signal?.aborted) return undefined
+export function uploadPicture(picture: Blob, { uploadSource, ...options }: PictureUpload = {}) {
+  const isSameUser = sameSignIn()
+  return prepareInTurn(async () => {
+    if (options.signal?.aborted || !isSameUser()) return undefined
     const smaller = await shrinkInTurn(() => shrink(picture))
     const wanted = { rawName: 'ss.jpg', fileType: 'Image', uploadSource } as const
-    return uploadInTurn(() => storeFile(smaller, wanted, { ...options, showError: false }))
+    return uploadInTurn(async () =>
+      isSameUser() ? storeFile(smaller, wanted, { ...options, showError: false }) : undefined,
+    )
   })
+}
 
 let running = 0
 
@@ -157,15 +164,17 @@ async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>
 
 /** Encodes and stores a voice recording. Covers nothing; undefined on any failure, never rejects. */
 export async function storeVoice(recording: Blob, options?: StoreOptions) {
+  const isSameUser = sameSignIn()
   const file = await toMp3(recording).catch(logger.errLogger)
   const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
-  return file ? storeFile(file, wanted, options) : undefined
+  return file && isSameUser() ? storeFile(file, wanted, options) : undefined
 }
 
 /** Uploads a voice recording. On failure it says so and resolves undefined. */
 export async function uploadVoice(recording: Blob) {
+  const isSameUser = sameSignIn()
   const ticket = await covered((onProgress) => storeVoice(recording, { onProgress }))
-  if (!ticket) msg('上传失败')
+  if (!ticket && isSameUser()) msg('上传失败')
   return ticket
 }
 

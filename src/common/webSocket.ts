@@ -3,6 +3,7 @@ import type { Call } from './endpoints'
 import { eventBus, globalEvents } from './events'
 import { abortRequest, ignoreNetworkError, request } from './httpClient'
 import { parseJson } from './json'
+import { endWithSignIn } from './signIn'
 import { storage } from './storage'
 
 /** A message that arrived in a room. The chat adds its fields with `declare module '@/common/webSocket'`. */
@@ -138,10 +139,18 @@ function open(address: string, token: string) {
 
   function reconnect(name: string, { type, code, reason }: Partial<CloseEvent>) {
     logger.track(name, { type, code, reason })
+    hasEnded()
     clearTimeout(connectTimeout)
     clearInterval(keepAlive)
     setTimeout(() => letGo() && ensureSocket(), RECONNECT_MS)
   }
+
+  const hasEnded = endWithSignIn({
+    abort() {
+      letGo()
+      socket.close()
+    },
+  })
 
   socket.onopen = ({ type }) => {
     logger.track('onOpen', { type })

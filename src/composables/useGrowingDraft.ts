@@ -16,8 +16,9 @@ export function useGrowingDraft<Key extends StorageKey>(key: Key, draft: () => S
     stop()
     if (page.place !== 'gone') storeDraft(key, draft())
   }
-  const { start, stop, isPending } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
+  const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
   watch(draft, () => start(), { deep: true })
-  onPageHide(() => isPending.value && store())
+  // Also for what is read from elsewhere, and so is not watched.
+  onPageHide(store)
   return { stop }
 }

@@ -2,6 +2,7 @@ import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import type { BodyOf, DataOf, Path } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
+import { useGlobalEvent } from './useEvent'
 
 /** Anything but false, which says that nothing has come. */
 export type Loadable = object | string | number | true
@@ -49,6 +50,7 @@ export function useLoader<T extends Loadable>(
   }
 
   if (immediate) void reload()
+  useGlobalEvent('signed-in', () => failed.value && reload())
   if (query) {
     watch(
       () => JSON.stringify(query()),

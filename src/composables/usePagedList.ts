@@ -3,6 +3,7 @@ import type { BodyOf, PageQuery, Paging, Path, QueryOf, ReplyOf, RowOf } from '@
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
 import { latestOnly } from '@/common/latest'
+import { useGlobalEvent } from './useEvent'
 
 export interface PageReply<Row> {
   success: boolean
@@ -153,6 +154,7 @@ export function usePaging<Query, Row>(
   }
 
   if (immediate) void reload()
+  useGlobalEvent('signed-in', () => failed.value && refresh())
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }

@@ -22,7 +22,7 @@ await startNavigation({
     return route !== 'forbidden'
   },
   afterEach() {},
-  mayUncover: () => true,
+  isBarrier: ({ route }) => route === 'barrier',
   pending: {},
 })
 

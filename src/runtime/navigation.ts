@@ -22,8 +22,8 @@ export interface NavigationSetup {
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
-  /** False while nobody is signed in: what lies below the sign-in screen is not for everybody. */
-  mayUncover(): boolean
+  /** True for the sign-in screen while nobody is signed in: what lies below it is not for everybody. */
+  isBarrier(page: Destination): boolean
   /** Drawn in a page's place until its script has come; it offers to try again. */
   pending: Component
 }
@@ -197,6 +197,7 @@ export function closeBelow(route: string) {
 export const goBack = (count = 1) => closePage(topPage(), count)
 
 const isEdited = ({ guards }: Page) => guards.some((guard) => guard.isEdited())
+const isBarrier = (page: Page) => !!setup?.isBarrier(page)
 
 export const hasUnsavedEdits = () => stack.value.some(isEdited)
 
@@ -207,7 +208,7 @@ export const hasUnsavedEdits = () => stack.value.some(isEdited)
 export async function mayLeaveAll() {
   for (const page of stack.value.filter(isEdited).reverse()) {
     if (page.place === 'covered') {
-      if (!setup?.mayUncover()) return false
+      if (stack.value.some(isBarrier)) return false
       commit(stack.value.slice(0, stack.value.indexOf(page) + 1), 'back')
     }
     for (const guard of page.guards) if (guard.isEdited() && !(await guard.ask())) return false
@@ -235,11 +236,11 @@ export function requestBack() {
 }
 
 function onBrowserBack(steps: number) {
-  if (isBackHeld()) syncHistory()
+  if (isBackHeld()) return syncHistory()
+  if (stack.value.length === 1) return history.back()
   // A jump over several pages ends at one with unsaved edits, which the next press asks about.
-  else if (stack.value.length > 1)
-    goBack(Math.min(steps, stack.value.length - 1 - stack.value.findLastIndex(isEdited)))
-  else history.back()
+  const end = stack.value.findLastIndex((page) => isEdited(page) || isBarrier(page))
+  goBack(Math.min(steps, stack.value.length - 1 - end))
 }
 
 /** The address bar shows an address that the app has not opened. A tab would take all other pages away. */

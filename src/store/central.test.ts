@@ -30,6 +30,7 @@ function signIn(id: string) {
 
 beforeEach(() => {
   vi.resetAllMocks()
+  vi.mocked(request).mockResolvedValue({ success: true })
   localStorage.clear()
   restart()
 })
@@ -56,7 +57,7 @@ test('stored values of the wrong form count as absent', () => {
   })
 })
 
-test('sign-out leaves nothing of the patients, even offline, and happens once', async () => {
+test('sign-out leaves nothing of the patients, even offline, when it waits to be told to the server', async () => {
   await signIn('a')
   chooseTeam('t1')
   usePatientDetailStore().setBaseLineItem({ stage: '一线' })
@@ -68,7 +69,7 @@ test('sign-out leaves nothing of the patients, even offline, and happens once', 
   await logout()
 
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
-  expect(Object.keys(localStorage).sort()).toEqual(['teamId', 'teamInfo', 'userId'])
+  expect(Object.keys(localStorage).sort()).toEqual(['signOuts', 'teamId', 'teamInfo', 'userId'])
   expect(storage.get('teamInfo')).not.toContain('张三')
   expect(useStore().userInfo).toEqual({})
   expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])

@@ -4,7 +4,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { parseJson } from '@/common/json'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
 import { forgetRoles } from '@/common/permissions'
-import { keepUserId } from '@/common/signIn'
+import { breakOff, keepUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { UserInfo, UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
@@ -56,7 +56,7 @@ const setter =
 /** What outlives a screen. Read the fields; change them only through the mutations, which mirror to storage. */
 export const useStore = defineStore('central', () => {
   const token = ref(storage.get('token') ?? '')
-  /** Stays in memory after sign-out: take role and certification from `userInfo`. */
+  /** To whom the open pages belong, also while an ended sign-in waits for them. For role and certification see `userInfo`. */
   const user = shallowRef(storage.get('user'))
   const userId = ref(storage.get('userId') ?? '')
   /** An empty record after sign-out. */
@@ -120,6 +120,7 @@ export const useStore = defineStore('central', () => {
   function dropToken() {
     token.value = ''
     storage.remove('token', 'trackingId')
+    breakOff()
     logger.logout()
   }
 
@@ -130,7 +131,9 @@ export const useStore = defineStore('central', () => {
     pdfViewData.value = { filePath: '', url: '' }
     // The list's query outlives a sign-out, but not its search text: a patient's name or number.
     if (teamInfo.value) SET_TEAMINFO({ ...teamInfo.value, query: { ...teamInfo.value.query, keyWords: '' } })
+    user.value = undefined
     storage.remove('token', 'user', 'userInfo', 'trackingId')
+    breakOff()
     logger.logout()
   }
 

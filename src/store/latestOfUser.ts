@@ -1,11 +1,5 @@
 import { latestOnly } from '@/common/latest'
-import { storage } from '@/common/storage'
-
-/** For a late reply: whether nobody has signed out or in since. */
-export function sameSignIn() {
-  const token = storage.get('token')
-  return () => token === storage.get('token')
-}
+import { sameSignIn } from '@/common/signIn'
 
 /** Like `latestOnly`, but a sign-out overtakes too: a late reply must not bring the last user's data back. */
 export function latestOfUser() {

@@ -1,7 +1,7 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { noteRole } from '@/common/permissions'
+import { sameSignIn } from '@/common/signIn'
 import type { TeamQuery } from '@/common/team'
-import { sameSignIn } from './latestOfUser'
 
 /**
  * Loads a team and keeps the user's role in it before the caller goes on. Resolves with the reply, in

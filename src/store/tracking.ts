@@ -1,6 +1,7 @@
 import type { Call } from '@/common/endpoints'
 import { getAppVersion } from '@/common/environment'
 import { request } from '@/common/httpClient'
+import { hasAgreed } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import type { Physician } from '@/common/user'
 import { systemInfo } from '@/platform/system'
@@ -55,11 +56,11 @@ declare module '@/common/storage' {
 // At the first start, launch and the sign-in screen both ask before either has the tracking id.
 let registering = false
 
-/** Records a step from installation to certification. The installation itself is recorded once. */
+/** Records a step from installation to certification. The installation itself is recorded once, after the first sign-in. */
 export async function addPhysicianRegisterRecord(step: { eventType: FunnelStep; isRegister?: boolean }) {
   const { eventType, isRegister = '' } = step
   const trackingId = storage.get('trackingId') ?? ''
-  if (eventType === 'LaunchApp' && (trackingId || registering)) return undefined
+  if (eventType === 'LaunchApp' && (trackingId || registering || !hasAgreed())) return undefined
   registering = true
   const { brand: deviceBrand, model: deviceModel } = systemInfo()
   const userId = storage.get('userInfo')?.id

@@ -1,19 +1,22 @@
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { globalEvents } from '@/common/events'
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
-import { clearForSignOut, storage } from '@/common/storage'
 import { forgetPictures } from '@/common/outgoingPictures'
+import { askToSignIn, currentSignIn } from '@/common/signIn'
+import { clearForSignOut, storage } from '@/common/storage'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { logger } from '@/platform/logger'
 import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
-import { closeBelow, currentPages, openPage, relaunch, topPage } from '@/runtime/navigation'
+import { closeBelow, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
 import { latestOfUser } from './latestOfUser'
 import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
+import { reportSignOut } from './signOuts'
 
 function forgetUser() {
   useStore().logout()
@@ -39,14 +42,16 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   if (!reply.success) return reply
   const { data, token } = reply
   if (!data || !token) return { ...reply, success: false as const }
-  const former = storage.get('user')
+  const store = useStore()
+  const former = store.user
   const isBack = former?.id === data.id
   if (former && !isBack) {
     closeBelow('pages/login')
     forgetUser()
   }
-  useStore().SET_USERINFO(data)
-  useStore().login({ data, token, isBack })
+  store.SET_USERINFO(data)
+  store.login({ data, token, isBack })
+  if (!former || isBack) globalEvents.emit('signed-in')
   return { ...reply, isBack }
 }
 
@@ -55,11 +60,10 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
  * whatever the server answers and also offline. Resolves with the reply; undefined if nobody was signed in.
  */
 export async function logout(stay = false) {
-  const token = storage.get('token')
-  if (!token) return undefined
-  // Sent first, so that it is still signed with the token.
-  const reply = request('/user/logout', { token }, { showError: !stay })
+  const signIn = currentSignIn()
+  if (!signIn.token) return undefined
   forgetUser()
+  const reply = reportSignOut(signIn, { showError: !stay })
   if (!stay) relaunch('/pages/login')
   return reply
 }
@@ -69,13 +73,15 @@ export async function logout(stay = false) {
  * drops them unless the same doctor comes back. The mini-program jump page works without a sign-in.
  */
 export function endSignIn() {
-  const token = storage.get('token')
-  if (token) request('/user/logout', { token }, { showError: false }).catch(ignoreNetworkError)
-  useStore().dropToken()
-  const isAsked = currentPages().some(({ route }) => route === 'pages/login')
+  const signIn = currentSignIn()
+  const { token } = signIn
+  if (token) {
+    request('/user/logout', { token }, { showError: false, signIn }).catch(ignoreNetworkError)
+    useStore().dropToken()
+  }
   // Before the first page there is nothing to cover: that page will find nobody signed in.
   const top = topPage()
-  if (top && !isAsked && top.route !== 'pages/jumpChat') openPage('/pages/login')
+  if (top && top.route !== 'pages/jumpChat') askToSignIn()
 }
 
 interface RefreshOptions extends RequestOptions {

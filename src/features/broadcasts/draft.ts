@@ -1,5 +1,4 @@
 import { storedDraft } from '@/common/drafts'
-import { storage } from '@/common/storage'
 import { emptyAnswer, isBlank, type Answer } from '@/features/answers/answer'
 import type { SavedText } from './api'
 
@@ -12,10 +11,3 @@ export function savedAnswer(key: 'batchText' | 'notice'): Answer {
 /** What there is to save of an answer, if anything. */
 export const draftOf = (answer: Answer): SavedText | undefined =>
   isBlank(answer) ? undefined : { value: answer.content, picList: answer.picList }
-
-export function forgetPicks() {
-  for (const key of ['patientEducation', 'scale', 'questionnaire'] as const)
-    storage.remove(key, `${key}_mass`)
-}
-
-export const forgetRecipients = () => storage.remove('selectPatientList')

@@ -1,19 +1,12 @@
-import { computed, onScopeDispose, reactive, shallowRef } from 'vue'
-import { storage } from '@/common/storage'
+import { computed, reactive, shallowRef } from 'vue'
 import { useHandOver } from '@/composables/useHandOver'
 import type { TeamPatient } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
-import { forgetRecipients } from './draft'
 
-/** Whom a batch message goes to: at first those of its draft. A reload of the page finds them again. */
+/** Whom a batch message goes to: at first those of its draft. */
 export function useRecipients(teamPermissionList?: string, saved: TeamPatient[] = []) {
-  const rows = shallowRef(storage.get('selectPatientList') ?? saved)
-
-  const pick = useHandOver('selectPatientList', (chosen: TeamPatient[]) => {
-    rows.value = chosen
-    storage.set('selectPatientList', chosen)
-  })
-  onScopeDispose(forgetRecipients)
+  const rows = shallowRef(saved)
+  const pick = useHandOver('selectPatientList', (chosen: TeamPatient[]) => (rows.value = chosen))
 
   return reactive({
     rows,

@@ -17,10 +17,3 @@ declare module '@/common/endpoints' {
     '/team/addPatient': Call<NewPatient & { teamId?: string }>
   }
 }
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** The pages of a patient's paper record that are not saved yet, and those that the server found blurred. */
-    [rawRecord: `raw-record-${string}`]: { pictures: string[]; flawed: string[] }
-  }
-}

@@ -59,7 +59,8 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   /** What the server gave with the last save for signing the prescription. */
   let signing: Partial<DataOf<'/prescription/init'>> = {}
 
-  const form = useForm(draft, async ({ diagnoses, lines }) => {
+  const about = query.tradeId ?? query.prescriptionId ?? query.patientId
+  async function send({ diagnoses, lines }: typeof draft) {
     if (!loader.data || !checkMayPrescribe()) return false
     const { patientId, order } = loader.data
     const fault = prescriptionFault(diagnoses, lines)
@@ -89,7 +90,8 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     dropSignature(signing.tradeId)
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
-  })
+  }
+  const form = useForm(draft, send, { draftKey: `prescription-${about}` })
 
   watch(
     () => loader.data,

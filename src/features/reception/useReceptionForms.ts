@@ -36,6 +36,7 @@ export function useReceptionForms() {
   let createdRoomId = ''
   const roomId = () => (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
   const room = useTabForm({
+    draftKey: 'reception-room',
     empty: roomFormOf(),
     names: {
       teamName: '诊室名称',
@@ -65,6 +66,7 @@ export function useReceptionForms() {
   })
 
   const mdt = useTabForm<MdtRow[]>({
+    draftKey: 'reception-mdt',
     empty: [],
     names: { receptionAmountYuan: '接诊金额' },
     faultOf: (rows) => mdtFault(rows, limits.value.mdtMax),
@@ -91,6 +93,7 @@ export function useReceptionForms() {
   }
 
   const followup = useTabForm({
+    draftKey: 'reception-followup',
     empty: followupFormOf(),
     names: {
       amount: '价格',

@@ -4,12 +4,15 @@ import { merge } from '@/common/merge'
 import { useDelay } from '@/composables/useDelay'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import { useOverlay } from '@/composables/useOverlay'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { msg } from '@/runtime/toast'
 import { OUT_OF_RANGE } from './forms'
 
 const BLINK_MS = 2000
 
 interface Source<Form> {
+  /** Under what name its edits are found again should the app end. */
+  draftKey: string
   empty: Form
   /** Undefined for a failure. */
   load: () => Promise<Form | undefined>
@@ -25,6 +28,7 @@ interface Source<Form> {
  * nothing else.
  */
 export function useTabForm<Form extends Loadable & object>({
+  draftKey,
   empty,
   load,
   faultOf,
@@ -34,6 +38,13 @@ export function useTabForm<Form extends Loadable & object>({
   const form = ref(empty) as Ref<Form>
   const snapshot = ref(JSON.stringify(empty))
   const isEdited = computed(() => JSON.stringify(form.value) !== snapshot.value)
+  const left = useUnsaved(draftKey, () =>
+    isEdited.value ? { before: snapshot.value, edited: form.value } : undefined,
+  )
+  if (left) {
+    form.value = left.edited
+    snapshot.value = left.before
+  }
   const fault = computed(() => faultOf(form.value))
   const loader = useLoader(load, { immediate: false })
   const isLoaded = computed(() => loader.data !== false)

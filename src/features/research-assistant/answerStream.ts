@@ -1,12 +1,13 @@
 import { getHost } from '@/common/environment'
 import { requestHeaders } from '@/common/httpClient'
+import { endWithSignIn } from '@/common/signIn'
 import { postEventStream, type StreamListener } from '@/platform/eventStream'
 import type { Question } from './api'
 
 const CALLER_FIELDS = ['X-Access-Token', 'X-Platform', 'X-IsMock', 'X-PagePath']
 
 /** Asks the assistant, whose service lies at the server's root, and hears its answer as it is written. */
-export function streamAnswer(question: Question, signal: AbortSignal, listener: StreamListener) {
+export async function streamAnswer(question: Question, signal: AbortSignal, listener: StreamListener) {
   const url = `${getHost()}/llm/chatMsg/baseChat`.replace('/api/tavio/', '/api/')
   const headers = {
     ...Object.fromEntries(
@@ -15,5 +16,9 @@ export function streamAnswer(question: Question, signal: AbortSignal, listener: 
     'Content-Type': 'application/json',
     'Cache-Control': 'no-cache, no-store, must-revalidate',
   }
-  return postEventStream({ url, headers, body: JSON.stringify(question), signal }, listener)
+  const stream = new AbortController()
+  signal.addEventListener('abort', () => stream.abort(), { once: true })
+  const hasEnded = endWithSignIn(stream)
+  const body = JSON.stringify(question)
+  await postEventStream({ url, headers, body, signal: stream.signal }, listener).finally(hasEnded)
 }

@@ -39,11 +39,17 @@ export function useSupervisorChoice() {
   /** The doctor has changed something since `start`. */
   const isTouched = ref(false)
 
-  function start({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting = {}) {
-    isAll.value = isAllMemberSupervisor ?? null
-    isTouched.value = false
+  /** `unsaved` is a change that was begun earlier. */
+  function start(
+    { isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting = {},
+    unsaved?: SupervisorChange,
+  ) {
+    isAll.value = (unsaved ? unsaved.isAllMemberSupervisor : isAllMemberSupervisor) ?? null
+    isTouched.value = !!unsaved
     doctors.value = supervisorUserList
-    marked.value = supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => userId)
+    marked.value =
+      unsaved?.supervisorUserIds ??
+      supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => userId)
   }
 
   /** Choosing the ticked option unticks it. */

@@ -77,6 +77,7 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
     leave: onCreated && !id ? () => onCreated(created) : undefined,
     prepare,
     edits: ({ teamName, specialty }) => [teamName, specialty],
+    draftKey: `team-${id ?? 'new'}`,
   })
 
   return { form, loader, fault, save }

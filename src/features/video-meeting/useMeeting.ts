@@ -13,7 +13,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { checkPermissionAuth, hasSystemPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
-import { onPageReturn, usePage } from '@/runtime/page'
+import { onPageHide, onPageReturn, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import type { LeaveType, MeetingToken } from './api'
@@ -156,7 +156,8 @@ export function useMeeting(id: string) {
     const command = ticket.value && commandFor(notice, { ticket: ticket.value, userId, platform, commandId })
     if (command && !closing) void COMMANDS[command]()
   })
-  useGlobalEvent('app-leave', () => engine.closeEngine({ resumable: true }))
+  // Behind another page nobody thinks of the camera, nor in the background.
+  onPageHide(() => closing || engine.closeEngine({ resumable: true }))
   onPageReturn(() => ticket.value && initData())
   onScopeDispose(stopEntering)
   if (id) void open()

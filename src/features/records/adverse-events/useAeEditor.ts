@@ -16,6 +16,7 @@ async function readEvent(id: string) {
 
 /** One adverse event from loading to saving. `constants` has loaded only once the event has too. */
 export function useAeEditor(query: AeQuery) {
+  const { id, patientId, fromId, aeName, startDate } = query
   const team = useTeam()
   const form = reactive({ event: undefined as AeRecord | undefined })
 
@@ -30,7 +31,11 @@ export function useAeEditor(query: AeQuery) {
       if (success) globalEvents.emit('addAE', { type: event.id ? 'edit' : 'add' })
       return success
     },
-    { done: () => (form.event?.id ? '修改成功' : '保存成功'), delay: 1200 },
+    {
+      done: () => (form.event?.id ? '修改成功' : '保存成功'),
+      delay: 1200,
+      draftKey: `ae-${id ?? [patientId, fromId, aeName, startDate].join('-')}`,
+    },
   )
 
   const constants = useLoader(async () => {

@@ -13,6 +13,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { useUnsaved } from '@/composables/useUnsaved'
 import { onPageReturn } from '@/runtime/page'
 import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
@@ -48,6 +49,14 @@ export function useTeamSettings() {
   const stored = shallowRef({ form: form.value, schedule: schedule.value })
   const isEdited = () =>
     JSON.stringify(stored.value) !== JSON.stringify({ form: form.value, schedule: schedule.value })
+  const left = useUnsaved(`team-settings-${id}`, () =>
+    isEdited() ? { before: stored.value, form: form.value, schedule: schedule.value } : undefined,
+  )
+  if (left) {
+    stored.value = left.before
+    form.value = left.form
+    schedule.value = left.schedule
+  }
 
   const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
   const durations = computed(() => (config.data ? (config.data.receptionTime ?? []) : undefined))

@@ -1,0 +1,158 @@
+import { sessionsIn } from '../sandbox/engine/sessions'
+import { ACCOUNTS } from '../sandbox/seed/accounts'
+import { INQUIRY } from '../sandbox/seed/inquiries'
+import { MEETING } from '../sandbox/seed/meetings'
+import { messagesOf } from '../sandbox/seed/messages'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import type { Sandbox } from '../sandbox/server'
+import type { App } from './support/app'
+import { answer, button } from './support/buttons'
+import { openChat, speak } from './support/chat'
+import { field } from './support/fields'
+import { expect, test } from './support/journey'
+import { providePush, tapNotice } from './support/notices'
+import { patientPage } from './support/patientPage'
+import { signIn } from './support/signIn'
+
+const WHY = '登录已失效'
+const HOSPITALS = '/pages/physician/hospital'
+
+/** The next call finds the sign-in ended. */
+const callServer = ({ page }: App) => page.evaluate(() => dispatchEvent(new Event('online')))
+
+async function signOut(app: App) {
+  await app.visit('/pages/user/setting/index')
+  await button(app.screen, '退出登录').click()
+  await answer(app, '确定')
+  await app.expectRoute('pages/login')
+}
+
+/** A recording whose upload does not come to its end, and a text that waits behind it. */
+async function sendSlowly(app: App, sandbox: Sandbox) {
+  const { screen } = app
+  const log = await openChat(app, sandbox)
+  await button(screen, '切换到语音').click()
+  sandbox.control('holdNext', { path: '/oss' })
+  await speak(app)
+  await expect(log.getByText('发送中')).toBeVisible()
+  await button(screen, '切换到键盘').click()
+  await screen.getByLabel('消息内容').fill('先停药。')
+  await button(screen, '发送').click()
+  await expect(log.getByText('先停药。')).toBeVisible()
+}
+
+const stored = ({ world }: Sandbox) => messagesOf(world, roomId(TEAM.main, PATIENT.lung))
+
+test('what was on its way as the sign-in ended goes out once its doctor is back', async ({
+  app,
+  sandbox,
+}) => {
+  await sendSlowly(app, sandbox)
+  const before = stored(sandbox).length
+  sandbox.control('endSignIn')
+  await callServer(app)
+  await app.expectRoute('pages/login')
+  await signIn(app)
+  await app.expectRoute('pages/inquiry/index')
+  const sent = () => stored(sandbox).slice(before)
+  await expect.poll(() => sent().map(({ msgType }) => msgType)).toEqual(['Voice', 'Text'])
+  expect(sent().map(({ senderUserId }) => senderUserId)).toEqual(['doctor', 'doctor'])
+})
+
+test('nothing of one doctor goes out in the name of the next', async ({ app, screen, sandbox }) => {
+  await sendSlowly(app, sandbox)
+  const before = stored(sandbox).length
+  await app.visit('/pages/user/orvena/template/index')
+  await screen.getByRole('radio', { name: '语音' }).click()
+  sandbox.control('holdNext', { path: '/oss' })
+  await speak(app)
+  await expect(app.page.getByText('正在上传')).toBeVisible()
+  await signOut(app)
+  await signIn(app, ACCOUNTS.member.phoneNo)
+  await app.expectRoute('pages/home')
+  const token = String(await app.stored('token'))
+  const calls: string[] = []
+  app.page.on('request', (call) => {
+    if (call.headers()['x-access-token'] === token) calls.push(call.url())
+  })
+  sandbox.control('release')
+  await app.visit(HOSPITALS)
+  await expect(screen.getByRole('option').first()).toBeVisible()
+  expect(calls.filter((url) => /getVoiceText|im-message|upload/.test(url))).toEqual([])
+  expect(stored(sandbox)).toHaveLength(before)
+})
+
+test('a notice that is tapped on the sign-in screen opens on top of what was left there', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await providePush(app)
+  await app.open('/pages/contact')
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新开具').click()
+  await field(screen, '用药天数').fill('5')
+  sandbox.control('endSignIn')
+  await callServer(app)
+  await expect(screen).toContainText(WHY)
+  await tapNotice(app, { payload: { pagePath: patientPage(PATIENT.lung) } })
+  await app.visit('/pages/user/feedback')
+  await app.expectRoute('pages/login')
+
+  await signIn(app)
+  await app.expectRoute('pages/user/feedback')
+  await app.back()
+  await app.expectRoute('pages/patient/detail')
+  await expect(screen).toContainText('林半夏')
+  await app.back()
+  await expect(field(screen, '用药天数')).toHaveValue('5')
+})
+
+test('the code on a meeting’s poster leads there, also by way of the sign-in screen', async ({
+  app,
+  screen,
+}) => {
+  await app.open(`/pages/invitation/index?id=${MEETING.invited}`, { as: null })
+  await app.expectRoute('pages/login')
+  await signIn(app)
+  await expect(button(screen, '接受会议')).toBeVisible()
+})
+
+test('no step back uncovers a patient behind the sign-in screen, and a page that came too late loads anew', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(patientPage(PATIENT.lung))
+  await expect(screen).toContainText('林半夏')
+  sandbox.control('endSignIn')
+  await app.visit(HOSPITALS)
+  await app.expectRoute('pages/login')
+  await screen.getByRole('link', { name: '《隐私政策》' }).click()
+  await app.expectRoute('pages/webview')
+  await page.evaluate(() => history.go(-3))
+  await app.expectRoute('pages/login')
+  await page.evaluate(() => history.go(-2))
+  await app.expectRoute('pages/login')
+
+  await signIn(app)
+  await expect(screen.getByRole('option').first()).toBeVisible()
+  await app.back()
+  await expect(screen).toContainText('林半夏')
+})
+
+test('a sign-out without a network reaches the server later', async ({ app, page, sandbox }) => {
+  await app.open('/pages/contact')
+  const token = String(await app.stored('token'))
+  await app.visit('/pages/user/setting/index')
+  await expect(button(app.screen, '退出登录')).toBeVisible()
+  await page.context().setOffline(true)
+  await signOut(app)
+  expect([...sessionsIn(sandbox.world).keys()]).toContain(token)
+  await page.context().setOffline(false)
+  await expect.poll(() => [...sessionsIn(sandbox.world).keys()]).not.toContain(token)
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token)
+})

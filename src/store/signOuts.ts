@@ -1,0 +1,29 @@
+import { ignoreNetworkError, request, SIGN_IN_ENDED, type RequestOptions } from '@/common/httpClient'
+import type { SignIn } from '@/common/signIn'
+import { storage } from '@/common/storage'
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** Those of which the server does not know yet: their tokens still work. */
+    signOuts: SignIn[]
+  }
+}
+
+function keepOthers({ token }: SignIn, ...more: SignIn[]) {
+  const left = (storage.get('signOuts') ?? []).filter((other) => other.token !== token).concat(more)
+  storage.set('signOuts', left.length ? left : undefined)
+}
+
+/** Tells the server that a sign-in is over. Resolves with its reply. */
+export async function reportSignOut(signIn: SignIn, options: RequestOptions) {
+  keepOthers(signIn, signIn)
+  const reply = await request('/user/logout', { token: signIn.token ?? '' }, { ...options, signIn })
+  if (reply.success || reply.code === SIGN_IN_ENDED) keepOthers(signIn)
+  return reply
+}
+
+/** Goes on with those that did not get through, as without a network. */
+export function repeatSignOuts() {
+  for (const signIn of storage.get('signOuts') ?? [])
+    reportSignOut(signIn, { showError: false }).catch(ignoreNetworkError)
+}
