@@ -36,6 +36,7 @@ export type MetaText =
   | 'PhysicianPrivacyPolicy'
   | 'PhysicianUserAgreement'
   | 'RuleDescription'
+  | 'platformServiceChargeAnnouncement'
 
 /** The server's settings by code. A feature adds its own with `declare module '@/common/metaData'`. */
 export interface MetaData extends Record<MetaText, string> {
@@ -53,7 +54,7 @@ interface MetaDataFilter {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/meta-data/list': PagedCall<{ dataCode: string } & MetaDataFilter, MetaDataRow>
-    '/meta-data/array/get': Call<{ code: string }, { data?: string[] }>
+    '/meta-data/array/get': Call<{ code: keyof MetaData }, { data?: string[] }>
     '/meta-data/get': Call<{ code: string }, { data?: MetaDataRow }>
   }
 }
