@@ -18,7 +18,7 @@ export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomI
 
 export const mdtAddress = (teamId = '') => urls.MDTTeamDetail(`teamId=${encodeURIComponent(teamId)}`)
 
-const formLink = (formRecordId: string, { imChatRoomId }: ImMessage, imMessageId?: string) =>
+const formLink = (formRecordId: string | undefined, { imChatRoomId }: ImMessage, imMessageId?: string) =>
   linkTo('pages/management-plan/scale-record-detail', { id: formRecordId, imChatRoomId, imMessageId })
 
 /** The page behind what a message quotes. Its own record may lack what leads there. */
