@@ -6,6 +6,7 @@ import { chunks } from './scripts/vite/chunks.ts'
 import { dvhFallback } from './scripts/vite/dvh.ts'
 import { firstPage } from './scripts/vite/firstPage.ts'
 import { gzip } from './scripts/vite/gzip.ts'
+import { headers } from './scripts/vite/headers.ts'
 import { pdfFiles } from './scripts/vite/pdfFiles.ts'
 import { rpxToRem } from './scripts/vite/rpx.ts'
 import { segmentationFiles } from './scripts/vite/segmentationFiles.ts'
@@ -29,6 +30,7 @@ export default defineConfig({
     firstPage(),
     pdfFiles(),
     segmentationFiles(),
+    headers(),
     gzip(),
   ],
   resolve: { alias: { '@': `${ROOT}src` } },

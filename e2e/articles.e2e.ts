@@ -269,6 +269,7 @@ test('an article for a newer app offers the update, and keeps no failed package'
   screen,
   sandbox,
 }) => {
+  await app.provide('installer', () => ({ install: () => Promise.reject(new Error('no room')) }))
   await app.open(`/pages/column-detail?id=${NEWS.needsUpdate}`, reader)
   await expect(screen).toContainText('当前系统版本不支持查看此内容')
   sandbox.control('answerNext', {

@@ -144,7 +144,7 @@ test('a tab sends nothing in the name of somebody whom another tab has signed in
   expect(sandbox.received(SEARCH)).toHaveLength(asked)
 })
 
-test('a link opens its page once, but neither the developer settings nor the signing page', async ({
+test('a link opens its page once, but none that shows or does what its address says', async ({
   app,
   page,
 }) => {
@@ -159,7 +159,14 @@ test('a link opens its page once, but neither the developer settings nor the sig
   await expect.poll(app.routes).toEqual(['pages/user/identified'])
   expect(page.url()).not.toContain('link=')
 
-  for (const route of ['pages/dev-config', '/pages/signView?url=https://example.com']) {
+  for (const route of [
+    'pages/dev-config',
+    '/pages/signView?url=https://example.com',
+    '/pages/custom-webview?src=https://example.com',
+    '/pages/patient/manage/team/confirm?transferType=PHYSICIAN&doctorId=member',
+    '/pages/picView?title=检验报告：林半夏&url=https://example.com/1.png',
+    '/pages/inquiry/pdf-view?filePath=https://example.com/1.pdf',
+  ]) {
     await follow(route)
     await expect(app.screen.getByRole('option').first()).toBeVisible()
     expect(await app.routes()).toEqual(['pages/physician/hospital'])
@@ -198,10 +205,11 @@ test.describe('an update that the server asks for', () => {
     })
   }
 
-  test('a browser cannot install, and says so', async ({ app, sandbox }) => {
+  test('goes to the system where nothing here can install it', async ({ app, page, sandbox }) => {
     sandbox.control('offerUpdate')
+    const download = page.waitForEvent('popup')
     await accept(app, sandbox)
-    await app.expectToast('更新失败')
+    await download
   })
 })
 

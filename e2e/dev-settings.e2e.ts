@@ -68,6 +68,7 @@ test('a new address signs out at the old server, which alone sees the token', as
   await tap(screen, '确定')
 
   await app.expectRoute('pages/login')
+  await expect(screen.getByText(`当前服务器：${other.url}`)).toBeVisible()
   await expect.poll(() => userOfToken(sandbox.world, token)).toBeUndefined()
   await expect.poll(() => other.calls).not.toEqual([])
   expect(JSON.stringify(other.calls)).not.toContain(token)

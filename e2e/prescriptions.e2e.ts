@@ -317,11 +317,11 @@ test('dictation appends what was said, and stops at the limit', async ({ app, pa
   expect(app.provided('speech.stop')).toHaveLength(2)
 })
 
-test('without any recognition, dictation says so', async ({ app, page, screen }) => {
+test('without any recognition, there is no dictation', async ({ app, page, screen }) => {
   await page.addInitScript('window.SpeechRecognition = window.webkitSpeechRecognition = undefined')
   await app.open(RECORD)
-  await button(screen, '语音输入主诉').click()
-  await app.expectToast('当前设备不支持语音输入')
+  await expect(field(screen, '主诉')).toBeVisible()
+  await expect(button(screen, '语音输入主诉')).toBeHidden()
 })
 
 test('a Chinese PDF is drawn page by page, and a double tap zooms', async ({ app, screen, sandbox }) => {

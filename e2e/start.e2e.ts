@@ -100,7 +100,8 @@ test('an update that was put off is not offered at the next start, until it is f
   sandbox,
 }) => {
   const offer = page.getByRole('dialog', { name: '更新提示' })
-  sandbox.control('offerUpdate')
+  const key = sandbox.control('offerUpdate')
+  await app.provide('installer', (key) => ({ ...key, install: async () => true }), key)
   await app.open()
   await offer.getByRole('button', { name: '取消' }).click()
 
@@ -110,8 +111,7 @@ test('an update that was put off is not offered at the next start, until it is f
   await expect(page.getByRole('dialog', { name: /用户协议/ })).toBeVisible()
   await expect(offer).toBeHidden()
 
-  const key = sandbox.control('offerUpdate', { kind: 'tampered', forced: true })
-  await app.provide('installer', (key) => ({ ...key, install: async () => true }), key)
+  sandbox.control('offerUpdate', { kind: 'tampered', forced: true })
   await app.restart()
   await expect(offer.getByRole('button')).toHaveText(['更新'])
   await offer.getByRole('button').click()

@@ -105,10 +105,12 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
   await screen.getByRole('tab', { name: '选择医生' }).click()
   await screen.getByRole('searchbox').fill('苏婉清')
   await tap(screen, /^苏婉清/)
+  await expect(screen.getByText('苏婉清')).toBeVisible()
   await screen.getByRole('article', { name: passed }).getByText(passed).click()
   for (const name of ['聊天记录', '患者标签']) await screen.getByRole('switch', { name }).click()
   await tap(screen, '确认转移')
   await app.expectRoute('pages/patient/list')
+  expect(await app.stored('teamPatients')).toBeUndefined()
   expect(sandbox.received('/team/patient/transfer/add')).toMatchObject([
     {
       model: {

@@ -54,7 +54,7 @@ test('links followed inside a closed web page cost no presses of the back key', 
 })
 
 test('only web addresses are loaded', async ({ app, screen }) => {
-  for (const address of [webPage('javascript:alert(1)'), '/pages/custom-webview?src=data:text/html,x']) {
+  for (const address of [webPage('javascript:alert(1)'), webPage('data:text/html,x')]) {
     await app.open(address)
     await expect(screen.getByText('链接无效')).toBeVisible()
     await expect(screen.locator('iframe')).toHaveCount(0)
@@ -107,15 +107,13 @@ test("a stranger's page never stands in a frame: not by a link to the app, nor b
   sandbox,
 }) => {
   const stranger = `${elsewhere(sandbox.url)}/view/custom.html?iscustom=1`
-  for (const address of [webPage(stranger), `/pages/custom-webview?src=${encodeURIComponent(stranger)}`]) {
-    await app.open(address)
-    await expect(screen.locator('iframe')).toHaveCount(0)
-    const [outside] = await Promise.all([
-      page.context().waitForEvent('page'),
-      screen.getByRole('button', { name: '在浏览器中打开' }).click(),
-    ])
-    await expect(outside.getByText('访客，您好')).toBeVisible()
-  }
+  await app.open(webPage(stranger))
+  await expect(screen.locator('iframe')).toHaveCount(0)
+  const [outside] = await Promise.all([
+    page.context().waitForEvent('page'),
+    screen.getByRole('button', { name: '在浏览器中打开' }).click(),
+  ])
+  await expect(outside.getByText('访客，您好')).toBeVisible()
 
   await app.open(webPage(`${sandbox.url}/view/mini-program.html`))
   await embedded(screen)

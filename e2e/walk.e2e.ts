@@ -1,9 +1,11 @@
 import { withQuery } from '@/runtime/address'
+import type { PageSettings } from '@/runtime/page'
 import { pageTable } from '@/urls/pageTable'
-import type { App } from './support/app'
+import type { App, Start } from './support/app'
 import { barriersOn, flawsOf, sidewaysOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { routesWithPage, sampleOf } from './support/samples'
+import { openOnTop } from './support/tour'
 
 const NARROW = { width: 320, height: 568 }
 
@@ -28,15 +30,22 @@ test('the checker sees pale text', async ({ app, page, screen }) => {
 
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
+    const { inner }: PageSettings = pageTable[route]
     const { query, leadsTo = route, as, storage, handOver } = sampleOf(route, sandbox.world)
+
+    async function open(address: string, start: Start) {
+      if (!inner) return app.open(address, start)
+      await app.open('/pages/contact', start)
+      await openOnTop(app.page, route, address)
+    }
 
     // First, while the phone holds nothing that the sample hands over.
     if (query || handOver) {
-      await app.open(`/${route}`, { as, storage })
+      await open(`/${route}`, { as, storage })
       await inspect(app, `bare/${route}`)
     }
 
-    await app.open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
+    await open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
     await app.expectRoute(leadsTo)
     await inspect(app, route)
     expect.soft(await barriersOn(app.page)).toEqual([])

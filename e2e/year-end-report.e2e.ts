@@ -1,5 +1,7 @@
+import { linkTo } from '@/urls/links'
 import { connectionsIn } from '../sandbox/socket'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/tour'
 
 test('the doctor reads the report, shares it and leaves; its link shows it to anyone', async ({
   app,
@@ -42,11 +44,13 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
 
 test('a host that asks for no header is offered the upgrade in place of sharing', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
   const src = `${sandbox.url}/#/pages/user/summary?userId=member`
-  await app.open(`/pages/custom-webview?src=${encodeURIComponent(src)}`)
+  await app.open('/pages/test')
+  await openOnTop(page, 'pages/custom-webview', linkTo('pages/custom-webview', { src }))
   const report = screen.frameLocator('iframe')
   for (let poster = 1; poster < 9; poster++) await report.getByRole('button', { name: '下一页' }).click()
   await expect(report.getByRole('button', { name: '分享' })).toHaveText('升级APP分享年终报告')

@@ -98,8 +98,10 @@ export const checkIns = serve(
 
     '/user/get': ({ id }, { world }) => {
       const { headPic, physician } = userOf(world, id)
-      const { name, positionName, careSiteName, headImg } = physician ?? {}
-      return { data: { id, headPic, physician: { name, positionName, careSiteName, headImg } } }
+      const { name, positionName, careSiteName, departmentName, headImg } = physician ?? {}
+      return {
+        data: { id, headPic, physician: { name, positionName, careSiteName, departmentName, headImg } },
+      }
     },
 
     '/patient/list': (body, context) => {

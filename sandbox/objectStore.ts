@@ -41,6 +41,8 @@ function send(http: Http, { type, bytes }: StoredFile) {
   const headers = {
     'Content-Type': type,
     'Accept-Ranges': 'bytes',
+    // A patient's pictures must not stay on the phone after a sign-out.
+    'Cache-Control': 'no-store',
     'Content-Security-Policy': "script-src 'none'",
   }
   const range = /^bytes=(\d+)-(\d*)$/.exec(http.req.header('Range') ?? '')

@@ -1,6 +1,8 @@
 import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
@@ -19,22 +21,14 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 /** Other ports of this machine (the development server) and the shell may call; web sites may not. */
 const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
 
-/**
- * The app runs its own script files and nothing inline or evaluated. The mp3 encoder, the PDF viewer and the
- * virtual background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures and sound
- * are not restricted: they come from whichever hosts the server names. The app itself confines its frames, and
- * only an app may frame it: the shells name theirs so.
- */
-const CONTENT_SECURITY_POLICY =
-  "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'; " +
-  "frame-ancestors 'self' https://localhost capacitor://localhost"
-
+/** Sends what the build asks of a web server. */
 function mountBuiltApp(app: Hono, root: string) {
+  const headers: Record<string, string> = JSON.parse(readFileSync(join(root, 'headers.json'), 'utf8'))
   app.use((http, next) => {
     // These files are named after their content.
     if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
     // Not with the workers: older browsers would then compile no WebAssembly at all.
-    else http.header('Content-Security-Policy', CONTENT_SECURITY_POLICY)
+    else for (const [name, value] of Object.entries(headers)) http.header(name, value)
     return next()
   })
   app.use(serveStatic({ root, precompressed: true }))

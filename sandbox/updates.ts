@@ -23,8 +23,13 @@ function resourcePackage(world: World, versionCode: number) {
 const published = (world: World, name: string, bytes: Buffer) =>
   storeFile(world, `updates/${name}`, { type: 'application/octet-stream', bytes })
 
+const installer = (world: World) => published(world, 'tavio.apk', Buffer.alloc(256 * 1024, 'tavio'))
+
 const OFFERS: Record<string, (world: World) => AppVersionInfo | undefined> = {
-  good: (world) => ({ wgtUrl: published(world, 'good.wgt', resourcePackage(world, NEW_VERSION_CODE)) }),
+  good: (world) => ({
+    wgtUrl: published(world, 'good.wgt', resourcePackage(world, NEW_VERSION_CODE)),
+    pkgUrl: installer(world),
+  }),
   tampered(world) {
     const bytes = resourcePackage(world, NEW_VERSION_CODE)
     bytes.write('tampered', 1000)
@@ -32,7 +37,7 @@ const OFFERS: Record<string, (world: World) => AppVersionInfo | undefined> = {
   },
   outdated: (world) => ({ wgtUrl: published(world, 'outdated.wgt', resourcePackage(world, 0)) }),
   missing: (world) => ({ wgtUrl: `${world.origin}/oss/updates/missing.wgt` }),
-  installer: (world) => ({ pkgUrl: published(world, 'tavio.apk', Buffer.alloc(256 * 1024, 'tavio')) }),
+  installer: (world) => ({ pkgUrl: installer(world) }),
   store: (world) => ({ appStore: `${world.origin}/sandbox/store` }),
   dataOnly: () => ({}),
   none: () => undefined,

@@ -21,6 +21,7 @@ const origin = `http://127.0.0.1:${PORT}`
 const sandboxPort = await freePort()
 
 const vite = await createServer({
+  mode: 'sandbox',
   server: {
     host: '127.0.0.1',
     port: PORT,

@@ -1,28 +1,44 @@
-// Makes the Android or iOS project around `dist/`, or brings an existing one up to date.
+// Builds the app and makes the Android or iOS project around it, or brings an existing one up to date.
 import { execSync } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { loadEnv } from 'vite'
+import { DEFAULT_VERSION } from '../src/platform/version'
 import { drawAndroidPictures, drawIosPictures } from './shellPictures'
-import { ANDROID_BACKUP_RULES, withAndroidSettings, withIosSettings } from './shellSettings'
+import { ANDROID_FILES, ANDROID_BACKUP_RULES, IOS_FILES } from './shellSettings'
 
 const SHELLS = {
-  android: {
-    file: 'android/app/src/main/AndroidManifest.xml',
-    edit: withAndroidSettings,
-    draw: drawAndroidPictures,
-  },
-  ios: { file: 'ios/App/App/Info.plist', edit: withIosSettings, draw: drawIosPictures },
+  android: { files: ANDROID_FILES, draw: drawAndroidPictures },
+  ios: { files: IOS_FILES, draw: drawIosPictures },
 }
 
 const name = process.argv[2]
 if (name !== 'android' && name !== 'ios') throw new Error('Name the shell: android or ios')
-const { file, edit, draw } = SHELLS[name]
+const { files, draw } = SHELLS[name]
 
+const env = loadEnv('production', process.cwd())
+if (!env.VITE_HOST_PROD) {
+  console.error('Name the server in VITE_HOST_PROD (see .env.example): a shell has none at its own origin.')
+  process.exit(1)
+}
+const version = {
+  name: env.VITE_APP_VERSION || DEFAULT_VERSION.name,
+  code: env.VITE_APP_VERSION_CODE || DEFAULT_VERSION.code,
+}
+
+const run = (command: string) => execSync(command, { stdio: 'inherit' })
+run('npx vite build --logLevel warn')
 // The copies for web servers would only make the installer larger.
 for (const file of readdirSync('dist', { recursive: true, encoding: 'utf8' }))
   if (file.endsWith('.gz')) rmSync(`dist/${file}`)
-execSync(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`, { stdio: 'inherit' })
-writeFileSync(file, edit(readFileSync(file, 'utf8')))
-if (name === 'android')
+run(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`)
+
+for (const [file, edit] of Object.entries(files)) {
+  writeFileSync(file, edit(readFileSync(file, 'utf8'), version))
+}
+if (name === 'android') {
   writeFileSync('android/app/src/main/res/xml/data_extraction_rules.xml', ANDROID_BACKUP_RULES)
+  for (const source of readdirSync('scripts/shell'))
+    copyFileSync(`scripts/shell/${source}`, `android/app/src/main/java/app/tavio/doctor/${source}`)
+}
 await draw()
 console.log(`The project is in ${name}/. Open it with: npx cap open ${name}`)

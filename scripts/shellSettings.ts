@@ -1,6 +1,15 @@
 // What the app needs of a native project beyond Capacitor's template. Each edit can be applied again.
 
 const SCHEME = 'tavio'
+/** The system's own menus and buttons in the app follow it. */
+const LANGUAGE = 'zh-Hans'
+/** The oldest that the README promises. */
+const IOS = '15.4'
+
+interface Version {
+  name: string
+  code: string
+}
 
 // Newer versions of Android choose and save pictures without the storage permissions.
 const ANDROID_PERMISSIONS: Record<string, { maxSdk?: number }> = {
@@ -9,13 +18,12 @@ const ANDROID_PERMISSIONS: Record<string, { maxSdk?: number }> = {
   CAMERA: {},
   RECORD_AUDIO: {},
   MODIFY_AUDIO_SETTINGS: {},
-  CALL_PHONE: {},
   READ_EXTERNAL_STORAGE: { maxSdk: 32 },
   WRITE_EXTERNAL_STORAGE: { maxSdk: 29 },
 }
 
 /** Their permissions would otherwise keep the app from devices that lack them. */
-const OPTIONAL_HARDWARE = ['camera', 'camera.autofocus', 'microphone', 'telephony']
+const OPTIONAL_HARDWARE = ['camera', 'camera.autofocus', 'microphone']
 
 const IOS_USAGE_TEXTS = {
   NSCameraUsageDescription: '用于拍摄头像、证件、病历和聊天图片，扫描二维码，以及参加视频会议',
@@ -48,7 +56,7 @@ export const ANDROID_BACKUP_RULES = `<?xml version="1.0" encoding="utf-8"?>
 </data-extraction-rules>
 `
 
-export function withAndroidSettings(manifest: string) {
+function withAndroidSettings(manifest: string) {
   // Phone backups must not carry the token or patients' data away. From Android 12 on, a move to a new phone
   // asks only the rules.
   let text = manifest.replace('android:allowBackup="true"', 'android:allowBackup="false"')
@@ -60,8 +68,10 @@ export function withAndroidSettings(manifest: string) {
   text = insertBefore(
     text,
     'android:name=".MainActivity"',
-    'android:screenOrientation="portrait"\n            ',
+    'android:screenOrientation="portrait"\n            android:windowSoftInputMode="adjustResize"\n            ',
   )
+  // A changed text or display size would start the app anew.
+  text = text.replace('|navigation"', '|navigation|density|fontScale"')
   text = insertBefore(
     text,
     '        </activity>',
@@ -71,6 +81,14 @@ export function withAndroidSettings(manifest: string) {
                 <category android:name="android.intent.category.BROWSABLE" />
                 <data android:scheme="${SCHEME}" />
             </intent-filter>\n`,
+  )
+  // From Android 11 on, an app finds no camera app without this.
+  text = insertBefore(
+    text,
+    '</manifest>',
+    `    <queries>
+        <intent><action android:name="android.media.action.IMAGE_CAPTURE" /></intent>
+    </queries>\n`,
   )
   const permissions = Object.entries(ANDROID_PERMISSIONS).map(([name, { maxSdk }]) => {
     const limit = maxSdk ? ` android:maxSdkVersion="${maxSdk}"` : ''
@@ -83,15 +101,16 @@ export function withAndroidSettings(manifest: string) {
   return text
 }
 
-export function withIosSettings(plist: string) {
+function withIosSettings(plist: string) {
   const portrait = '<array><string>UIInterfaceOrientationPortrait</string></array>'
-  let text = plist.replace(
-    /(<key>UISupportedInterfaceOrientations.*<\/key>\s*)<array>[^]*?<\/array>/g,
-    `$1${portrait}`,
-  )
+  let text = plist
+    .replace('<string>en</string>', `<string>${LANGUAGE}</string>`)
+    .replace(/(<key>UISupportedInterfaceOrientations.*<\/key>\s*)<array>[^]*?<\/array>/g, `$1${portrait}`)
   const entries = {
     // An iPad keeps to one orientation only for an app that takes the whole screen.
     UIRequiresFullScreen: '<true/>',
+    // The app has no dark look.
+    UIUserInterfaceStyle: '<string>Light</string>',
     CFBundleURLTypes: `<array><dict><key>CFBundleURLSchemes</key><array><string>${SCHEME}</string></array></dict></array>`,
     ...Object.fromEntries(
       Object.entries(IOS_USAGE_TEXTS).map(([key, why]) => [key, `<string>${why}</string>`]),
@@ -102,4 +121,34 @@ export function withIosSettings(plist: string) {
       text = insertBefore(text, '</dict>', `\t<key>${key}</key>\n\t${value}\n`)
   }
   return text
+}
+
+const withAndroidVersion = (gradle: string, { name, code }: Version) =>
+  gradle.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${name}"`)
+
+/** The app has no dark look. */
+const withLightTheme = (styles: string) => styles.replace('Theme.AppCompat.DayNight', 'Theme.AppCompat.Light')
+
+const withIosVersion = (project: string, { name, code }: Version) =>
+  project
+    .replace(/(MARKETING_VERSION = ).*;/g, `$1${name};`)
+    .replace(/(CURRENT_PROJECT_VERSION = ).*;/g, `$1${code};`)
+    .replace(/(IPHONEOS_DEPLOYMENT_TARGET = ).*;/g, `$1${IOS};`)
+    .replace('developmentRegion = en;', `developmentRegion = "${LANGUAGE}";`)
+    .replace(/(knownRegions = \(\s*)en,/, `$1"${LANGUAGE}",`)
+
+const withIosTarget = (podfile: string) => podfile.replace(/(platform :ios, ).*/, `$1'${IOS}'`)
+
+type Edits = Record<string, (text: string, version: Version) => string>
+
+export const ANDROID_FILES: Edits = {
+  'android/app/src/main/AndroidManifest.xml': withAndroidSettings,
+  'android/app/src/main/res/values/styles.xml': withLightTheme,
+  'android/app/build.gradle': withAndroidVersion,
+}
+
+export const IOS_FILES: Edits = {
+  'ios/App/App/Info.plist': withIosSettings,
+  'ios/App/App.xcodeproj/project.pbxproj': withIosVersion,
+  'ios/App/Podfile': withIosTarget,
 }

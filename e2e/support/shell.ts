@@ -1,16 +1,25 @@
 import { readFileSync } from 'node:fs'
 import type { AppPlugin } from '@capacitor/app'
 import type { BrowserPlugin } from '@capacitor/browser'
+import type { PermissionState } from '@capacitor/core'
+import type { FilesystemPlugin } from '@capacitor/filesystem'
+import type { SharePlugin } from '@capacitor/share'
+import type { StatusBarPlugin } from '@capacitor/status-bar'
+import type { PhonePlugin } from '@/platform/shell/android'
 import type { App } from './app'
 import { IPHONE } from './phone'
 
 type Os = 'android' | 'ios'
-type Device = 'camera' | 'microphone'
+type Permission = 'CAMERA' | 'RECORD_AUDIO' | 'WRITE_EXTERNAL_STORAGE'
 
 /** The shell's plug-ins. */
 interface Plugins {
   App: AppPlugin
   Browser: BrowserPlugin
+  Filesystem: FilesystemPlugin
+  Phone: PhonePlugin
+  Share: SharePlugin
+  StatusBar: StatusBarPlugin
 }
 
 /** Their native sides, as far as a journey needs them. What is missing here is missing in the shell too. */
@@ -101,8 +110,9 @@ function limit(os: Os, userAgent: string) {
 
   const capture = MediaDevices.prototype.getUserMedia
   MediaDevices.prototype.getUserMedia = async function (wanted) {
-    const devices = [...(wanted?.video ? ['camera'] : []), ...(wanted?.audio ? ['microphone'] : [])]
-    if (!(await system('allow', { devices }))) throw new DOMException('Permission denied', 'NotAllowedError')
+    const permissions = [...(wanted?.video ? ['CAMERA'] : []), ...(wanted?.audio ? ['RECORD_AUDIO'] : [])]
+    if (!(await system('allow', { permissions })))
+      throw new DOMException('Permission denied', 'NotAllowedError')
     return capture.call(this, wanted)
   }
 }
@@ -124,17 +134,50 @@ const headersOf = (native: Partial<Native>): Header[] =>
 export async function enterShell({ page }: App, os: Os, given: Partial<Native> = {}) {
   const calls: { name: string; options: unknown }[] = []
   const unheard: { pluginId: string; eventName: unknown; data: unknown }[] = []
-  const answers: Partial<Record<Device, 'refused' | 'refused for good'>> = {}
+  const answers: Partial<Record<Permission, PermissionState>> = {}
+  /** An Android of today saves pictures without asking. */
+  let permissions: Partial<Record<Permission, PermissionState>> = { WRITE_EXTERNAL_STORAGE: 'granted' }
 
+  /** The system's own question, which it puts until it has an answer for good. */
+  function ask(permission: Permission) {
+    if (!/granted|denied/.test(permissions[permission] ?? '')) {
+      calls.push({ name: 'System.ask', options: permission })
+      permissions[permission] = answers[permission] ?? 'granted'
+    }
+    return permissions[permission]
+  }
+
+  const android: Partial<Native> = {
+    Phone: {
+      checkPermissions: async () => permissions,
+      requestPermissions: async (wanted) =>
+        Object.fromEntries(wanted.permissions.map((each) => [each, ask(each as Permission)])),
+      async openSettings() {
+        permissions = { CAMERA: 'granted', RECORD_AUDIO: 'granted', WRITE_EXTERNAL_STORAGE: 'granted' }
+      },
+      savePicture: async () => {},
+      openFile: async () => {},
+      paintStatusBar: async () => {},
+    },
+  }
+  const ios: Partial<Native> = {
+    Filesystem: {
+      writeFile: async ({ path }) => ({ uri: `file:///caches/${path}` }),
+      deleteFile: async () => {},
+    },
+    Share: { share: async () => ({ activityType: 'com.apple.UIKit.activity.SaveToCameraRoll' }) },
+    StatusBar: { setStyle: async () => {} },
+  }
   const native: Partial<Native> = {
-    App: { minimizeApp: async () => {}, exitApp: async () => {} },
+    App: os === 'android' ? { minimizeApp: async () => {} } : {},
     Browser: { open: async () => {} },
+    ...(os === 'android' ? android : ios),
     ...given,
   }
   const system = {
     open: async () => {},
-    async allow({ devices }: { devices: Device[] }) {
-      for (const device of devices) if (answers[device]) throw new Error(answers[device])
+    async allow(wanted: { permissions: Permission[] }) {
+      if (!wanted.permissions.every((each) => ask(each) === 'granted')) throw new Error('refused')
     },
   }
 
@@ -159,27 +202,38 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
 
   await page.exposeFunction('askShell', answer)
   const bridge = readFileSync(`node_modules/${BRIDGES[os]}`, 'utf8')
-  await page.addInitScript(`if (self === top) {
+  await page.addInitScript(`if (self === top && location.protocol !== 'about:') {
     (${connect})(${JSON.stringify(os)}, ${JSON.stringify(headersOf(native))});
     ${bridge}
     (${limit})(${JSON.stringify(os)}, ${JSON.stringify(IPHONE)});
   }`)
 
+  async function tell(pluginId: keyof Plugins, eventName: string, data: object = {}) {
+    const event = { pluginId, eventName, data }
+    const heard = await page.evaluate(
+      (told) => 'tellApp' in globalThis && tellApp(told.pluginId, told.eventName, told.data),
+      event,
+    )
+    if (!heard) unheard.push(event)
+  }
+
   return {
-    /** How the doctor answers when the system asks for a device. Unless told otherwise, with yes. */
+    /** What the system's questions are answered with: "granted" unless told otherwise, "denied" for good. */
     answers,
 
-    /** Has a plug-in report something: `tell('App', 'backButton', { canGoBack: true })`. */
-    async tell(pluginId: keyof Plugins, eventName: string, data: object = {}) {
-      const event = { pluginId, eventName, data }
-      const heard = await page.evaluate(
-        (told) => 'tellApp' in globalThis && tellApp(told.pluginId, told.eventName, told.data),
-        event,
-      )
-      if (!heard) unheard.push(event)
+    /** Plays some native methods otherwise from now on. */
+    play(changed: Partial<Native>) {
+      for (const [name, methods] of Object.entries(changed))
+        Object.assign(native[name as 'App'] ?? {}, methods)
     },
 
-    /** What the app has asked of a native method, oldest first: `asked('App.minimizeApp')`. */
+    /** Has a plug-in report something: `tell('App', 'appUrlOpen', { url: 'tavio://pages/user' })`. */
+    tell,
+
+    /** Android's back key. */
+    back: () => tell('App', 'backButton', { canGoBack: true }),
+
+    /** What the app has asked of a native method, oldest first: `asked('App.minimizeApp')`. `System.ask` are questions. */
     asked: (name: `${keyof Plugins | 'System'}.${string}`) =>
       calls.filter((call) => call.name === name).map(({ options }) => options),
   }

@@ -38,8 +38,8 @@ export function watchRequests(page: Page) {
   }
 }
 
-/** Resolves once the route has opened, even if its page leaves again at once. */
-const openOnTop = (page: Page, route: Route, address: string) =>
+/** As a screen of the app does. Resolves once the route has opened, even if its page leaves again at once. */
+export const openOnTop = (page: Page, route: Route, address: string) =>
   page.evaluate(
     ({ route, address }) =>
       new Promise<void>((opened, failed) => {

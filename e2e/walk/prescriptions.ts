@@ -4,7 +4,7 @@ import type { Samples } from '../support/samples'
 
 export const samples = {
   // No link may open it; the journeys reach it as a doctor does.
-  'pages/signView': { leadsTo: 'pages/home' },
+  'pages/signView': {},
   'pages/inquiry/prescription': { as: 'pharmacist' },
   'pages/inquiry/add-prescription': {
     query: { patientId: PATIENT.bowel, prescriptionId: 'prescription-refused' },

@@ -15,8 +15,6 @@ export const samples = {
       transferType: 'TEAM',
       fromTeamId: TEAM.main,
       teamId: TEAM.digestive,
-      teamName: '消化道肿瘤管理组',
-      adminUserName: '林知远',
     },
     handOver: {
       teamPatients: JSON.stringify(

@@ -9,7 +9,7 @@ import { routesWithPage, sampleOf } from '../support/samples'
 import { signedIn } from '../support/storage'
 import { eventually, openWebKit } from './driver'
 
-const appDir = await buildForTests({ VITE_ANALYTICS_URL: '/analytics' })
+const appDir = await buildForTests({ VITE_ANALYTICS_URL: '/analytics', VITE_DEVELOPER_SCREENS: 'true' })
 const server = await listen()
 const browser = await openWebKit()
 

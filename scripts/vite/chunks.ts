@@ -37,15 +37,15 @@ function isNeededBy(page: string, id: string, modules: Modules) {
   return needed.has(id)
 }
 
+/** The entry's own code, what both first pages share, and their few styles: a page waits for a style file of its own. */
+function isOfStart(id: string, modules: Modules) {
+  const users = [SIGN_IN, HOME].filter((page) => isNeededBy(page, id, modules))
+  return isNeededBy(ENTRY, id, modules) || users.length === 2 || (users.length === 1 && id.endsWith('.css'))
+}
+
 /** Left to itself, the bundler makes a file of each widget, and a page would wait for a hundred requests. */
 export const chunks: Rolldown.CodeSplittingGroup[] = [
-  {
-    debugName: 'start',
-    name: (id, modules) =>
-      isNeededBy(ENTRY, id, modules) || (isNeededBy(SIGN_IN, id, modules) && isNeededBy(HOME, id, modules))
-        ? 'start'
-        : null,
-  },
+  { debugName: 'start', name: (id, modules) => (isOfStart(id, modules) ? 'start' : null) },
   { debugName: 'sign-in', name: (id, modules) => (isNeededBy(SIGN_IN, id, modules) ? 'sign-in' : null) },
   { debugName: 'home', name: (id, modules) => (isNeededBy(HOME, id, modules) ? 'home' : null) },
   // What many pages use is fetched once, with the first of them.

@@ -1,16 +1,13 @@
 import type { Plugin } from 'vite'
 import { HOME, SIGN_IN } from './chunks.ts'
 
-/** Runs in the browser, before the entry script has come. */
+/** Runs in the browser, before the entry script has come. The styles of both pages come with the entry's own. */
 const script = (signIn: string[], home: string[]) => `{
   let isSignedIn
   try { isSignedIn = localStorage.getItem('token') } catch {}
   for (const href of isSignedIn ? ${JSON.stringify(home)} : ${JSON.stringify(signIn)}) {
     const link = document.createElement('link')
-    const isStyle = href.endsWith('.css')
-    link.rel = isStyle ? 'preload' : 'modulepreload'
-    if (isStyle) link.as = 'style'
-    link.crossOrigin = ''
+    link.rel = 'modulepreload'
     link.href = href
     document.head.append(link)
   }
@@ -37,7 +34,6 @@ export function firstPage(): Plugin {
             const file = bundle[name]
             if (file?.type !== 'chunk' || found.has(name)) return
             found.add(name)
-            file.viteMetadata?.importedCss.forEach((style) => found.add(style))
             file.imports.forEach(visit)
           }
           const own = Object.values(bundle).find(
@@ -50,7 +46,7 @@ export function firstPage(): Plugin {
 
         const source = script(filesOf(SIGN_IN), filesOf(HOME))
         const name = this.getFileName(this.emitFile({ type: 'asset', name: 'first-page.js', source }))
-        index.source = html.replace('<script ', `<script async src="./${name}"></script>\n    $&`)
+        index.source = html.replace('<script ', `<script src="./${name}"></script>\n    $&`)
       },
     },
   }

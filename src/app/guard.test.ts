@@ -22,8 +22,6 @@ test.each<[string, PageChange, Visitor, object | undefined]>([
   ['no platform record', toWorkspace, certified, undefined],
   ['developer settings, mode off', { to: '/pages/dev-config' }, certified, {}],
   ['developer settings, mode on', { to: '/pages/dev-config', from: '/pages/login' }, { ...pharmacist, devMode: true }, undefined],
-  ['signing page by link', { to: '/pages/signView', fromOutside: true }, certified, {}],
-  ['signing page from a screen', { to: '/pages/signView', from: '/pages/order/detail' }, certified, undefined],
 ])('%s', (_, change, visitor, detour) => {
   expect(detourFor(change, visitor)).toEqual(detour)
 })

@@ -12,7 +12,6 @@ export interface Visitor {
 export interface PageChange {
   to: string
   from?: string
-  fromOutside?: boolean
 }
 
 /** What happens in place of a change that the guard drops; with neither field, nothing does. */
@@ -33,13 +32,11 @@ export function firstScreen({ userInfo, userPlatform }: Visitor) {
 }
 
 /** Undefined lets the change go ahead. Sign-in is not tested here: screens call `checkLogin`. */
-export function detourFor({ to, from, fromOutside }: PageChange, visitor: Visitor): Detour | undefined {
+export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | undefined {
   const { userInfo, userPlatform, devMode } = visitor
 
   // There the server address can be changed, and the token would follow.
   if (to === DEVELOPER_SETTINGS && !devMode) return {}
-  // Whatever page a link put into the signing page could post a signature.
-  if (to === '/pages/signView' && fromOutside) return {}
   // Several calls can find the sign-in ended at once.
   if (to === SIGN_IN && from === SIGN_IN) return {}
 

@@ -4,9 +4,10 @@ import { getUserId, isSigningIn } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
+import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
 import { showModal } from '@/runtime/dialog'
-import { mayLeaveAll, openPage, relaunch, switchTab } from '@/runtime/navigation'
+import { mayLeaveAll, openPage, refreshTopPage, relaunch, switchTab, topPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { isTabPath } from '@/urls/tabs'
 
@@ -36,7 +37,8 @@ const payloadOf = ({ payload }: PushMessage): PushPayload =>
   (typeof payload === 'string' ? parseJson<PushPayload>(payload) : payload) ?? {}
 
 function showIfDebug(title: string, message: PushMessage) {
-  if (message.content?.includes('#debug#')) showModal({ title, content: JSON.stringify(message) })
+  if (settings.developerScreens && message.content?.includes('#debug#'))
+    showModal({ title, content: JSON.stringify(message) })
 }
 
 export function listenToPush() {
@@ -52,7 +54,9 @@ export function listenToPush() {
     if (doctor && doctor !== getUserId()) return
     // It leads away from the patient whose page is open, and the patients tab must load more than that row.
     storage.remove('currentPatientId')
-    if (!isTabPath(pagePath)) openPage(pagePath)
+    // Several notices may tell of one chat.
+    if (pagePath === topPage()?.address) refreshTopPage()
+    else if (!isTabPath(pagePath)) openPage(pagePath)
     else if (!(await mayLeaveAll())) return
     else if (pagePath.includes('?')) relaunch(pagePath)
     else switchTab(pagePath)

@@ -10,15 +10,17 @@ import { ownHosts } from '@/common/webAddress'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
-import { onBackKey, quitApp, watchForeground } from '@/platform/lifeCycle'
+import { onBackKey, putAppAside, watchForeground } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
+import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
+import { loadShellServices } from '@/platform/shell'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
 import { forgetLastRun, onHide, onLaunch, onShow, resumeSignIn } from './lifeCycle'
-import { openFirstPage } from './pages'
+import { loadTable, openFirstPage } from './pages'
 
 const app = createApp(App).use(createPinia())
 reportErrors(app)
@@ -28,11 +30,11 @@ onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
 takeWordsAsTyped()
 keepSizeWhileTyping()
-onBackKey(() => requestBack() || quitApp())
+onBackKey(() => requestBack() || putAppAside())
 if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
-resumeSignIn()
+Promise.all([resumeSignIn(), loadShellServices()])
   .then(openFirstPage)
   .finally(async () => {
     app.mount('#app')
@@ -41,6 +43,7 @@ resumeSignIn()
       return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
     // The socket and the reports would only hold up the first picture.
     await painted()
+    loadTable().catch(logger.errLogger)
     onLaunch()
     onShow()
     watchForeground({ show: onShow, hide: onHide })

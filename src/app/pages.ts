@@ -1,8 +1,9 @@
+import { developerSetting } from '@/common/environment'
 import { isLogin, isSigningIn } from '@/common/signIn'
-import { storage } from '@/common/storage'
-import { isOwnPage, webUrl } from '@/common/webAddress'
+import { isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
+import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import type { Destination } from '@/runtime/address'
 import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
@@ -13,12 +14,23 @@ import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 import { signedIn } from './links'
 
-const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })
-const pages: Pages = Object.assign({}, ...Object.values(features))
+/** Where nearly every run begins. The table of all pages names hundreds of files, and comes after them. */
+const firstPages: Pages = {
+  'pages/home': () => import('@/features/home/pages/HomePage.vue'),
+  'pages/login': () => import('@/features/sign-in/pages/SignInPage.vue'),
+}
+
+export const loadTable = () => loadScript(() => import('./allPages'))
+
+async function load(route: string) {
+  if (!isRoute(route)) return undefined
+  const page = firstPages[route] ?? (await loadTable()).pages[route]
+  return page && loadScript(page)
+}
 
 function visitor(): Visitor {
   const { userInfo, userPlatform } = useStore()
-  return { userInfo, userPlatform, devMode: storage.get('dev_mode') }
+  return { userInfo, userPlatform, devMode: developerSetting('dev_mode') }
 }
 
 /** Somebody else's page opens outside the app at once, unless the browser refuses: then its screen offers it. */
@@ -27,6 +39,20 @@ function opensOutside({ route, query: { src }, fromOutside }: Target) {
   const url = webUrl(src)
   return !!url && !isOwnPage(url.href) && openOutside(url.href)
 }
+
+const FILE_PAGES = [
+  'pages/picView',
+  'pages/inquiry/pdf-view',
+  'pages/medical/officeWeb',
+  'pages/medical/meetingWeb',
+  'pages/medical/officeOnline',
+]
+
+/** A link could show any file under the name of a patient's report. */
+const showsStrangersFile = ({ route, query: { url, filePath }, fromOutside }: Target) =>
+  fromOutside &&
+  FILE_PAGES.includes(route) &&
+  [url, filePath].some((address) => !!address && !isStored(address))
 
 /** A meeting's link, followed again, would enter it a second time. */
 const isInMeeting = ({ route, query }: Target) =>
@@ -39,8 +65,8 @@ function waitsForSignIn({ address, fromOutside }: Target) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to)) return false
-  const change = { to: `/${to.route}`, from: from && `/${from.route}`, fromOutside: to.fromOutside }
+  if (opensOutside(to) || showsStrangersFile(to) || isInMeeting(to) || waitsForSignIn(to)) return false
+  const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
@@ -58,7 +84,7 @@ export const openFirstPage = () =>
     {
       home: HOME,
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
-      load: (route) => (isRoute(route) ? pages[route]?.() : undefined),
+      load,
       beforeEach,
       afterEach,
       isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),

@@ -14,6 +14,10 @@ declare module './storage' {
   }
 }
 
+/** What the developer screens have stored. In a build without them it counts for nothing. */
+export const developerSetting = <K extends 'ENV' | 'apiHost' | 'dev_mode' | 'is_mock'>(key: K) =>
+  settings.developerScreens ? storage.get(key) : undefined
+
 /** An environment without a host of its own means the page's origin, which is the sandbox. */
 const baseAt = (host: string) => `${host || location.origin}/api/tavio`
 
@@ -39,12 +43,15 @@ export const getEnv = () => env
 /** The base address in use. */
 export const getHost = () => host
 
+/** The base address in use, if it isn't the one that the app was built for. */
+export const strayHost = () => (host === baseAt(settings.hosts.PROD) ? undefined : host)
+
 /** A name that the table does not hold counts as `PROD`. */
 export function setEnv(name: string | undefined): void {
   const known = envMap.find((row) => row.name === name)
   if (!known) return setEnv('PROD')
   env = known.name
-  host = env === 'CUSTOM' ? (storage.get('apiHost') ?? '') : known.api
+  host = env === 'CUSTOM' ? (developerSetting('apiHost') ?? '') : known.api
   storage.set('ENV', env)
 }
 
@@ -65,5 +72,5 @@ export function setAppVersion(version: string) {
 }
 
 storage.remove('appVersion')
-setEnv(storage.get('ENV'))
+setEnv(developerSetting('ENV'))
 void appInfo().then(({ version, versionCode }) => (installed = { version, versionCode: String(versionCode) }))

@@ -7,7 +7,7 @@ import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
-import { getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
+import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { isRecord, parseJson } from './json'
 import { missingPictures, picturesArrived, withServerAddresses } from './outgoingPictures'
 import { logRequest } from './requestLog'
@@ -94,7 +94,7 @@ export function requestHeaders(
     'X-DeviceModel': headerSafe(model),
     'X-Client-Version': headerSafe(getAppVersion()),
     'X-Client-VersionCode': getVersionCode(),
-    'X-IsMock': headerSafe(String(storage.get('is_mock') ?? false)),
+    'X-IsMock': headerSafe(String(developerSetting('is_mock') ?? false)),
     'X-PagePath': topPage()?.route ?? '',
     ...(own && { 'X-UserId': headerSafe(String(userId ?? null)) }),
   }
@@ -108,6 +108,9 @@ function showFailure(failure: { message?: unknown }) {
     msg([message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)].filter(Boolean).join('\n'))
   }, TOAST_DELAY)
 }
+
+/** A prompt would cover the others, and taking the update would end the meeting. The next call after it asks. */
+const isInMeeting = () => topPage()?.route === 'pages/medical/meeting'
 
 let promptOpen = false
 
@@ -205,7 +208,11 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     } else if (reply.code === SIGN_IN_ENDED) {
       // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
       if (isCurrent()) endSignIn?.()
-    } else if (offerUpdate && (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)) {
+    } else if (
+      offerUpdate &&
+      !isInMeeting() &&
+      (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)
+    ) {
       void promptUpdate(reply)
     } else if (showError === true) {
       showFailure(reply)

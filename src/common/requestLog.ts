@@ -1,3 +1,4 @@
+import { developerSetting } from './environment'
 import { storage } from './storage'
 
 export interface LoggedRequest {
@@ -23,7 +24,7 @@ function withoutToken(entry: LoggedRequest): LoggedRequest {
 }
 
 export function logRequest(address: string, entry: LoggedRequest) {
-  if (!storage.get('dev_mode')) return
+  if (!developerSetting('dev_mode')) return
   storage.set('requestTree', { ...storage.get('requestTree'), [address]: withoutToken(entry) })
 }
 

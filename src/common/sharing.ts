@@ -1,7 +1,7 @@
 import { saveToAlbum } from '@/platform/pictures'
 import { NotAvailableError } from '@/platform/providers'
 import { share, type ShareContent, type ShareScene } from '@/platform/share'
-import { msg } from '@/runtime/toast'
+import { msg, showSuccess } from '@/runtime/toast'
 
 /** The scene behind each WeChat icon of the share panel. */
 export const SHARE_SCENES = { wechat: 'WXSceneSession', moment: 'WXSceneTimeline' } as const
@@ -26,6 +26,6 @@ export async function shareToWeChat(
 /** Saves a picture to the album and says how that went. */
 export const savePicture = (picture: Blob) =>
   saveToAlbum(picture).then(
-    () => msg('保存成功'),
+    (isSaved) => isSaved && showSuccess('保存成功', 1000),
     (error) => msg(error instanceof NotAvailableError ? error.message : '保存失败,请打开相册权限后重试'),
   )

@@ -1,5 +1,5 @@
 import { download } from '@/platform/download'
-import { installVerified, openStorePage, type PackageKind } from '@/platform/installer'
+import { canInstall, installVerified, openStorePage, type PackageKind } from '@/platform/installer'
 import { restartApp } from '@/platform/lifeCycle'
 import { logger } from '@/platform/logger'
 import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
@@ -14,6 +14,7 @@ export interface AppVersionInfo {
   wgtUrl?: string
   /** An installer. */
   pkgUrl?: string
+  /** A page of the app in a store. */
   appStore?: string
   versionCode?: number
   forceUpdate?: boolean
@@ -42,6 +43,10 @@ const OS_TYPES = { android: 'Android', ios: 'iOS', web: 'Web' }
 /** Long enough to read "更新成功". */
 const RESTART_AFTER_MS = 1000
 
+/** What this phone can take of an offer: where the app cannot install anything, the system can, as from a store. */
+const within = (offer: AppVersionInfo): AppVersionInfo =>
+  canInstall() ? offer : { ...offer, appStore: offer.appStore || offer.pkgUrl, wgtUrl: undefined }
+
 /** Asks the server, in silence. Resolves with its reply if that offers an update. */
 export async function findUpdate(source?: string | null) {
   const appVersionCode = parseInt((await appInfo()).versionCode)
@@ -50,7 +55,7 @@ export async function findUpdate(source?: string | null) {
     { osType: OS_TYPES[systemInfo().platform], appVersionCode, source },
     { showError: false, offerUpdate: false },
   ).catch(ignoreNetworkError)
-  const data = reply?.success ? reply.data : undefined
+  const data = reply?.success && reply.data ? within(reply.data) : undefined
   return data && (data.appStore || data.wgtUrl || data.pkgUrl) ? { ...reply, data } : undefined
 }
 

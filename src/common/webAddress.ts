@@ -1,4 +1,5 @@
 import { settings } from '@/platform/settings'
+import { isShell } from '@/platform/system'
 import { getHost } from './environment'
 
 /** The parsed address if it is a full http(s) one. Any other scheme could run code or read files. */
@@ -11,18 +12,27 @@ export function webUrl(address: string | null | undefined): URL | undefined {
   }
 }
 
-/** Whether a web address lies on one of these hosts. With none set, the app's own host stands in. */
+const hostsOf = (...addresses: Array<string | undefined>) =>
+  addresses.flatMap((address) => webUrl(address)?.host ?? [])
+
+/** Whether a web address lies on one of these hosts. */
 export function isOnHosts(address: string, hosts: readonly string[]): boolean {
   const url = webUrl(address)
-  return !!url && (hosts.length ? hosts : [location.host]).includes(url.host)
+  return !!url && hosts.includes(url.host)
 }
 
-/** The hosts of the app, of its server and of its web sites, and those that the settings name. */
-export const ownHosts = () => [
-  location.host,
-  ...settings.ownWebHosts,
-  ...[getHost(), ...Object.values(settings.webSites)].flatMap((address) => webUrl(address)?.host ?? []),
-]
+/**
+ * The hosts of the app, of its server and of its web sites, and those that the settings name. In a shell the app's own
+ * host is none of them: there it also stands for the phone's files, which other apps write.
+ */
+export const ownHosts = () =>
+  [location.host, ...settings.ownWebHosts, ...hostsOf(getHost(), ...Object.values(settings.webSites))].filter(
+    (host) => !isShell || host !== location.host,
+  )
 
 /** Whether a page is one of ours, and so may stand inside the app, know who the doctor is and give commands. */
 export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
+
+/** Whether the object store holds a file. With no host of its own set, it is the server's. */
+export const isStored = (address: string) =>
+  isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))

@@ -4,7 +4,7 @@ import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { applyUpdate, type AppVersionInfo } from '@/common/update'
 import { download } from '@/platform/download'
-import { installVerified, openStorePage } from '@/platform/installer'
+import { canInstall, installVerified, openStorePage } from '@/platform/installer'
 import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
 import { toast } from '@/runtime/toast'
 import { checkAppVersion, openOffer } from '@/store/updateOffer'
@@ -36,6 +36,7 @@ beforeEach(async () => {
   await flushPromises()
   localStorage.clear()
   vi.resetAllMocks()
+  vi.mocked(canInstall).mockReturnValue(true)
   vi.mocked(download).mockResolvedValue(new Blob())
   vi.mocked(keepFile).mockResolvedValue('saved')
   vi.mocked(readFile).mockResolvedValue(new Blob())

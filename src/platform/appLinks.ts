@@ -2,17 +2,23 @@ import { logger } from './logger'
 import { isShell } from './system'
 
 /** Schemes that would run inside the app or read the device, instead of opening something else. */
-const INWARD_SCHEMES = ['javascript:', 'data:', 'blob:', 'file:']
+const INWARD_SCHEMES = ['javascript:', 'data:', 'blob:', 'file:', 'content:', 'capacitor:']
+
+/** As the browser understands it: with blanks before it, or too few slashes, it is an address all the same. */
+function parse(link: string) {
+  try {
+    return new URL(link)
+  } catch {
+    return undefined
+  }
+}
 
 /** Leaves for a link, which the system hands to the app that owns it. False for one that is unusable. */
 export function openAppLink(link: string): boolean {
-  try {
-    if (INWARD_SCHEMES.includes(new URL(link).protocol)) return false
-    location.assign(link)
-    return true
-  } catch {
-    return false
-  }
+  const url = parse(link)
+  if (!url || INWARD_SCHEMES.includes(url.protocol)) return false
+  location.assign(url)
+  return true
 }
 
 /**
@@ -20,14 +26,13 @@ export function openAppLink(link: string): boolean {
  * view, else in a new tab. False also where the browser blocks the tab, as it may long after a tap.
  */
 export function openOutside(link: string): boolean {
-  if (!/^https?:\/\//i.test(link)) return openAppLink(link)
+  const url = parse(link)?.href ?? ''
+  if (!/^https?:/.test(url)) return openAppLink(link)
   if (isShell) {
-    void import('@capacitor/browser')
-      .then(({ Browser }) => Browser.open({ url: link }))
-      .catch(logger.errLogger)
+    void import('@capacitor/browser').then(({ Browser }) => Browser.open({ url })).catch(logger.errLogger)
     return true
   }
-  const tab = window.open(link, '_blank')
+  const tab = window.open(url, '_blank')
   if (tab) tab.opener = null
   return !!tab
 }

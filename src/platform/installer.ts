@@ -20,6 +20,9 @@ declare module '@/platform/providers' {
   }
 }
 
+/** Whether the app can install a package by itself. */
+export const canInstall = () => provider('installer') !== undefined
+
 const SIGNATURE_BYTES = 64
 const VERSION_BYTES = 4
 
@@ -47,7 +50,7 @@ export async function installVerified(file: Blob, kind: PackageKind): Promise<bo
   return !!content && installer.install(content, kind)
 }
 
-/** Opens the app's page in a store. Throws when the device will not. */
+/** Opens the app's page in a store, or has the system fetch and install a package. Throws when the device will not. */
 export function openStorePage(address: string) {
   if (!/^(https?|market|itms-apps):\/\//i.test(address)) throw new Error('unsupported address')
   const opened = window.open(address, '_blank')

@@ -38,9 +38,9 @@ export async function onBackKey(press: () => void) {
   if (isShell) await (await shell()).App.addListener('backButton', press)
 }
 
-/** Leaves the app, where there is a shell to leave. */
-export async function quitApp() {
-  if (isShell) await (await shell()).App.exitApp()
+/** Puts the app aside, as it stands, where there is a shell to leave. */
+export async function putAppAside() {
+  if (isShell) await (await shell()).App.minimizeApp()
 }
 
 /** Starts the app afresh on its first screen. */

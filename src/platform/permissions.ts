@@ -2,12 +2,7 @@ import { logger } from './logger'
 import { provider } from './providers'
 
 export type PermissionKey =
-  | 'CAMERA'
-  | 'CAMERA_EXTERNAL_STORAGE'
-  | 'WRITE_EXTERNAL_STORAGE'
-  | 'ACCESS_FINE_LOCATION'
-  | 'RECORD_AUDIO'
-  | 'CALL_PHONE'
+  'CAMERA' | 'CAMERA_EXTERNAL_STORAGE' | 'WRITE_EXTERNAL_STORAGE' | 'ACCESS_FINE_LOCATION' | 'RECORD_AUDIO'
 
 /** `denied`: refused this time only. `blocked`: refused for good, the system will not ask again. */
 export type PermissionAnswer = 'granted' | 'denied' | 'blocked'

@@ -1,10 +1,10 @@
 import { saveFile } from './download'
 import { provider, requireProvider } from './providers'
-import { isShell } from './system'
+import { isShell, systemInfo } from './system'
 
 export interface AlbumProvider {
-  /** Rejects when the album refuses the picture. */
-  save(picture: Blob): Promise<void>
+  /** Rejects when the album refuses the picture. Resolves with false when the doctor chose not to save it. */
+  save(picture: Blob): Promise<boolean | void>
 }
 
 declare module '@/platform/providers' {
@@ -13,13 +13,14 @@ declare module '@/platform/providers' {
   }
 }
 
-function pickFiles(accept: string, count = 1): Promise<File[]> {
+function pickFiles(accept: string, { count = 1, fromCamera = false } = {}): Promise<File[]> {
   const input = Object.assign(document.createElement('input'), {
     type: 'file',
     accept,
     multiple: count > 1,
     hidden: true,
   })
+  if (fromCamera) input.setAttribute('capture', 'environment')
   // iOS drops the choice made for an input that is not in the document.
   document.body.append(input)
   return new Promise((resolve) => {
@@ -35,7 +36,13 @@ function pickFiles(accept: string, count = 1): Promise<File[]> {
  * Opens the picture picker, from a tap. Empty when it is cancelled. A browser knows only one picture or any number,
  * so more than `count` may come.
  */
-export const pickPictures = (count?: number) => pickFiles('image/*', count)
+export const pickPictures = (count?: number) => pickFiles('image/*', { count })
+
+/** The picker of Android's web view shows only files, while a browser's offers the camera too. */
+export const pickerLacksCamera = () => isShell && systemInfo().platform === 'android'
+
+/** Opens the camera for a photo, from a tap. Empty when it is cancelled. */
+export const takePicture = () => pickFiles('image/*', { fromCamera: true })
 
 /** Opens the video picker, from a tap. */
 export const pickVideo = async (): Promise<File | undefined> => (await pickFiles('video/*'))[0]
@@ -56,11 +63,15 @@ export async function shrink(picture: Blob): Promise<Blob> {
   return smaller && smaller.size < picture.size ? smaller : picture
 }
 
-/** Saves a picture to the album, or to the downloads in a browser. Rejects when that is refused. */
-export async function saveToAlbum(picture: Blob): Promise<void> {
+/**
+ * Saves a picture to the album, or to the downloads in a browser. Rejects when that is refused, and resolves with
+ * false when the doctor chose not to.
+ */
+export async function saveToAlbum(picture: Blob): Promise<boolean> {
   // A shell's web view ignores download links, which would pass for a success.
   const album = isShell ? requireProvider('album') : provider('album')
-  if (album) return album.save(picture)
+  if (album) return (await album.save(picture)) !== false
   const extension = /^image\/(\w+)/.exec(picture.type)?.[1] ?? 'jpg'
   saveFile(picture, `tavio-${Date.now()}.${extension}`)
+  return true
 }

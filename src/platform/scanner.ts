@@ -21,9 +21,13 @@ export async function watchForQrCodes(
   signal: AbortSignal,
 ): Promise<void> {
   const Reader = await loadReader()
-  if (signal.aborted) return
+  // By itself the reader asks for one kind of camera after another, also when the doctor has refused.
+  const stream = await navigator.mediaDevices.getUserMedia({
+    video: { facingMode: 'environment', width: { ideal: 1024 } },
+  })
+  if (signal.aborted) return stream.getTracks().forEach((track) => track.stop())
+  video.srcObject = stream
   const reader = new Reader(video, ({ data }) => onCode(data), {
-    preferredCamera: 'environment',
     maxScansPerSecond: 10,
   })
   signal.addEventListener('abort', () => reader.destroy())

@@ -1,3 +1,5 @@
+import { DEFAULT_VERSION } from './version'
+
 const env: Record<string, string | undefined> = import.meta.env
 
 const text = (value: string | undefined, otherwise = '') => value?.trim() || otherwise
@@ -20,6 +22,7 @@ export const settings = {
     PRE: text(env.VITE_WEB_SITE_PRE),
     PROD: text(env.VITE_WEB_SITE_PROD),
   } as Record<string, string | undefined>,
+  developerScreens: env.VITE_DEVELOPER_SCREENS === 'true',
   ownWebHosts: list(env.VITE_OWN_WEB_HOSTS),
   signingHosts: list(env.VITE_SIGNING_HOSTS),
   speechEngine: text(env.VITE_SPEECH_ENGINE, 'baidu'),
@@ -45,8 +48,8 @@ export const settings = {
   documentPreview: text(env.VITE_DOCUMENT_PREVIEW, location.origin),
   analyticsUrl: text(env.VITE_ANALYTICS_URL),
   appId: text(env.VITE_APP_ID, 'app.tavio.doctor'),
-  appVersion: text(env.VITE_APP_VERSION, '1.0.0'),
-  appVersionCode: text(env.VITE_APP_VERSION_CODE, '100'),
+  appVersion: text(env.VITE_APP_VERSION, DEFAULT_VERSION.name),
+  appVersionCode: text(env.VITE_APP_VERSION_CODE, DEFAULT_VERSION.code),
   uploadAppId: text(env.VITE_UPLOAD_APP_ID),
   miniProgramId: text(env.VITE_MINI_PROGRAM_ID),
   companyName: text(env.VITE_COMPANY_NAME, '泓屿医疗科技有限公司'),

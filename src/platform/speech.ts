@@ -37,9 +37,16 @@ interface Recognition {
 
 type Recognisers = Partial<Record<'SpeechRecognition' | 'webkitSpeechRecognition', new () => Recognition>>
 
-function listenInBrowser(listener: SpeechListener) {
+const recogniser = () => {
   const { SpeechRecognition, webkitSpeechRecognition } = window as Recognisers
-  const Recogniser = SpeechRecognition ?? webkitSpeechRecognition
+  return SpeechRecognition ?? webkitSpeechRecognition
+}
+
+/** Whether anything here can recognise speech. Where nothing can, screens offer no dictation. */
+export const canListen = () => !!(provider('speech') ?? recogniser())
+
+function listenInBrowser(listener: SpeechListener) {
+  const Recogniser = recogniser()
   if (!Recogniser) throw new NotAvailableError('speech')
   const recognition = Object.assign(new Recogniser(), {
     lang: 'zh-CN',

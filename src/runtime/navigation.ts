@@ -1,7 +1,6 @@
 import { until } from '@vueuse/core'
 import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
-import { loadScript } from '@/platform/loadScript'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
 import { createPage, type Page, type PageSettings } from './page'
@@ -18,7 +17,7 @@ export interface NavigationSetup {
   /** Undefined for a route that the page table does not hold. */
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
-  load(route: string): Promise<{ default: Component }> | undefined
+  load(route: string): Promise<{ default: Component } | undefined>
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
@@ -120,7 +119,7 @@ export async function loadPage(page: Page) {
   page.failed = false
   const timer = setTimeout(() => (page.failed = true), LOAD_TIMEOUT_MS)
   try {
-    page.component = (await loadScript(async () => setup?.load(page.route)))?.default
+    page.component = (await setup?.load(page.route))?.default
   } catch (failure) {
     console.info('page not loaded', failure)
   } finally {
@@ -136,6 +135,7 @@ function change(asked: Change, address: string, fromOutside: boolean) {
     msg('页面不存在')
     return false
   }
+  if (fromOutside && settings.inner) return false
   const top = topPage()
   if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 

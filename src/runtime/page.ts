@@ -26,6 +26,8 @@ export interface PageSettings {
   noBackSwipe?: boolean
   keyboardResizes?: boolean
   noScrollBar?: boolean
+  /** Shows or does what its address says, so no link from outside may open it. */
+  inner?: boolean
   /** The page below stays visible. */
   overlay?: boolean
   background?: string

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { parseJson } from '@/common/json'
 import { storage } from '@/common/storage'
 import type { AppVersionInfo } from '@/common/update'
+import { topPage } from '@/runtime/navigation'
 
 export interface OfferReply {
   data: AppVersionInfo
@@ -18,8 +19,8 @@ declare module '@/common/storage' {
 
 const QUIET_SECONDS = 2 * 24 * 60 * 60
 
-/** The offer that the update popup shows, and what to call when it closes. */
-export const openOffer = shallowRef<{ reply: OfferReply; close: () => void }>()
+/** The offer that the update popup shows over the page that has asked, and what to call when it closes. */
+export const openOffer = shallowRef<{ reply: OfferReply; route?: string; close: () => void }>()
 
 /** An offer that was put off stays quiet for two days, unless it has become a forced one. */
 function isPutOff({ data, timestamp = Date.now() / 1000 }: OfferReply) {
@@ -29,10 +30,11 @@ function isPutOff({ data, timestamp = Date.now() / 1000 }: OfferReply) {
 }
 
 async function offerUpdate(source: string) {
+  const route = topPage()?.route
   const { findUpdate } = await import('@/common/update')
   const reply = await findUpdate(source)
   if (!reply || isPutOff(reply)) return
-  await new Promise<void>((close) => (openOffer.value = { reply, close }))
+  await new Promise<void>((close) => (openOffer.value = { reply, route, close }))
   openOffer.value = undefined
 }
 

@@ -20,8 +20,4 @@ export const authList = {
     title: 'TAVIO对麦克风权限申请说明',
     content: '便于您使用该功能语音聊天、发送语音、与客服语音沟通等场景中使用',
   },
-  CALL_PHONE: {
-    title: 'TAVIO对拨打/管理电话权限申请说明',
-    content: '便于您使用该功能联系患者、联系客服等联系等场景下使用',
-  },
 } satisfies Record<PermissionKey, { title: string; content: string }>

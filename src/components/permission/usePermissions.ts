@@ -1,5 +1,4 @@
 import { onScopeDispose } from 'vue'
-import { checkPermission } from '@/common/microphone'
 import { goToSettings } from '@/common/systemSettings'
 import { useLayer } from '@/composables/useLayer'
 import {
@@ -30,7 +29,7 @@ async function offerSettings() {
   return accepted
 }
 
-/** Asks for device permissions behind the explainer card: `if (await permissions.ask('CALL_PHONE')) …`. */
+/** Asks for device permissions behind the explainer card: `if (await permissions.ask('CAMERA')) …`. */
 export function usePermissions() {
   const card = useLayer(() => import('./OxAuthpup.vue'))
   const refuseNum: Partial<Record<PermissionKey, number>> = {}
@@ -76,7 +75,7 @@ export function usePermissions() {
   }
 
   /** The step before switching a form to voice: true when the microphone may be used. */
-  const forVoice = async () => systemAsksItself() || (await checkPermission()) === 1
+  const forVoice = async () => systemAsksItself() || ask('RECORD_AUDIO')
 
   return { ask, ready, forVoice, forPictures: () => ready(...PICTURE_PERMISSIONS) }
 }

@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useDelay } from '@/composables/useDelay'
-import { NotAvailableError } from '@/platform/providers'
 import { listenToSpeech } from '@/platform/speech'
 import { onPageHide } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -48,20 +47,14 @@ export function useDictation<Field extends string>(texts: Record<Field, string>,
     cancel()
     recognised.value = partial.value = ''
     field.value = name
-    try {
-      stopListening = listenToSpeech({
-        onPartial: (text) => hear('', text),
-        onResult: (text) => hear(text, ''),
-        onError() {
-          keep()
-          msg('语音识别不可用，请检查麦克风权限和网络')
-        },
-      })
-    } catch (error) {
-      cancel()
-      if (!(error instanceof NotAvailableError)) throw error
-      msg('当前设备不支持语音输入')
-    }
+    stopListening = listenToSpeech({
+      onPartial: (text) => hear('', text),
+      onResult: (text) => hear(text, ''),
+      onError() {
+        keep()
+        msg('语音识别不可用，请检查麦克风权限和网络')
+      },
+    })
   }
 
   async function finish() {

@@ -1,23 +1,31 @@
 import { ref } from 'vue'
-import { setEnv } from '@/common/environment'
+import { developerSetting, setEnv, strayHost } from '@/common/environment'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
+import { settings } from '@/platform/settings'
 import { appInfo } from '@/platform/system'
 import { onPageShow } from '@/runtime/page'
 
 const TAPS_TO_SWITCH_ON = 10
 const LONGEST_PAUSE = 5000
 
-const isOn = () => storage.get('dev_mode') === true
+const isOn = () => developerSetting('dev_mode') === true
 
-/** The developer flag, read anew whenever the page shows, and the sign-in screen's two ways to switch it on. */
+/**
+ * The developer flag and another server's address, read anew whenever the page shows, and the sign-in screen's two ways
+ * to switch the flag on.
+ */
 export function useDevMode() {
   const isDevMode = ref(isOn())
-  onPageShow(() => (isDevMode.value = isOn()))
+  const server = ref(strayHost())
+  onPageShow(() => {
+    isDevMode.value = isOn()
+    server.value = strayHost()
+  })
 
   function switchOn() {
     storage.set('dev_mode', true)
-    isDevMode.value = true
+    isDevMode.value = isOn()
   }
 
   let taps = 0
@@ -26,18 +34,18 @@ export function useDevMode() {
   function countTap() {
     taps = Date.now() - lastTapAt < LONGEST_PAUSE ? taps + 1 : 1
     lastTapAt = Date.now()
-    if (taps % TAPS_TO_SWITCH_ON === 0) switchOn()
+    if (settings.developerScreens && taps % TAPS_TO_SWITCH_ON === 0) switchOn()
   }
 
   /** A version such as 1.2.3.4 marks a build for testers. */
   async function adoptTestBuild() {
     const { version } = await appInfo()
-    if (version.split('.').length <= 3 || isOn()) return
+    if (!settings.developerScreens || version.split('.').length <= 3 || isOn()) return
     switchOn()
     setEnv('UAT')
   }
 
-  return { isDevMode, countTap, adoptTestBuild }
+  return { isDevMode, server, countTap, adoptTestBuild }
 }
 
 /** For the developer's own pages, which a link must not open: leaves unless developer mode is on. */

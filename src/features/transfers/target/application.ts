@@ -1,3 +1,4 @@
+import { onUnmounted } from 'vue'
 import { parseJson } from '@/common/json'
 import { storage } from '@/common/storage'
 import type { Team } from '@/common/team'
@@ -18,14 +19,11 @@ export const SYNCHRO_CONFIGS: { label: string; value: SynchroConfig }[] = [
 /** The patients whom the screen that started the transfer has stored. */
 export const leavingPatients = () => parseJson<TeamPatient[]>(storage.get('teamPatients')) ?? []
 
-export const confirmTeam = ({ id: teamId, teamName, adminUserName }: Team, fromTeamId?: string) =>
-  linkTo('pages/patient/manage/team/confirm', {
-    teamId,
-    teamName,
-    adminUserName,
-    fromTeamId,
-    transferType: 'TEAM',
-  })
+/** For the page on which a receiver is chosen: with it the transfer ends, and the next one finds nobody stored. */
+export const forgetPatientsWithPage = () => onUnmounted(() => storage.remove('teamPatients'))
+
+export const confirmTeam = ({ id: teamId }: Team, fromTeamId?: string) =>
+  linkTo('pages/patient/manage/team/confirm', { teamId, fromTeamId, transferType: 'TEAM' })
 
 export function routeOf(query: Query<'pages/patient/manage/team/confirm'>): TransferRoute {
   const { transferType, fromTeamId, doctorId, teamId } = query

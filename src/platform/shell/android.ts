@@ -1,0 +1,46 @@
+import { registerPlugin, type PermissionState } from '@capacitor/core'
+import type { PermissionKey } from '../permissions'
+import type { Providers } from '../providers'
+import { toBase64 } from './base64'
+
+/** The generated project's own plug-in: `scripts/shell/PhonePlugin.java`. */
+export interface PhonePlugin {
+  checkPermissions(): Promise<PermissionStates>
+  /** A refusal for good gives "denied", one for this time "prompt-with-rationale". */
+  requestPermissions(options: { permissions: PermissionKey[] }): Promise<PermissionStates>
+  openSettings(): Promise<void>
+  savePicture(options: { data: string; type: string }): Promise<void>
+  openFile(options: { data: string; name: string }): Promise<void>
+  paintStatusBar(options: { color: string; isDark: boolean }): Promise<void>
+}
+
+type PermissionStates = Partial<Record<PermissionKey, PermissionState>>
+
+const Phone = registerPlugin<PhonePlugin>('Phone')
+
+export const services: Partial<Providers> = {
+  permissions: {
+    check: async (key) => (await Phone.checkPermissions())[key] === 'granted',
+    async request(key) {
+      const state = (await Phone.requestPermissions({ permissions: [key] }))[key]
+      if (state === 'granted') return state
+      return state === 'denied' ? 'blocked' : 'denied'
+    },
+    openSettings: () => Phone.openSettings(),
+  },
+
+  album: {
+    save: async (picture) => Phone.savePicture({ data: await toBase64(picture), type: picture.type }),
+  },
+
+  files: {
+    async open(file, name) {
+      const data = await toBase64(file)
+      await Phone.openFile({ data, name }).catch((cause) => {
+        throw new Error('手机上没有能打开此文件的应用', { cause })
+      })
+    },
+  },
+}
+
+export const paintStatusBar = (color: string, isDark: boolean) => Phone.paintStatusBar({ color, isDark })
