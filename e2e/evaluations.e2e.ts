@@ -74,10 +74,13 @@ test('an evaluation after a baseline is entered with a new lesion and nine pictu
   await addPicture(app, 9)
   await expect(screen.getByText('还有1张未上传')).toBeVisible()
   await button(screen, '确定').click()
+  await app.expectToast('还有1张未上传，完成后自动提交')
+  await button(section(screen, '非靶病灶评估'), '完全缓解(CR)').click()
   sandbox.control('release')
 
   await app.expectToast('操作成功')
   const [added] = sandbox.received('/patient/medical-record/add')
+  expect(JSON.stringify(added)).toContain('完全缓解(CR)')
   const pictures = added?.model.evaluateImage?.newTargetLesion?.map(({ imageUrl }) => imageUrl)
   expect(numbersOf(sandbox, pictures)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9])
   await expect(screen.getByRole('tab', { name: '疗效评价(5)' })).toBeAttached()

@@ -2,12 +2,21 @@ import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { button, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
+import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
 
 const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
 const RECORD = `/pages/dataManage/uploadMedical?patientId=${PATIENT.newcomer}`
+const BATCH = '/pages/patient/message/batch?type=Text'
+
+async function chooseRecipient({ screen }: App) {
+  await tap(screen, /发送给谁/)
+  await screen.getByRole('article').getByRole('checkbox').first().click()
+  await tap(screen, '确认')
+}
+
 const tiles = ({ screen }: App) => screen.getByRole('button', { name: /^删除图片/ })
 
 test('sixty pages arrive whole and in order, though an upload is refused and another broken off', async ({
@@ -42,7 +51,7 @@ test('sixty pages arrive whole and in order, though an upload is refused and ano
   ).toEqual(upTo(60))
 })
 
-test('a large photo goes out upright and smaller, a screenshot as it is', async ({
+test('a large photo is drawn as a small tile and goes out upright and smaller, a screenshot as it is', async ({
   app,
   page,
   screen,
@@ -51,6 +60,9 @@ test('a large photo goes out upright and smaller, a screenshot as it is', async 
   await app.open(RECORD, { as: 'dataManager' })
   const sheet = await labPhoto(page)
   await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), [sheet, await photo(page)])
+  const drawn = () =>
+    screen.getByAltText('图片1').evaluate((tile) => tile instanceof HTMLImageElement && tile.naturalWidth)
+  await expect.poll(drawn).toBe(400)
   await tap(screen, '保存')
   await app.expectToast('上传成功')
   const [saved] = sandbox.received('/patient/medical-raw/add')
@@ -99,29 +111,41 @@ test('what was uploaded when the app ended is there again; the rest takes its pl
       saved?.model.attachment?.map(({ picture }) => picture),
     ),
   ).toEqual(upTo(30).slice(1))
-  expect(await app.stored(`form-upload-${PATIENT.newcomer}`)).toBeUndefined()
+  await expect.poll(() => app.stored(`form-upload-${PATIENT.newcomer}`)).toBeUndefined()
 })
 
-test('nine pictures keep their order when the first is slow: 群发图文 and an article', async ({
+test('nine pictures keep their order when the first is slow: the chat, 群发图文 and an article', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   const files = await numbered(page, 9)
-  async function choose(name: string) {
+  async function choose(name: string, open = () => tap(screen, name)) {
     sandbox.control('holdNext', { path: '/oss' })
-    await chooseFiles(page, () => tap(screen, name), files)
+    await chooseFiles(page, open, files)
   }
   async function release() {
     await app.expectToast('还有1张未上传，完成后自动提交')
     sandbox.control('release')
   }
 
-  await app.open('/pages/patient/message/batch?type=Text', { storage: { teamId: TEAM.main } })
-  await tap(screen, /发送给谁/)
-  await screen.getByRole('article').getByRole('checkbox').first().click()
-  await tap(screen, '确认')
+  await openChat(app, sandbox, { storage: { teamId: TEAM.main } })
+  await choose('图片', () => fromPlus(app, '图片'))
+  await expect.poll(() => sandbox.received('/media/file/upload/auth/get')).toHaveLength(9)
+  expect(sandbox.received('/im-message/send')).toHaveLength(0)
+  sandbox.control('release')
+  await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(9)
+  const messages = sandbox.received('/im-message/send')
+  expect(
+    numbersOf(
+      sandbox,
+      messages.map(({ content }) => content),
+    ),
+  ).toEqual(upTo(9))
+
+  await app.visit(BATCH)
+  await chooseRecipient(app)
   await choose('上传图片')
   await expect(screen.getByText('还有1张未上传')).toBeVisible()
   await tap(screen, '发送')
@@ -145,6 +169,40 @@ test('nine pictures keep their order when the first is slow: 群发图文 and an
   expect(title).toBe('化疗方案（新）')
   const addresses = Array.from(written.matchAll(/src="([^"]*)/g), ([, address]) => address)
   expect(numbersOf(sandbox, addresses)).toEqual(upTo(9))
+})
+
+test('a message that is left while it waits for a picture stays as a draft; what is corrected meanwhile goes out', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const send = async () => {
+    sandbox.control('holdNext', { path: '/oss' })
+    await chooseFiles(page, () => tap(screen, '上传图片'), await numbered(page, 1))
+    await tap(screen, '发送')
+    await app.expectToast('还有1张未上传，完成后自动提交')
+  }
+  await app.open('/pages/user', { storage: { teamId: TEAM.main } })
+  await app.visit(BATCH)
+  await chooseRecipient(app)
+  await screen.getByRole('textbox').fill('周三停诊')
+  await send()
+  await app.back()
+  await expect(page.getByRole('dialog')).toContainText('还有1张图片未上传，内容尚未发送')
+  await answer(app, '保存')
+  await app.expectRoute('pages/user')
+  sandbox.control('release')
+
+  await app.visit(BATCH)
+  await expect(screen.getByText('未上传')).toHaveCount(0)
+  await send()
+  await screen.getByRole('textbox').fill('周四停诊')
+  sandbox.control('release')
+  await app.expectToast('发送成功')
+  const sent = sandbox.received('/im-message/batch-send')
+  expect(sent.map(({ messageContent }) => messageContent)).toEqual(['周四停诊'])
+  expect(numbersOf(sandbox, sent[0]?.msgExtData?.pictureUrl)).toEqual([1, 1])
 })
 
 test('pictures chosen without a network arrive once it is back, and are in the draft after the app has ended', async ({

@@ -1,6 +1,7 @@
 import { reactive, shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
+import { copiesOf } from './pictureCopies'
 import { storage } from './storage'
 import type { UploadAuth } from './upload'
 
@@ -10,6 +11,8 @@ import type { UploadAuth } from './upload'
 const LOCAL_ADDRESS = /blob:[^"\\\s]*?[\da-f-]{36}/g
 
 interface OutgoingPicture {
+  /** The address of its small copy, once there is one. */
+  tile?: string
   /** How much has been sent, from 0 to 100. */
   percent: number
   failed: boolean
@@ -31,12 +34,13 @@ const pictures = shallowReactive(new Map<string, OutgoingPicture>())
 export function sendPicture(picture: Blob, upload: Upload): string {
   const address = URL.createObjectURL(picture)
   const leaving = new AbortController()
+  const { signal } = leaving
   let underWay: Promise<void> | undefined
 
   async function attempt() {
     Object.assign(state, { percent: 0, failed: false })
     const onProgress = (percent: number) => (state.percent = percent)
-    state.ticket = await upload({ onProgress, signal: leaving.signal })
+    state.ticket = await upload({ onProgress, signal })
     state.failed = !state.ticket
     // A stored draft outlives the app, but this address does not.
     if (state.ticket) storage.replaceText(address, state.ticket.url)
@@ -49,10 +53,13 @@ export function sendPicture(picture: Blob, upload: Upload): string {
     drop() {
       leaving.abort()
       pictures.delete(address)
-      URL.revokeObjectURL(address)
+      for (const own of [address, state.tile]) if (own) URL.revokeObjectURL(own)
     },
   })
   pictures.set(address, state)
+  void copiesOf(picture, signal).then(({ tile }) => {
+    if (!signal.aborted) state.tile = tile === picture ? address : URL.createObjectURL(tile)
+  })
   void state.send()
   return address
 }
@@ -62,6 +69,10 @@ export const outgoingPicture = (address: string) => pictures.get(address)
 
 /** A picture that the phone has lost: the app ended before it had arrived. */
 export const isLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
+
+/** What a tile draws: of a picture that was chosen here its small copy, once there is one. */
+export const tileOf = (address: string) =>
+  address.startsWith('blob:') ? pictures.get(address)?.tile : address
 
 /**
  * The pictures in a form, a draft or a request that have not arrived yet: `missingPictures(form).length` of them are
@@ -74,8 +85,8 @@ export function missingPictures(content: unknown): string[] {
 
 /**
  * To be awaited before pictures are saved or sent. Says how many are missing, sends those that have failed once more,
- * and resolves with true when all have arrived. A closed page ends the wait, and what is taken out of the content
- * meanwhile is no longer waited for.
+ * and resolves with true when all have arrived. Whoever closes the page has ended the wait, and what is taken out of
+ * the content meanwhile is no longer waited for.
  */
 export async function picturesArrived(content: () => unknown): Promise<boolean> {
   const page = topPage()
@@ -88,6 +99,7 @@ export async function picturesArrived(content: () => unknown): Promise<boolean> 
   if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
   while (missing.length) {
     await Promise.all(missing.map((address) => pictures.get(address)?.send()))
+    if (page?.place === 'gone') return false
     missing = missingPictures(content())
     if (missing.some((address) => pictures.get(address)?.failed ?? true)) {
       say(`还有${missing.length}张未上传，请重试`)
@@ -95,6 +107,20 @@ export async function picturesArrived(content: () => unknown): Promise<boolean> 
     }
   }
   return true
+}
+
+/**
+ * True once `check` has said yes and the pictures have arrived. The doctor writes on meanwhile, and that goes out too,
+ * so it is checked as well.
+ */
+export async function readyToSend(content: () => unknown, check: () => unknown): Promise<boolean> {
+  const checked = JSON.stringify(content())
+  const waits = missingPictures(checked).length > 0
+  if ((await check()) !== true) return false
+  if (!waits) return true
+  return (
+    (await picturesArrived(content)) && (JSON.stringify(content()) === checked || readyToSend(content, check))
+  )
 }
 
 /** The text with each picture named by the address at which the server has it. */

@@ -1,12 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { shrink } from '@/platform/pictures'
 import { loadingText, toast } from '@/runtime/toast'
 import { request } from './httpClient'
 import { uploadFile, uploadPicture, uploadVoice } from './upload'
 
 vi.mock('./httpClient')
 vi.mock('@/platform/recorder', () => ({ toMp3: async (recording: Blob) => recording }))
-vi.mock('@/platform/pictures')
 
 const ticket = { host: 'https://store', accessKey: 'a', policy: 'p', signature: 's', fullPath: 'k', url: 'u' }
 const picture = () => new File([], 'a.jpg')
@@ -43,7 +41,6 @@ beforeEach(() => {
   vi.resetAllMocks()
   vi.stubGlobal('XMLHttpRequest', FakePost)
   vi.mocked(request).mockResolvedValue({ success: true, data: ticket })
-  vi.mocked(shrink).mockImplementation((given) => Promise.resolve(given))
   toast.value = undefined
   posts = []
 })

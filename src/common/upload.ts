@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { logger } from '@/platform/logger'
-import { shrink } from '@/platform/pictures'
 import { toMp3 } from '@/platform/recorder'
 import { settings } from '@/platform/settings'
 import { topPage } from '@/runtime/navigation'
@@ -8,6 +7,7 @@ import { hideLoading, loadingText, msg, showLoading } from '@/runtime/toast'
 import type { Call } from './endpoints'
 import { getHost } from './environment'
 import { ignoreNetworkError, request } from './httpClient'
+import { copiesOf, forgetCopies } from './pictureCopies'
 import { endWithSignIn, sameSignIn } from './signIn'
 import { takeTurns } from './turns'
 
@@ -116,9 +116,6 @@ export async function storeFile(
 }
 
 const uploadInTurn = takeTurns(3)
-// While these upload, the next few are made smaller. A phone has the memory for two large photos at a time.
-const shrinkInTurn = takeTurns(2)
-const prepareInTurn = takeTurns(6)
 
 interface PictureUpload extends PostOptions {
   uploadSource?: UploadSource
@@ -132,16 +129,16 @@ interface PictureUpload extends PostOptions {
  * smaller first. An upload ends only when nothing has moved for 30 s. It shows nothing, no loading layer and no
  * toast: that is the caller's, who gets the progress from 0 to 100.
  */
-export function uploadPicture(picture: Blob, { uploadSource, ...options }: PictureUpload = {}) {
+export async function uploadPicture(picture: Blob, { uploadSource, ...options }: PictureUpload = {}) {
   const isSameUser = sameSignIn()
-  return prepareInTurn(async () => {
+  const { sent } = await copiesOf(picture, options.signal)
+  const ticket = await uploadInTurn(async () => {
     if (options.signal?.aborted || !isSameUser()) return undefined
-    const smaller = await shrinkInTurn(() => shrink(picture))
     const wanted = { rawName: 'ss.jpg', fileType: 'Image', uploadSource } as const
-    return uploadInTurn(async () =>
-      isSameUser() ? storeFile(smaller, wanted, { ...options, showError: false }) : undefined,
-    )
+    return storeFile(sent, wanted, { ...options, showError: false })
   })
+  if (ticket) forgetCopies(picture)
+  return ticket
 }
 
 let running = 0

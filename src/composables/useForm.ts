@@ -9,7 +9,7 @@ import {
   type MaybeRefOrGetter,
 } from 'vue'
 import { copyOf } from '@/common/json'
-import { missingPictures } from '@/common/outgoingPictures'
+import { missingPictures, readyToSend } from '@/common/outgoingPictures'
 import { usePage } from '@/runtime/page'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
@@ -23,8 +23,8 @@ export interface FormOptions<Draft> extends FinishOptions {
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
   /**
-   * What must be clear before anything is written, such as a question or an upload; true goes on. Whoever leaves
-   * meanwhile has ended the save.
+   * What must be clear before anything is written, such as a question or an upload; true goes on. It is asked again
+   * about what is edited while pictures are on their way. Whoever leaves meanwhile has ended the save.
    */
   prepare?: (draft: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". */
@@ -77,7 +77,8 @@ export function useForm<Draft extends object>(
 
   let leaves = false
   async function sendOnce() {
-    if (prepare && ((await prepare(unref(draft))) !== true || !scope?.active)) return false
+    const check = () => (prepare ? prepare(unref(draft)) : true)
+    if ((prepare || missing()) && (!(await readyToSend(textOf, check)) || !scope?.active)) return false
     const going = now()
     sent.value = going.text
     try {

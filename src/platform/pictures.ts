@@ -47,22 +47,6 @@ export const takePicture = () => pickFiles('image/*', { fromCamera: true })
 /** Opens the video picker, from a tap. */
 export const pickVideo = async (): Promise<File | undefined> => (await pickFiles('video/*'))[0]
 
-const PHOTO = /^image\/(jpeg|heic|heif)$/
-const SMALL_BYTES = 400_000
-
-/** A large photo as a smaller, upright JPEG that can still be read. Anything else comes back as it is. */
-export async function shrink(picture: Blob): Promise<Blob> {
-  if (!PHOTO.test(picture.type) || picture.size <= SMALL_BYTES) return picture
-  const worker = new Worker(new URL('./photoShrinker.ts', import.meta.url), { type: 'module' })
-  const smaller = await new Promise<Blob | undefined>((resolve) => {
-    worker.onmessage = ({ data }) => resolve(data)
-    worker.onerror = () => resolve(undefined)
-    worker.postMessage(picture)
-  })
-  worker.terminate()
-  return smaller && smaller.size < picture.size ? smaller : picture
-}
-
 /**
  * Saves a picture to the album, or to the downloads in a browser. Rejects when that is refused, and resolves with
  * false when the doctor chose not to.

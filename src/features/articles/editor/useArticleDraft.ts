@@ -2,7 +2,6 @@ import { reactive, toRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
-import { picturesArrived } from '@/common/outgoingPictures'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -58,11 +57,10 @@ export function useArticleDraft(id: string | undefined) {
       : request('/article/add', { model: model() }, options)
   })
 
-  async function prepare() {
+  function prepare() {
     if (!form.title) return msg('请输入标题')
     if (isBlankBody(form.content)) return msg('请填写正文')
-    // What is written during the wait goes out too.
-    return (await uploads.allArrived()) && picturesArrived(() => form.content)
+    return uploads.allArrived()
   }
 
   async function send() {

@@ -46,4 +46,6 @@ export interface CardProps {
   item: ImMessage
   /** It stands on the right. */
   own?: boolean
+  /** The small copy of a picture that is still on this phone; empty until there is one. */
+  tile?: string
 }

@@ -1,0 +1,18 @@
+import { copyPicture, type Copies } from '@/platform/pictureCopies'
+import { takeTurns } from './turns'
+
+// A phone has the memory for two large photos at a time.
+const copyInTurn = takeTurns(2)
+const known = new WeakMap<Blob, Promise<Copies>>()
+
+/** The copies of a picture, which its tile and its upload share. `signal` spares those of one that is still waiting. */
+export function copiesOf(picture: Blob, signal?: AbortSignal): Promise<Copies> {
+  const copies =
+    known.get(picture) ??
+    copyInTurn(async () => (signal?.aborted ? { sent: picture, tile: picture } : copyPicture(picture)))
+  known.set(picture, copies)
+  return copies
+}
+
+/** Gives back their memory. */
+export const forgetCopies = (picture: Blob) => known.delete(picture)

@@ -1,0 +1,31 @@
+// Runs as a worker: the screen would stand still for a moment with every photo.
+import { shrinkScale, tileScale } from './legibleSize'
+import type { Copies } from './pictureCopies'
+
+const PHOTO = /^image\/(jpeg|heic|heif)$/
+const JPEG = { type: 'image/jpeg', quality: 0.85 }
+
+function drawn(picture: ImageBitmap | OffscreenCanvas, scale: number) {
+  const canvas = new OffscreenCanvas(Math.round(picture.width * scale), Math.round(picture.height * scale))
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('2D drawing is not available')
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return canvas
+}
+
+/** Upright, since a bitmap is turned as the photo's own data says. Decoding is the slow part, so it is done once. */
+async function copy(picture: Blob): Promise<Partial<Copies>> {
+  const bitmap = await createImageBitmap(picture)
+  const scale = PHOTO.test(picture.type) ? shrinkScale(bitmap.width, bitmap.height) : 1
+  const smaller = scale < 1 ? drawn(bitmap, scale) : undefined
+  const source = smaller ?? bitmap
+  const tile = drawn(source, tileScale(source.width, source.height))
+  return {
+    sent: await smaller?.convertToBlob(JPEG),
+    // Other kinds may be clear in places.
+    tile: await tile.convertToBlob(smaller ? JPEG : undefined),
+  }
+}
+
+onmessage = ({ data }: MessageEvent<Blob>) => copy(data).then(postMessage, () => postMessage({}))

@@ -1,0 +1,22 @@
+export interface Copies {
+  /** What leaves the phone: a large photo smaller and upright, yet legible; anything else as it is. */
+  sent: Blob
+  /** What a tile draws. Large photos would hold up the screen. */
+  tile: Blob
+}
+
+const SMALL_BYTES = 400_000
+
+/** A picture that is small, or can't be read here, stands for its own copies. */
+export async function copyPicture(picture: Blob): Promise<Copies> {
+  if (picture.size <= SMALL_BYTES) return { sent: picture, tile: picture }
+  const worker = new Worker(new URL('./pictureCopier.ts', import.meta.url), { type: 'module' })
+  const copies = await new Promise<Partial<Copies>>((resolve) => {
+    worker.onmessage = ({ data }) => resolve(data)
+    worker.onerror = () => resolve({})
+    worker.postMessage(picture)
+  })
+  worker.terminate()
+  const { sent = picture, tile = picture } = copies
+  return { sent: sent.size < picture.size ? sent : picture, tile }
+}
