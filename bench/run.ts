@@ -94,7 +94,10 @@ const groups = {
       floor: await onNewPhone(browser, floor, startUp),
       app: await onNewPhone(browser, app, startUp),
     }))
-    figure('Script and style (KB), to the floor', 2, runs, (run) => [run.app.kilobytes, run.floor.kilobytes])
+    figure('Script and style (KB), to the floor', 1.45, runs, (run) => [
+      run.app.kilobytes,
+      run.floor.kilobytes,
+    ])
     figure('Cold start (ms), to the floor', 1.5, runs, (run) => [run.app.ms, run.floor.ms])
   },
 

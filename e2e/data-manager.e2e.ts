@@ -91,6 +91,21 @@ test("a patient's code leads to the upload, but only for the data manager it nam
   await app.expectRoute('pages/dataManage/uploadMedical')
 })
 
+test('the scanner’s camera is off while another page covers it', async ({ app, screen }) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '扫一扫')
+  const isOn = () =>
+    app.page
+      .getByRole('dialog', { name: '扫一扫', includeHidden: true })
+      .locator('video')
+      .evaluate((video: HTMLVideoElement) => !!video.srcObject)
+  await expect.poll(isOn).toBe(true)
+  await app.visit('/pages/contact')
+  await expect.poll(isOn).toBe(false)
+  await app.back()
+  await expect.poll(isOn).toBe(true)
+})
+
 test('leading the team is enough to add patients, but not to upload', async ({ app, screen, sandbox }) => {
   platformRolesIn(sandbox.world).set('changing', 'DataManage')
   await app.open(LIST, { as: 'changing' })

@@ -54,6 +54,7 @@ test('what was on its way as the sign-in ended goes out once its doctor is back'
   sandbox.control('endSignIn')
   await callServer(app)
   await app.expectRoute('pages/login')
+  sandbox.control('clearFaults')
   await signIn(app)
   await app.expectRoute('pages/inquiry/index')
   const sent = () => stored(sandbox).slice(before)
@@ -110,15 +111,18 @@ test('a notice that is tapped on the sign-in screen opens on top of what was lef
   await expect(field(screen, '用药天数')).toHaveValue('5')
 })
 
-test('the code on a meeting’s poster leads there, also by way of the sign-in screen', async ({
-  app,
-  screen,
-}) => {
-  await app.open(`/pages/invitation/index?id=${MEETING.invited}`, { as: null })
-  await app.expectRoute('pages/login')
-  await signIn(app)
-  await expect(button(screen, '接受会议')).toBeVisible()
-})
+for (const [what, address, shown] of [
+  ['the code on a meeting’s poster', `/pages/invitation/index?id=${MEETING.invited}`, '接受会议'],
+  ['a link to a patient', patientPage(PATIENT.lung), '林半夏'],
+]) {
+  test(`${what} leads there, also by way of the sign-in screen`, async ({ app, screen }) => {
+    await app.open(address, { as: null })
+    await app.expectRoute('pages/login')
+    await signIn(app)
+    await expect(screen).toContainText(shown ?? '')
+    expect(await app.routes()).toHaveLength(1)
+  })
+}
 
 test('no step back uncovers a patient behind the sign-in screen, and a page that came too late loads anew', async ({
   app,

@@ -184,9 +184,17 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
   await app.visit(CHAT)
   await expect(log.getByRole('article').last()).toBeVisible()
   await expect(log.getByText('明天来复查')).toBeHidden()
-  expect(await app.stored('outbox')).toBeUndefined()
   expect(await app.stored(`im-${PATIENT.lung}-${TEAM.main}`)).toBeUndefined()
   expect(lastTexts(sandbox, 1)).not.toEqual(['明天来复查'])
+
+  await app.visit('/pages/user/setting/index')
+  await button(screen, '退出登录').click()
+  await expect(page.getByRole('dialog')).not.toContainText('还未送达')
+  await answer(app, '确定')
+  await signIn(app)
+  await app.expectRoute('pages/home')
+  await app.visit(CHAT)
+  await expect(log.getByText('明天来复查')).toBeVisible()
 })
 
 test('a sign-out says what is not sent, and takes it from the phone', async ({

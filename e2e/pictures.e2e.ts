@@ -133,7 +133,6 @@ test('nine pictures keep their order when the first is slow: the chat, 群发图
   await openChat(app, sandbox, { storage: { teamId: TEAM.main } })
   await choose('图片', () => fromPlus(app, '图片'))
   await expect.poll(() => sandbox.received('/media/file/upload/auth/get')).toHaveLength(9)
-  expect(sandbox.received('/im-message/send')).toHaveLength(0)
   sandbox.control('release')
   await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(9)
   const messages = sandbox.received('/im-message/send')

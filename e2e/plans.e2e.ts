@@ -289,7 +289,8 @@ test('patients are followed by visit status and removed', async ({ app, screen, 
   })
 
   await fromMenu(app, '删除')
-  await expect(screen.getByRole('button', { name: '下一步' })).toBeDisabled()
+  await tapLast(screen, '下一步')
+  await app.expectToast('请先选择患者')
   await screen.getByRole('checkbox', { name: '林半夏' }).click()
   await tapLast(screen, '下一步')
   await answer(app, '删除')

@@ -2,7 +2,7 @@ import { withQuery } from '@/runtime/address'
 import type { PageSettings } from '@/runtime/page'
 import { pageTable } from '@/urls/pageTable'
 import type { App, Start } from './support/app'
-import { barriersOn, flawsOf, sidewaysOn } from './support/flaws'
+import { barriersOn, flawsOf, sidewaysOn, tinyTextOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { routesWithPage, sampleOf } from './support/samples'
 import { openOnTop } from './support/tour'
@@ -52,5 +52,6 @@ for (const route of routesWithPage) {
 
     await app.page.setViewportSize(NARROW)
     await expect.poll(() => sidewaysOn(app.screen), 'on a narrow phone').toEqual([])
+    expect(await tinyTextOn(app.screen)).toEqual([])
   })
 }

@@ -7,13 +7,18 @@ import { drawAndroidPictures, drawIosPictures } from './shellPictures'
 import { ANDROID_FILES, ANDROID_BACKUP_RULES, IOS_FILES } from './shellSettings'
 
 const SHELLS = {
-  android: { files: ANDROID_FILES, draw: drawAndroidPictures },
-  ios: { files: IOS_FILES, draw: drawIosPictures },
+  android: {
+    files: ANDROID_FILES,
+    sources: 'android/app/src/main/java/app/tavio/doctor',
+    ending: '.java',
+    draw: drawAndroidPictures,
+  },
+  ios: { files: IOS_FILES, sources: 'ios/App/App', ending: '.swift', draw: drawIosPictures },
 }
 
 const name = process.argv[2]
 if (name !== 'android' && name !== 'ios') throw new Error('Name the shell: android or ios')
-const { files, draw } = SHELLS[name]
+const { files, sources, ending, draw } = SHELLS[name]
 
 const env = loadEnv('production', process.cwd())
 if (!env.VITE_HOST_PROD) {
@@ -35,10 +40,10 @@ run(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`)
 for (const [file, edit] of Object.entries(files)) {
   writeFileSync(file, edit(readFileSync(file, 'utf8'), version))
 }
-if (name === 'android') {
+// They take the place of the template's.
+for (const source of readdirSync('scripts/shell'))
+  if (source.endsWith(ending)) copyFileSync(`scripts/shell/${source}`, `${sources}/${source}`)
+if (name === 'android')
   writeFileSync('android/app/src/main/res/xml/data_extraction_rules.xml', ANDROID_BACKUP_RULES)
-  for (const source of readdirSync('scripts/shell'))
-    copyFileSync(`scripts/shell/${source}`, `android/app/src/main/java/app/tavio/doctor/${source}`)
-}
 await draw()
 console.log(`The project is in ${name}/. Open it with: npx cap open ${name}`)

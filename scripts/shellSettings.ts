@@ -139,6 +139,16 @@ const withIosVersion = (project: string, { name, code }: Version) =>
 
 const withIosTarget = (podfile: string) => podfile.replace(/(platform :ios, ).*/, `$1'${IOS}'`)
 
+/** `scripts/shell/AppDelegate.swift` holds it. */
+function withMainViewController(storyboard: string) {
+  const text = storyboard.replace(
+    'customClass="CAPBridgeViewController" customModule="Capacitor"',
+    'customClass="MainViewController" customModule="App" customModuleProvider="target"',
+  )
+  if (!text.includes('MainViewController')) throw new Error('The native project has no bridge controller')
+  return text
+}
+
 type Edits = Record<string, (text: string, version: Version) => string>
 
 export const ANDROID_FILES: Edits = {
@@ -149,6 +159,7 @@ export const ANDROID_FILES: Edits = {
 
 export const IOS_FILES: Edits = {
   'ios/App/App/Info.plist': withIosSettings,
+  'ios/App/App/Base.lproj/Main.storyboard': withMainViewController,
   'ios/App/App.xcodeproj/project.pbxproj': withIosVersion,
   'ios/App/Podfile': withIosTarget,
 }

@@ -60,13 +60,23 @@ export const sidewaysOn = (screen: Locator) =>
       })
   })
 
+/** Text that is too small to read while walking. */
+export const tinyTextOn = (screen: Locator) =>
+  screen.evaluate((layer: HTMLElement) => {
+    const hasText = (element: Element) =>
+      element.matches('input, textarea') ||
+      [...element.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim())
+    return [...layer.querySelectorAll<HTMLElement>('*')]
+      .filter((element) => parseFloat(getComputedStyle(element).fontSize) < 12)
+      .filter((element) => hasText(element) && element.checkVisibility())
+      .map((element) => `${getComputedStyle(element).fontSize}: ${element.outerHTML.slice(0, 200)}`)
+  })
+
 /** The brand's colours, which stay as they are: as ink, or as the ground of white text. */
 const BRAND_COLOURS = Object.values({
   blue: ['#386ef5', '#3a83ff'],
-  filingStates: ['#59c18c', '#71c9dd', '#fcb10f', '#aaaaaa'],
   remark: ['#f36825'],
   deadPatient: ['#666666'],
-  switchOff: ['#cccccc'],
 }).flat()
 
 /**

@@ -20,6 +20,14 @@ interface Plugins {
   Phone: PhonePlugin
   Share: SharePlugin
   StatusBar: StatusBarPlugin
+  SecureStorage: Safe
+}
+
+/** What `@aparajita/capacitor-secure-storage` asks of the phone. */
+interface Safe {
+  internalGetItem(asked: { prefixedKey: string }): Promise<{ data: string | null }>
+  internalSetItem(given: { prefixedKey: string; data: string; access: number }): Promise<void>
+  internalRemoveItem(asked: { prefixedKey: string }): Promise<{ success: boolean }>
 }
 
 /** Their native sides, as far as a journey needs them. What is missing here is missing in the shell too. */
@@ -138,6 +146,7 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
   /** An Android of today saves pictures without asking. */
   let permissions: Partial<Record<Permission, PermissionState>> = { WRITE_EXTERNAL_STORAGE: 'granted' }
 
+  const safe = new Map<string, string>()
   /** The system's own question, which it puts until it has an answer for good. */
   function ask(permission: Permission) {
     if (!/granted|denied/.test(permissions[permission] ?? '')) {
@@ -158,6 +167,7 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
       savePicture: async () => {},
       openFile: async () => {},
       paintStatusBar: async () => {},
+      clearCache: async () => {},
     },
   }
   const ios: Partial<Native> = {
@@ -167,8 +177,14 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
     },
     Share: { share: async () => ({ activityType: 'com.apple.UIKit.activity.SaveToCameraRoll' }) },
     StatusBar: { setStyle: async () => {} },
+    Phone: { clearCache: async () => {} },
   }
   const native: Partial<Native> = {
+    SecureStorage: {
+      internalGetItem: async ({ prefixedKey }) => ({ data: safe.get(prefixedKey) ?? null }),
+      internalSetItem: async ({ prefixedKey, data }) => void safe.set(prefixedKey, data),
+      internalRemoveItem: async ({ prefixedKey }) => ({ success: safe.delete(prefixedKey) }),
+    },
     App: os === 'android' ? { minimizeApp: async () => {} } : {},
     Browser: { open: async () => {} },
     ...(os === 'android' ? android : ios),

@@ -72,11 +72,8 @@ public class PhonePlugin extends Plugin {
     /** Shows a file in another app, which may read it at any time: so the last one is kept. */
     @PluginMethod
     public void openFile(PluginCall call) {
-        File folder = new File(getContext().getCacheDir(), "opened");
         try {
-            folder.mkdirs();
-            for (File earlier : folder.listFiles()) earlier.delete();
-            File file = new File(folder, new File(call.getString("name")).getName());
+            File file = new File(emptyFolder(), new File(call.getString("name")).getName());
             write(call, new FileOutputStream(file));
             Uri address = FileProvider.getUriForFile(getContext(), getContext().getPackageName() + ".fileprovider", file);
             String type = getContext().getContentResolver().getType(address);
@@ -86,6 +83,23 @@ public class PhonePlugin extends Plugin {
         } catch (Exception refusal) {
             call.reject("not opened", refusal);
         }
+    }
+
+    private File emptyFolder() {
+        File folder = new File(getContext().getCacheDir(), "opened");
+        folder.mkdirs();
+        for (File earlier : folder.listFiles()) earlier.delete();
+        return folder;
+    }
+
+    /** Drops what the app has kept of pictures and files. */
+    @PluginMethod
+    public void clearCache(PluginCall call) {
+        emptyFolder();
+        getActivity().runOnUiThread(() -> {
+            getBridge().getWebView().clearCache(true);
+            call.resolve();
+        });
     }
 
     private void write(PluginCall call, OutputStream place) throws Exception {

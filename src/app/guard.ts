@@ -24,6 +24,7 @@ export const HOME = '/pages/home'
 export const SIGN_IN = '/pages/login'
 const PRESCRIPTIONS = '/pages/inquiry/prescription'
 const DEVELOPER_SETTINGS = '/pages/dev-config'
+const REQUEST_LOG = '/pages/popup/index'
 const NEED_CERTIFICATION = ['/pages/patient/list', '/pages/message/index']
 
 export function firstScreen({ userInfo, userPlatform }: Visitor) {
@@ -36,7 +37,7 @@ export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | 
   const { userInfo, userPlatform, devMode } = visitor
 
   // There the server address can be changed, and the token would follow.
-  if (to === DEVELOPER_SETTINGS && !devMode) return {}
+  if ((to === DEVELOPER_SETTINGS || to === REQUEST_LOG) && !devMode) return {}
   // Several calls can find the sign-in ended at once.
   if (to === SIGN_IN && from === SIGN_IN) return {}
 

@@ -15,6 +15,7 @@ import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
 import { loadShellServices } from '@/platform/shell'
+import { openSafe } from '@/platform/storage'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
 import { endSignIn } from '@/store/user'
 import App from './App.vue'
@@ -31,10 +32,11 @@ addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDe
 takeWordsAsTyped()
 keepSizeWhileTyping()
 onBackKey(() => requestBack() || putAppAside())
-if (!isEmbedded) forgetLastRun()
 
 // Mounting replaces the launch picture, so it waits for the first page.
-Promise.all([resumeSignIn(), loadShellServices()])
+openSafe()
+  .then(() => isEmbedded || forgetLastRun())
+  .then(() => Promise.all([resumeSignIn(), loadShellServices()]))
   .then(openFirstPage)
   .finally(async () => {
     app.mount('#app')

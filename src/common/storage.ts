@@ -70,6 +70,8 @@ const SIGN_OUT_SURVIVORS = [
   // Ids of what was signed and must still reach the server. Only who signed sends them.
   'signatures',
   'signOuts',
+  // Of others: a sign-out deletes its own doctor's messages, and says so first.
+  'outbox',
 ]
 
 function clearExcept(survivors: Array<string | RegExp>) {

@@ -1,5 +1,16 @@
+import { logger } from './logger'
+import { safe } from './safe'
+import { isShell } from './system'
+
 /** What the device refused to keep (storage full or blocked) lasts until the app ends. */
 const overflow = new Map<string, string>()
+
+/** The keys that hold sign-ins. A shell keeps them in the phone's safe, and here only that they are there. */
+const SECRETS = ['token', 'signOuts']
+const IN_SAFE = '"in safe"'
+const secrets = new Map<string, string>()
+
+const isSecret = (key: string) => isShell && SECRETS.includes(key)
 
 function attempt<T>(operation: (device: Storage) => T): T | undefined {
   try {
@@ -11,20 +22,33 @@ function attempt<T>(operation: (device: Storage) => T): T | undefined {
 
 /** The device's key-value store, for texts. It never throws. */
 export const deviceStorage = {
-  get: (key: string) => overflow.get(key) ?? attempt((device) => device.getItem(key)) ?? undefined,
+  get: (key: string) =>
+    isSecret(key)
+      ? secrets.get(key)
+      : (overflow.get(key) ?? attempt((device) => device.getItem(key)) ?? undefined),
 
-  set(key: string, text: string) {
+  set(key: string, value: string) {
+    if (isSecret(key)) {
+      secrets.set(key, value)
+      safe.write(key, value).catch(logger.errLogger)
+    }
+    const text = isSecret(key) ? IN_SAFE : value
     const kept = attempt((device) => {
       device.setItem(key, text)
       return true
     })
     if (kept) return void overflow.delete(key)
     // The old value must not come back at the next start.
-    this.remove(key)
+    overflow.delete(key)
+    attempt((device) => device.removeItem(key))
     overflow.set(key, text)
   },
 
   remove(key: string) {
+    if (isSecret(key)) {
+      secrets.delete(key)
+      safe.remove(key).catch(logger.errLogger)
+    }
     overflow.delete(key)
     attempt((device) => device.removeItem(key))
   },
@@ -35,4 +59,20 @@ export const deviceStorage = {
     const stored = attempt((device) => Array.from(device, (_, index) => device.key(index) ?? ''))
     return [...new Set([...(stored ?? []), ...overflow.keys()])]
   },
+}
+
+/** Fetches what lies in the phone's safe. Until then nobody counts as signed in. */
+export async function openSafe() {
+  if (!isShell) return
+  for (const key of SECRETS) {
+    const noted = attempt((device) => device.getItem(key))
+    if (noted === IN_SAFE) {
+      const secret = await safe.read(key).catch(logger.errLogger)
+      if (typeof secret === 'string') secrets.set(key, secret)
+    }
+    // An older version of the app has kept it here.
+    else if (noted) deviceStorage.set(key, noted)
+    // An iPhone keeps it even after the app was deleted.
+    else deviceStorage.remove(key)
+  }
 }

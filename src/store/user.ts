@@ -7,6 +7,7 @@ import { askToSignIn, currentSignIn } from '@/common/signIn'
 import { clearForSignOut, storage } from '@/common/storage'
 import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
+import { clearCache } from '@/platform/cache'
 import { logger } from '@/platform/logger'
 import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
@@ -23,8 +24,14 @@ function forgetUser() {
   clearForSignOut()
   forgetUnanswered()
   forgetPictures()
-  removeFiles('unsent/').catch(logger.errLogger)
+  clearCache().catch(logger.errLogger)
   for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+}
+
+function dropUnsent(doctor?: string) {
+  const others = storage.get('outbox')?.filter(({ userId }) => userId !== doctor)
+  storage.set('outbox', others?.length ? others : undefined)
+  removeFiles(`unsent/${doctor}/`).catch(logger.errLogger)
 }
 
 /**
@@ -51,7 +58,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   }
   store.SET_USERINFO(data)
   store.login({ data, token, isBack })
-  if (!former || isBack) globalEvents.emit('signed-in')
+  if (isBack) globalEvents.emit('signed-in')
   return { ...reply, isBack }
 }
 
@@ -63,6 +70,7 @@ export async function logout(stay = false) {
   const signIn = currentSignIn()
   if (!signIn.token) return undefined
   forgetUser()
+  dropUnsent(signIn.userId)
   const reply = reportSignOut(signIn, { showError: !stay })
   if (!stay) relaunch('/pages/login')
   return reply

@@ -5,12 +5,18 @@ const TEXT = '#687083'
 const LINE = '#E9EBF1'
 const ALARM = '#CC2D25'
 const BAND = '#0E7C4A14'
+const FONT_SIZE = 12
 const PALETTE = [
   ...['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE'],
   ...['#3CA272', '#FC8452', '#9A60B4', '#ea7ccc', '#cda819'],
 ]
 
-const LEGEND = { icon: 'circle', itemWidth: 8, itemHeight: 8, textStyle: { color: TEXT, fontSize: 11 } }
+const LEGEND = {
+  icon: 'circle',
+  itemWidth: 8,
+  itemHeight: 8,
+  textStyle: { color: TEXT, fontSize: FONT_SIZE },
+}
 
 /** Names come from the server, so the tooltip is drawn as text, never as markup. */
 const TOOLTIP = { renderMode: 'richText', confine: true, borderColor: LINE } as const
@@ -37,7 +43,7 @@ function axes({
   divisions = 5,
   unit = '',
 }: Axes) {
-  const axisLabel = { color: TEXT, fontSize: 11 }
+  const axisLabel = { color: TEXT, fontSize: FONT_SIZE }
   const splitLine = { show: true, lineStyle: { type: 'dashed', color: LINE } } as const
   return {
     xAxis: {
@@ -111,7 +117,7 @@ export function areaChart({ name, points, showPoints, starLast, band, tooltip, .
   const label = {
     show: !!showPoints,
     color: TEXT,
-    fontSize: 10,
+    fontSize: FONT_SIZE,
     formatter: ({ dataIndex, value }: { dataIndex: number; value?: unknown }) =>
       points[dataIndex]?.label ?? String(value),
   }
@@ -196,7 +202,13 @@ export function ringChart({ title, slices }: Ring): EChartsOption {
       data: slices.map(({ name, value, label }) => ({
         name,
         value,
-        label: { show: !!label, formatter: () => label ?? '', color: TEXT, fontSize: 11, overflow: 'break' },
+        label: {
+          show: !!label,
+          formatter: () => label ?? '',
+          color: TEXT,
+          fontSize: FONT_SIZE,
+          overflow: 'break',
+        },
         labelLine: { show: !!label },
       })),
     },
@@ -227,7 +239,13 @@ export function bubbleChart({ series, ...frame }: Bubbles): EChartsOption {
       data: points.map(({ x, y, radius, label }) => ({
         value: [x, y],
         symbolSize: 2 * radius,
-        label: { show: !!label, formatter: () => label ?? '', color: '#1f2533', fontSize: 10, opacity: 1 },
+        label: {
+          show: !!label,
+          formatter: () => label ?? '',
+          color: '#1f2533',
+          fontSize: FONT_SIZE,
+          opacity: 1,
+        },
       })),
     })),
   }

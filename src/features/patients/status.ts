@@ -8,10 +8,12 @@ export const FILING_STATES: Record<FilingStatus, { color: string; explanation: s
   已建档: { color: '#59c18c', explanation: '诊断、治疗、检查都有数据' },
 }
 
+/** What those colours become after death. */
+export const DEAD_COLOR = '#707070'
+
 interface Ribbon {
   text: string
   color: string
-  background: string
   explanation: string
 }
 
@@ -20,10 +22,9 @@ export const RIBBONS: Partial<Record<TeamPatientStatus, Ribbon>> = {
   Transfer: {
     text: '已转移',
     color: '#71c9dd',
-    background: '#e5f5f9',
     explanation: '已将患者从当前团队转移至其他团队',
   },
-  UnBind: { text: '已解绑', color: '#fa8c16', background: '#fff7e6', explanation: '患者已绑定其他医生' },
+  UnBind: { text: '已解绑', color: '#fa8c16', explanation: '患者已绑定其他医生' },
 }
 
 /** The patient was moved to another team, or has bound to another doctor. */

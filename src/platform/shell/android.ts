@@ -12,6 +12,7 @@ export interface PhonePlugin {
   savePicture(options: { data: string; type: string }): Promise<void>
   openFile(options: { data: string; name: string }): Promise<void>
   paintStatusBar(options: { color: string; isDark: boolean }): Promise<void>
+  clearCache(): Promise<void>
 }
 
 type PermissionStates = Partial<Record<PermissionKey, PermissionState>>
@@ -41,6 +42,8 @@ export const services: Partial<Providers> = {
       })
     },
   },
+
+  cache: { clear: () => Phone.clearCache() },
 }
 
 export const paintStatusBar = (color: string, isDark: boolean) => Phone.paintStatusBar({ color, isDark })

@@ -1,6 +1,10 @@
+import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Providers } from '../providers'
 import { toBase64 } from './base64'
+
+/** The generated project's own plug-in, in `scripts/shell/AppDelegate.swift`. */
+const Phone = registerPlugin<{ clearCache(): Promise<void> }>('Phone')
 
 const SAVED = 'com.apple.UIKit.activity.SaveToCameraRoll'
 
@@ -37,6 +41,8 @@ export const services: Partial<Providers> = {
   },
 
   files: { open: async (file, name) => void (await handOver(file, name)) },
+
+  cache: { clear: () => Phone.clearCache() },
 }
 
 /** The page itself shows behind the status bar, so only the signs are to fit. */

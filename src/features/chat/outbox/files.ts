@@ -1,3 +1,4 @@
+import { getUserId } from '@/common/signIn'
 import { storeVoice, uploadPicture, type UploadAuth } from '@/common/upload'
 import { logger } from '@/platform/logger'
 import { keepFile, readFile, removeFile, savedPath } from '@/platform/savedFiles'
@@ -7,7 +8,7 @@ import type { Unsent } from './api'
 const held = new Map<string, Blob>()
 const uploads = new Map<string, Promise<UploadAuth | undefined>>()
 
-const nameOf = (messageCode: string) => `unsent/${messageCode}`
+const nameOf = (messageCode: string) => `unsent/${getUserId()}/${messageCode}`
 
 /** Keeps the picture or the recording of a message until it is uploaded. */
 export function holdFile(messageCode: string, file: Blob) {

@@ -14,12 +14,15 @@ import { awaitsFile, completed, hasArrived, isSame, post, refuseOutdated, Refusa
 import { dropFile, holdFile, uploadHeld } from './files'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
-// its page has closed. The storage holds the truth: what a sign-out takes from there goes out no more.
+// its page has closed. The storage holds the truth: what a sign-out takes from there goes out no more. Those of a
+// doctor whose sign-in has ended wait there for him, whoever signs in meanwhile.
 
 const RETRY_MS = 10_000
 
 const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
-const read = () => (storage.get('outbox') ?? []).filter(({ userId }) => userId === getUserId())
+const isOfUser = ({ userId }: Unsent) => userId === getUserId()
+const readAll = () => storage.get('outbox') ?? []
+const read = () => readAll().filter(isOfUser)
 const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) === messageCode)
 
 const listed = shallowRef(read())
@@ -30,7 +33,8 @@ const busy = new Set<string>()
 const stored = createEventHook<ImMessage>()
 
 function write(entries: Unsent[]) {
-  storage.set('outbox', entries.length ? entries : undefined)
+  const all = [...readAll().filter((unsent) => !isOfUser(unsent)), ...entries]
+  storage.set('outbox', all.length ? all : undefined)
   listed.value = entries
 }
 
@@ -179,7 +183,8 @@ export function discard(unsent: Unsent) {
   return isLeft
 }
 
-export const unsentIn = (roomId?: string) => listed.value.filter(({ room }) => room.id === roomId)
+export const unsentIn = (roomId?: string) =>
+  listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
 /** The uploaded percents of a message that is on its way; undefined when it is not. */
 export const progressOf = (unsent: Unsent) => due.get(codeOf(unsent))
 /** Hears of what a reply to a send holds. */
