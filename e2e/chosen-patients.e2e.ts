@@ -187,4 +187,14 @@ test('a picker starts with the filter of the patients tab, and leaves it alone',
   for (let page = 0; page < 3; page++) await app.back()
   await app.expectRoute('pages/patient/list')
   await expect(screen.getByText(count ?? '')).toBeVisible()
+
+  const name = (await screen.getByRole('article').first().getAttribute('aria-label')) ?? ''
+  await screen.getByRole('searchbox').fill(name)
+  await screen.getByRole('searchbox').press('Enter')
+  await expect(screen.getByText('共1名患者')).toBeVisible()
+  await tap(screen, /批量\s*管理/)
+  await tapLast(screen, '分组标签')
+  await expect(screen.getByRole('article')).toContainText(name)
+  await tap(screen, '清除')
+  await expect(screen.getByRole('article').nth(1)).toBeVisible()
 })

@@ -183,6 +183,18 @@ test('only "仍然拒绝" refuses, and then the files are locked', async ({ app,
   await expect(button(screen, '接受')).toBeHidden()
 })
 
+test('a refusal right after a slow acceptance is what counts', async ({ app, screen, sandbox }) => {
+  const path = '/discuss-meeting/operate'
+  await app.open(detail(MEETING.invited, 'message'))
+  sandbox.control('holdNext', { path })
+  await button(screen, '接受').click()
+  await button(screen, '拒绝').click()
+  await button(screen, '仍然拒绝').click()
+  sandbox.control('release', { path })
+  await screen.getByRole('tab', { name: '讨论文件' }).click()
+  await expect(screen.getByText('您已拒绝参会，暂无查看权限')).toBeVisible()
+})
+
 test('the list brings a meeting into view, and goes on without gaps', async ({ app, screen, sandbox }) => {
   const cards = screen.getByRole('article')
   const located = screen.getByRole('article', { name: '（第10期）' })

@@ -266,6 +266,23 @@ test("back from a patient's page, only that row is loaded again", async ({ app, 
   expect(first.at(-1)?.query).toHaveProperty('patientId', opened)
 })
 
+test('a page opened by its address over a patient can change other rows too', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(TAB, { storage })
+  await button(screen.getByRole('article', { name: '陈广白' }), '查看详情').click()
+  await app.expectRoute('pages/patient/detail')
+  await app.visit(`/pages/patient/remark?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}&isPermission=true`)
+  await screen.getByLabel('患者备注').fill('对青霉素过敏')
+  await button(screen, '保存').click()
+  await app.expectRoute('pages/patient/detail')
+  await app.back()
+  await expect(screen.getByRole('article', { name: '夏青黛' })).toContainText('对青霉素过敏')
+  expect(sandbox.received(LIST).at(-1)?.query).not.toHaveProperty('patientId')
+})
+
 test("a group renamed from one patient's page has its new name in every row", async ({ app, screen }) => {
   await app.open(TAB, { storage })
   const members = rowsOf(screen).filter({ hasText: '靶向治疗' })

@@ -25,6 +25,12 @@ const SAVES = {
     save: '保存',
     path: '/team/update',
   },
+  'a new team': {
+    address: '/pages/team/add',
+    field: '团队名称',
+    save: '开始设置团队信息',
+    path: '/team/add',
+  },
   'a reply to a patient': {
     address: '/pages/management-plan/scale-record-detail?id=form-record-1',
     field: /^内容$/,
@@ -77,7 +83,7 @@ test('a save that waits for an upload has not gone out: it can be ended, or over
     await chooseFiles(page, () => tap(screen, '插入视频'), [video])
     await tap(screen, '提交')
     await app.back()
-    await expect(question).toBeVisible()
+    await expect(question).toContainText('还有1个视频未上传')
     if (isEnded) await answer(app, '暂不保存')
     sandbox.control('release')
     await app.expectRoute('pages/contact')

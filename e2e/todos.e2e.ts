@@ -116,6 +116,16 @@ test('a data check reminds of one module at once, and asks which of several', as
   await expect(screen.frameLocator('iframe').getByRole('heading', { name: '数据核查' })).toBeVisible()
 })
 
+test('the tab that was tapped last shows, also while another one loads', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/home/research')
+  await expect(screen.getByRole('article').first()).toBeVisible()
+  sandbox.control('holdNext', { path: '/vevaru/projectCase/app/home/caseList' })
+  await screen.getByRole('tab', { name: '数据缺失' }).click()
+  await screen.getByRole('tab', { name: '其他' }).click()
+  await expect(screen.getByRole('button', { name: '剔除' }).first()).toBeVisible()
+  await expect(screen.getByRole('tab', { selected: true })).toContainText('其他')
+})
+
 test('cases are filtered, enrolled and excluded; another tab starts unfiltered', async ({
   app,
   screen,

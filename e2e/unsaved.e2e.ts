@@ -241,6 +241,19 @@ test('a recording comes back with those for whom it is, and no message takes the
   await expect(screen.getByText('石决明')).toBeVisible()
 })
 
+test('an announcement comes back for the teams that were ticked', async ({ app, screen, page }) => {
+  const announcement = '/pages/patient/message/components/notice'
+  const team = screen.getByRole('checkbox', { name: '消化道肿瘤管理组' })
+  await app.open(announcement)
+  await screen.getByRole('textbox').fill('下周停诊')
+  await team.click()
+  await setHidden(page, true)
+  await app.restart()
+  await app.visit(announcement)
+  await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
+  await expect(team).not.toBeChecked()
+})
+
 test('a forced update restarts the app over an open form, which is found again', async ({
   app,
   screen,

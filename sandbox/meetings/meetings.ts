@@ -211,7 +211,8 @@ export const meetings = serve(
     '/discuss-meeting/operate': ({ id, type }, { world, user }) => {
       const { meeting, member } = meetingFor(world, id, user.id)
       if (!isAhead(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
-      if (member.status !== 'Init' && member.status !== type) refuse(-400, '本次邀请已失效')
+      // Who has accepted may still refuse, and that is final.
+      if (member.status === 'Refuse' && type !== 'Refuse') refuse(-400, '本次邀请已失效')
       member.status = type
       return {}
     },

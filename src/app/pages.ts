@@ -1,5 +1,6 @@
 import { developerSetting } from '@/common/environment'
 import { isLogin, isSigningIn } from '@/common/signIn'
+import { storage } from '@/common/storage'
 import { isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
@@ -70,6 +71,8 @@ function beforeEach(to: Target, from?: Destination) {
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
+  // It leads away from the patient whose page is open, and the patients tab must load more than that row.
+  if (from && to.fromOutside) storage.remove('currentPatientId')
   return !detour
 }
 

@@ -12,7 +12,6 @@ export interface Call<Body = object, Reply = object> {
 
 /** Names tell whether a call writes (see `unanswered.ts`). Where one misleads, its type says so: `Writes<Call<…>>`. */
 export type Writes<Named extends Call> = Named & { writes: true }
-export type Reads<Named extends Call> = Named & { writes: false }
 export type Misleading = {
   [P in Path]: Endpoints[P] extends { writes: boolean } ? P : never
 }[Path]

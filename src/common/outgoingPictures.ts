@@ -83,6 +83,12 @@ export function missingPictures(content: unknown): string[] {
   return [...addresses].filter((address) => !pictures.get(address)?.ticket)
 }
 
+/** For the question on leaving; empty once all have arrived. */
+export function missingText(content: unknown) {
+  const { length } = missingPictures(content)
+  return length ? `${length}张图片` : ''
+}
+
 /**
  * To be awaited before pictures are saved or sent. Says how many are missing, sends those that have failed once more,
  * and resolves with true when all have arrived. Whoever closes the page has ended the wait, and what is taken out of

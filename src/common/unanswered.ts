@@ -4,14 +4,12 @@ import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { getUserId } from './signIn'
 
-const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|detail|popup)[^/]*$|-get$/
+const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
 
 /** The calls whose names mislead, and whether they write. */
 const WRITES: { [P in Misleading]: Endpoints[P]['writes'] } = {
   '/patient/temp-phone-get': true,
   '/physician/checkOnlineProtocol': true,
-  '/patient/medical-record/addCheck': false,
-  '/team/preCheckMdtService': false,
 }
 
 const isWrite = (path: string) =>

@@ -9,7 +9,7 @@ import {
   type MaybeRefOrGetter,
 } from 'vue'
 import { copyOf } from '@/common/json'
-import { missingPictures, readyToSend } from '@/common/outgoingPictures'
+import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
 import { usePage } from '@/runtime/page'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
@@ -29,6 +29,8 @@ export interface FormOptions<Draft> extends FinishOptions {
   prepare?: (draft: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". */
   question?: LeaveOptions['question']
+  /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
+  alsoMissing?: (draft: Draft) => string
   /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /**
@@ -53,6 +55,7 @@ export function useForm<Draft extends object>(
     stays,
     prepare,
     question,
+    alsoMissing = () => '',
     edits = (all) => all,
     draftKey,
   }: FormOptions<Draft> = {},
@@ -128,6 +131,11 @@ export function useForm<Draft extends object>(
   const missing = () => missingPictures(textOf()).length
   /** What still waits for its pictures has not gone out. */
   const isSent = () => sent.value === textOf() && !missing()
-  useLeaveGuard(isEdited, { save, question, isSent, missing })
+  useLeaveGuard(isEdited, {
+    save,
+    question,
+    isSent,
+    missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
+  })
   return { save, write, load, isEdited }
 }

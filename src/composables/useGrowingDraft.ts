@@ -17,7 +17,8 @@ export function useGrowingDraft<Key extends StorageKey>(key: Key, draft: () => S
     if (page.place !== 'gone') storeDraft(key, draft())
   }
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
-  watch(draft, () => start(), { deep: true })
+  // What was sent must not come back.
+  watch(draft, (grown) => (grown ? start() : store()), { deep: true })
   // Also for what is read from elsewhere, and so is not watched.
   onPageHide(store)
   return { stop }

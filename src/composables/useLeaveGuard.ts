@@ -20,8 +20,8 @@ export interface LeaveOptions {
   question?: 'drop' | Question
   /** All that was typed is on its way to the server, and can't be called back. */
   isSent?: () => boolean
-  /** How many pictures have not arrived yet. The question says so, as long as it is true. */
-  missing?: () => number
+  /** What has not arrived yet, such as "2张图片". The question says so, as long as it is true. */
+  missing?: () => string
   leave?: () => unknown
 }
 
@@ -36,7 +36,7 @@ export function useLeaveGuard(
     save,
     question = save ? undefined : 'drop',
     isSent = () => false,
-    missing = () => 0,
+    missing = () => '',
     leave,
   }: LeaveOptions = {},
 ) {
@@ -45,7 +45,7 @@ export function useLeaveGuard(
   /** The question closes by itself when a save overtakes it. */
   const isOpen = () => isEdited() && !isSent()
 
-  const notice = () => (missing() ? `还有${missing()}张图片未上传` : '')
+  const notice = () => missing() && `还有${missing()}未上传`
 
   async function choose() {
     if (question === 'drop') {
@@ -57,7 +57,7 @@ export function useLeaveGuard(
       }
       return (await screen.ask(modal, isOpen)) ? 'drop' : undefined
     }
-    if (question) return (await question.ask(isOpen)) ? 'drop' : undefined
+    if (question) return (await question.ask(isOpen, notice)) ? 'drop' : undefined
     const sheet = {
       labels: ['保存并离开', '暂不保存'],
       get title() {

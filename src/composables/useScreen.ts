@@ -47,24 +47,28 @@ export function useScreen() {
   const mover = (move: (address?: string) => boolean) => async (address: string | undefined) =>
     (await onTop(() => move(address))) ?? false
 
+  /** Closes this page, wherever it lies, and the `count - 1` below it. */
+  async function leave(count = 1) {
+    await pickerClosed()
+    return closePage(page, count)
+  }
+
+  const replace = mover(replacePage)
+
   return {
     onTop,
     pickerClosed,
     open: opener(openPage),
     /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
     openPicker: opener(openPicker),
-    /** Opens a page in place of this one. */
-    replace: mover(replacePage),
+    /** Opens a page in place of this one. Whoever has gone back during the save is not taken on. */
+    replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
     /** Closes every page, the tabs too, and opens this one. */
     relaunch: async (...target: Parameters<typeof relaunch>) =>
       (await onTop(() => relaunch(...target))) ?? false,
     switchTab: mover(switchTab),
 
-    /** Closes this page, wherever it lies, and the `count - 1` below it. */
-    async leave(count = 1) {
-      await pickerClosed()
-      return closePage(page, count)
-    },
+    leave,
 
     /** The picker's side of `useHandOver`: leaves its pick and closes. */
     handBack<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {

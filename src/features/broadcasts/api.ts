@@ -20,6 +20,8 @@ export interface SavedText {
   picList: string[]
   /** Whom it is for, if that was chosen. */
   recipients?: TeamPatient[]
+  /** The ids of the teams that an announcement leaves out. */
+  unticked?: string[]
 }
 
 declare module '@/common/endpoints' {

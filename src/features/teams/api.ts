@@ -1,4 +1,4 @@
-import type { Call, Reads } from '@/common/endpoints'
+import type { Call } from '@/common/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamUser } from '@/common/team'
 import type { UserRole } from '@/common/user'
 import type { FoundDoctor } from '@/features/doctors/api'
@@ -95,8 +95,9 @@ declare module '@/common/endpoints' {
     '/team/checkIsRecord': Call<{ model: TeamModel }>
     '/team/getTeamFull': Call<{ teamId: string }, { data?: FullTeam }>
     '/team/updateTeamFull': Call<FullTeamBody>
-    '/team/preCheckMdtService': Reads<
-      Call<{ teamId: string; userIds: string[]; selfReceptionAmount?: number }, { data?: MdtVerdict }>
+    '/team/preCheckMdtService': Call<
+      { teamId: string; userIds: string[]; selfReceptionAmount?: number },
+      { data?: MdtVerdict }
     >
     '/team/checkReceptionTimeEffective': Call<ReceptionCheck>
     /** Adds either the assistant or the doctors of `teamUserModelList`. */

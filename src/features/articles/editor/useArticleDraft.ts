@@ -74,6 +74,10 @@ export function useArticleDraft(id: string | undefined) {
     done: id ? '修改成功' : '保存成功',
     delay: 800,
     prepare,
+    alsoMissing({ videos }) {
+      const { length } = videos.filter(({ url }) => !url)
+      return length ? `${length}个视频` : ''
+    },
     // A video counts from the moment it was added.
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
   })

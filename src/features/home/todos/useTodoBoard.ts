@@ -2,7 +2,6 @@ import { computed, reactive, ref } from 'vue'
 import { trackTap } from '@/common/trackTap'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
-import { useSubmit } from '@/composables/useSubmit'
 import { onPageShow, onReachBottom } from '@/runtime/page'
 import type { FilterOption } from './api'
 
@@ -55,14 +54,14 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   onPageShow(reload)
   onReachBottom(counts.reload)
 
-  const selectTab = useSubmit((index: number) => {
+  function selectTab(index: number) {
     if (index !== current.value) {
       applied.value = []
       options.data = false
     }
     current.value = index
     return reload()
-  })
+  }
 
   function applyFilter(at: number, choice: FilterOption[]) {
     applied.value[at] = choice

@@ -10,7 +10,10 @@ const origin = ({ opener }: Page): Page | undefined =>
 /** The filter of the patients tab, if its "批量管理" has opened this picker: it is for those whom the tab shows. */
 export const useFilterOfTab = () =>
   origin(usePage())?.route === 'pages/patient/list'
-    ? { ...usePatientListStore().$state, supervised: storage.get('filterMangeId') === SUPERVISED.id }
+    ? {
+        ...usePatientListStore().$state,
+        supervised: storage.get('filterMangeId') === SUPERVISED.id,
+      }
     : undefined
 
 export type FilterOfTab = ReturnType<typeof useFilterOfTab>

@@ -20,7 +20,7 @@ export type PatientFinder = ReturnType<typeof usePatientFinder>
 
 /** One team's patients, and what narrows their list. Draw the filters with `PickerFilters`. */
 export function usePatientFinder({ teamId, screening, filter, query: further, size }: Options) {
-  const keyWords = ref('')
+  const keyWords = ref(filter?.keyWords ?? '')
   const groupIds = ref([...(filter?.groupIds ?? [])])
   const tagIds = ref([...(filter?.tagIds ?? [])])
   const supervised = ref(!!filter?.supervised)
@@ -52,6 +52,8 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
   return reactive({
     list,
     teamId: computed(teamId),
+    /** The search text. */
+    keyWords,
     groupIds,
     tagIds,
     /** Only those whom the doctor supervises. */

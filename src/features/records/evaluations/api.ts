@@ -1,4 +1,4 @@
-import type { Call, Reads } from '@/common/endpoints'
+import type { Call } from '@/common/endpoints'
 import type { EvaluationStage } from '@/store/patientDetail'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 
@@ -49,6 +49,6 @@ declare module '@/common/endpoints' {
     '/patient/medical-record/evaluationList': EvaluationList
     '/patient/medical-record/mdt/evaluationList': EvaluationList
     /** True: that day's evaluation may be overwritten. False: it may not. Nothing: the day is free. */
-    '/patient/medical-record/addCheck': Reads<Call<{ model: RecordModel }, { data?: boolean }>>
+    '/patient/medical-record/addCheck': Call<{ model: RecordModel }, { data?: boolean }>
   }
 }

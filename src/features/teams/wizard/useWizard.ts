@@ -154,7 +154,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     if (target > step) {
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
       const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})
-      if (!bounds) return
+      if (!bounds) return msg('价格范围加载失败，请重试')
       const situation = { step, mayManage: mayManage.value, limits: bounds }
       const found = fault(team.value, situation)
       if (found) return showFault(found)
