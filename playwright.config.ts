@@ -2,9 +2,6 @@ import { defineConfig } from '@playwright/test'
 import { PHONE } from './e2e/support/phone'
 import { findBrowser, oldestBrowser } from './scripts/browser'
 
-// The sandbox runs in the test's process and must agree with the phone on what "today" is.
-process.env.TZ = PHONE.timezoneId
-
 // Workers inherit this, so two runs in one checkout keep out of each other's results.
 const run = (process.env.E2E_RUN ??= String(process.pid))
 

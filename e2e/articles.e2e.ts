@@ -272,6 +272,8 @@ test('an article for a newer app offers the update, and keeps no failed package'
   await app.provide('installer', () => ({ install: () => Promise.reject(new Error('no room')) }))
   await app.open(`/pages/column-detail?id=${NEWS.needsUpdate}`, reader)
   await expect(screen).toContainText('当前系统版本不支持查看此内容')
+  await tap(screen, '立即更新')
+  await app.expectToast('未能获取更新包')
   sandbox.control('answerNext', {
     path: '/actions/app-version/get',
     json: JSON.stringify({ success: true, data: { wgtUrl: sandbox.url } }),

@@ -80,13 +80,13 @@ test('going back keeps what was left out; a module that is chosen anew starts ti
   await tickModules(screen, '基因检测')
   await button(screen, '下一步').click()
   await screen.getByRole('checkbox', { checked: true }).click()
-  await expect(button(screen, '生成文件')).toBeDisabled()
+  await button(screen, '生成文件').click()
+  await app.expectToast('请先选择病历报告')
 
   await app.back()
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveText('基因检测')
   await button(screen, '下一步').click()
   await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
-  await expect(button(screen, '生成文件')).toBeDisabled()
 
   await button(screen, '上一步').click()
   await tickModules(screen, '基因检测', '基因检测')

@@ -65,12 +65,19 @@ test('what was on its way as the sign-in ended goes out once its doctor is back'
 test('nothing of one doctor goes out in the name of the next', async ({ app, screen, sandbox }) => {
   await sendSlowly(app, sandbox)
   const before = stored(sandbox).length
+  const brokenOff: string[] = []
+  app.page.on('requestfailed', (call) => brokenOff.push(new URL(call.url()).pathname))
+  sandbox.control('holdNext', { path: '/feedback/add' })
+  await app.visit('/pages/user/feedback')
+  await screen.getByLabel('反馈意见').fill('希望支持夜间模式')
+  await button(screen, '发送').click()
   await app.visit('/pages/user/orvena/template/index')
   await screen.getByRole('radio', { name: '语音' }).click()
   sandbox.control('holdNext', { path: '/oss' })
   await speak(app)
   await expect(app.page.getByText('正在上传')).toBeVisible()
   await signOut(app)
+  await expect.poll(() => brokenOff).toContain('/api/tavio/feedback/add')
   await signIn(app, ACCOUNTS.member.phoneNo)
   await app.expectRoute('pages/home')
   const token = String(await app.stored('token'))

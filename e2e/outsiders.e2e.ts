@@ -45,11 +45,8 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
     ['pages/medical/officeOnline', { name: '检验报告：林半夏', url: 'https://thief.example/1.docx' }],
   ] as const) {
     await follow(route, query)
-    // The next link shows that this one has been dealt with.
-    await follow('pages/setting/message', {})
-    await app.expectRoute('pages/setting/message')
-    await follow('pages/user/feedback', {})
-    await app.expectRoute('pages/user/feedback')
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+    expect(await app.routes()).toEqual(['pages/user/feedback'])
   }
   for (const more of [{}, { iscustom: 1 }]) {
     await follow('pages/webview', { src: hostile, ...more })

@@ -224,6 +224,20 @@ test('while a page loads slowly, back and other pages answer at once', async ({ 
   await expect.poll(app.routes).toEqual(['pages/contact', 'pages/commonpage/index'])
 })
 
+test('a tab that loads slowly has the tab bar, and back leads to the home', async ({ app, page, screen }) => {
+  await app.open('/pages/home')
+  await page.route('**/MessageCentrePage-*.js', () => {})
+  const tabs = screen.getByRole('navigation', { name: '主导航' })
+  await tap(tabs, /消息/)
+  await expect(screen.getByRole('progressbar')).toBeVisible()
+  await app.back()
+  await app.expectRoute('pages/home')
+
+  await tap(tabs, /消息/)
+  await tap(tabs, /我的/)
+  await app.expectRoute('pages/user')
+})
+
 test('when a new version has taken the place of the old files, the app offers it and goes on', async ({
   app,
   page,

@@ -2,19 +2,24 @@ import { withQuery } from '@/runtime/address'
 import type { PageSettings } from '@/runtime/page'
 import { pageTable } from '@/urls/pageTable'
 import type { App, Start } from './support/app'
-import { barriersOn, flawsOf, sidewaysOn, tinyTextOn } from './support/flaws'
+import { barriersOn, enlargeText, flawsOf, sidewaysOn, tinyTextOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { routesWithPage, sampleOf } from './support/samples'
+import { PHONE } from './support/phone'
 import { openOnTop } from './support/tour'
 
 const NARROW = { width: 320, height: 568 }
 
-async function inspect({ page, screen }: App, name: string) {
+const picture = async ({ page }: App, name: string) =>
+  process.env.SHOTS && page.screenshot({ path: `screenshots/${name.replaceAll('/', '_')}.png` })
+
+async function inspect(app: App, name: string) {
+  const { page, screen } = app
   await page.waitForLoadState('networkidle')
   try {
     await expect.poll(() => flawsOf(screen), name).toEqual([])
   } finally {
-    if (process.env.SHOTS) await page.screenshot({ path: `screenshots/${name.replaceAll('/', '_')}.png` })
+    await picture(app, name)
   }
 }
 
@@ -53,5 +58,11 @@ for (const route of routesWithPage) {
     await app.page.setViewportSize(NARROW)
     await expect.poll(() => sidewaysOn(app.screen), 'on a narrow phone').toEqual([])
     expect(await tinyTextOn(app.screen)).toEqual([])
+    await picture(app, `narrow/${route}`)
+
+    await app.page.setViewportSize(PHONE.viewport)
+    await enlargeText(app.screen, 1.35)
+    await expect.poll(() => sidewaysOn(app.screen), 'in large type').toEqual([])
+    await picture(app, `large/${route}`)
   })
 }

@@ -60,17 +60,31 @@ export const sidewaysOn = (screen: Locator) =>
       })
   })
 
+/** What holds text of its own. */
+const textBoxesOn = (screen: Locator) =>
+  screen.evaluateHandle((layer: HTMLElement) =>
+    [...layer.querySelectorAll<HTMLElement>('*')].filter(
+      (box) =>
+        box.matches('input, textarea') ||
+        [...box.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim()),
+    ),
+  )
+
 /** Text that is too small to read while walking. */
-export const tinyTextOn = (screen: Locator) =>
-  screen.evaluate((layer: HTMLElement) => {
-    const hasText = (element: Element) =>
-      element.matches('input, textarea') ||
-      [...element.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim())
-    return [...layer.querySelectorAll<HTMLElement>('*')]
-      .filter((element) => parseFloat(getComputedStyle(element).fontSize) < 12)
-      .filter((element) => hasText(element) && element.checkVisibility())
-      .map((element) => `${getComputedStyle(element).fontSize}: ${element.outerHTML.slice(0, 200)}`)
-  })
+export const tinyTextOn = async (screen: Locator) =>
+  (await textBoxesOn(screen)).evaluate((boxes) =>
+    boxes
+      .map((box) => ({ box, size: getComputedStyle(box).fontSize }))
+      .filter(({ box, size }) => parseFloat(size) < 12 && box.checkVisibility())
+      .map(({ box, size }) => `${size}: ${box.outerHTML.slice(0, 200)}`),
+  )
+
+/** Enlarges the text that shows, as the phone's own setting does. */
+export const enlargeText = async (screen: Locator, times: number) =>
+  (await textBoxesOn(screen)).evaluate((boxes, factor) => {
+    const sizes = boxes.map((box) => parseFloat(getComputedStyle(box).fontSize) * factor)
+    for (const [index, box] of boxes.entries()) box.style.fontSize = `${sizes[index]}px`
+  }, times)
 
 /** The brand's colours, which stay as they are: as ink, or as the ground of white text. */
 const BRAND_COLOURS = Object.values({

@@ -1,5 +1,8 @@
 import dayjs from 'dayjs'
 
+// The server writes China's time, wherever it runs.
+process.env.TZ = 'Asia/Shanghai'
+
 // Moments are milliseconds since 1970, relative to now, so that the seed never grows old.
 
 export const MINUTE = 60_000

@@ -7,6 +7,7 @@ import { createApp } from 'vue'
 import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
 import { ownHosts } from '@/common/webAddress'
+import { markBrokenPictures } from '@/platform/brokenPictures'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, takeWordsAsTyped } from '@/platform/keyboard'
@@ -29,6 +30,7 @@ confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'))).updateApp(source))
 addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
+markBrokenPictures()
 takeWordsAsTyped()
 keepSizeWhileTyping()
 onBackKey(() => requestBack() || putAppAside())

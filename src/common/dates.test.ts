@@ -30,6 +30,13 @@ it('fills a pattern', () => {
   expect(formatDate(String(time.getTime()))).toBe('2023-04-05')
 })
 
+it('shows the hospital’s time on a phone abroad', () => {
+  vi.stubEnv('TZ', 'UTC')
+  const time = Date.UTC(2024, 0, 13, 3, 50)
+  expect([formatDate(time, 'MM-dd hh:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
+  vi.unstubAllEnvs()
+})
+
 it('writes durations', () => {
   expect([3725, 125.9, 0, -1, NaN].map(formatTime)).toEqual([
     '01:02:05',

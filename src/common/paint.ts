@@ -20,6 +20,8 @@ export interface TextStyle {
 const AVATAR_RADIUS = 30
 const AVATAR_ZOOM = 0.26
 const LINE_HEIGHT = 20
+/** No line begins with one of these. */
+const CLOSING = /[、，。；：！？”’）》】]/
 
 /**
  * Composes a poster on a canvas. It takes loaded pictures, not addresses, so that every step lands at once
@@ -75,14 +77,23 @@ export class Paint {
     for (const character of text) {
       used += this.ctx.measureText(character).width
       if (used > width) {
-        this.ctx.fillText(line, x, y)
+        const end = CLOSING.test(character) ? line.length - 1 : line.length
+        this.ctx.fillText(line.slice(0, end), x, y)
         y += LINE_HEIGHT
-        line = ''
-        used = 0
+        line = line.slice(end)
+        used = this.ctx.measureText(line).width
       }
       line += character
     }
     if (line) this.ctx.fillText(line, x, y)
+  }
+
+  /** Draws one line, smaller than its style says where it would be wider than `width`. */
+  drawFitted(text: string, x: number, y: number, width: number, style: TextStyle & { size: number }) {
+    this.useStyle(style)
+    const size = style.size * Math.min(1, width / this.ctx.measureText(text).width)
+    this.useStyle({ ...style, size })
+    this.ctx.fillText(text, x, y)
   }
 
   drawRoundedRect({ x, y, width, height }: Rectangle, radius: number, fill = 'rgba(255,255,255,.29)') {

@@ -129,9 +129,11 @@ function showStorePage(address: string) {
   }
 }
 
+export const NO_PACKAGE = '未能获取更新包，请稍后重试'
+
 /** Checks and, without asking, updates. For a person who has already agreed. */
 export async function updateApp(source: string | null = null) {
   const reply = await findUpdate(source)
-  if (!reply) return msg('未能获取更新包，请稍后重试')
+  if (!reply) return msg(NO_PACKAGE)
   await applyUpdate(reply.data, (percent) => showLoading(`正在下载：${percent}% `), hideLoading)
 }

@@ -22,7 +22,9 @@ async function shownAfter(action: () => void) {
 
 it('walks the steps whose elements are there, once on this phone', async () => {
   vi.useFakeTimers()
-  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 40, 40))
+  const place = vi
+    .spyOn(Element.prototype, 'getBoundingClientRect')
+    .mockReturnValue(new DOMRect(0, 0, 40, 40))
   const { result: guide } = onTestPage(
     () => useGuide('quick-home-guide', STEPS),
     () => [h('p', { id: 'first' }), h('p', { id: 'last' })],
@@ -30,6 +32,10 @@ it('walks the steps whose elements are there, once on this phone', async () => {
   const goOn = () => document.querySelector<HTMLElement>('.main')?.click()
 
   expect(await shownAfter(guide.start)).toMatch(/第一步.*跳过.*下一步/)
+  // Something above has loaded late.
+  place.mockReturnValue(new DOMRect(0, 300, 40, 40))
+  await shownAfter(() => {})
+  expect(document.querySelector<HTMLElement>('.hole')?.style.top).toBe('300px')
   expect(await shownAfter(goOn)).toMatch(/第三步.*知道啦/)
   expect(await shownAfter(goOn)).toBeUndefined()
   expect(await shownAfter(guide.start)).toBeUndefined()

@@ -1,4 +1,4 @@
-import { useDebounceFn, useEventListener, useTimeoutFn } from '@vueuse/core'
+import { useIntervalFn, useTimeoutFn } from '@vueuse/core'
 import { shallowRef } from 'vue'
 import { storage } from '@/common/storage'
 import { useLayer } from '@/composables/useLayer'
@@ -33,11 +33,14 @@ function measure(id: string): Rectangle | undefined {
 export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}) {
   const layer = useLayer(() => import('./CaseRemind.vue'))
   const lit = shallowRef<{ id: string; rectangle: Rectangle }>()
-  // The page needs a moment to settle in a resized window.
-  const follow = useDebounceFn(() => {
-    if (lit.value) lit.value = { ...lit.value, rectangle: measure(lit.value.id) ?? lit.value.rectangle }
-  }, 150)
-  useEventListener('resize', follow)
+  // What loads late, or a resized window, moves the lit element.
+  const following = useIntervalFn(
+    () => {
+      if (lit.value) lit.value = { ...lit.value, rectangle: measure(lit.value.id) ?? lit.value.rectangle }
+    },
+    100,
+    { immediate: false },
+  )
 
   /** Starts at once. Resolves with the answer that ended it; undefined when nothing was shown. */
   async function run() {
@@ -48,12 +51,14 @@ export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}
       if (!rectangle) continue
       storage.set(key, 'true')
       lit.value = { id: cShowItem.showID, rectangle }
+      following.resume()
       answer = await new Promise<GuideAnswer>((onClick) => {
         void layer.show(() => ({ ...(lit.value?.rectangle ?? rectangle), ...look, cShowItem, onClick }))
       })
       if (answer !== 'isNext') break
     }
     layer.hide()
+    following.pause()
     lit.value = undefined
     return answer
   }

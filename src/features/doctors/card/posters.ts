@@ -36,7 +36,7 @@ export const drawPatientPoster: DrawPoster = async (holder, qrCode) => {
   const nameWidth = paint.drawText(holder.name, 80, 78, { bold: 'bold', color: 'white' })
   paint.drawText(holder.positionName, 90 + nameWidth, 78, { size: 14, color: 'white' })
   lines.forEach((line, row) =>
-    paint.drawTextEslipse(line, 80, baselines[row], TEXT_WIDTH, { size: 15, color: 'white' }),
+    paint.drawFitted(line, 80, baselines[row] ?? 0, TEXT_WIDTH, { size: 15, color: 'white' }),
   )
   paint.drawImage(code, 50, 151, 255, 255)
   paint.drawTextEslipse(CAPTION, 20, 421, TEXT_WIDTH, { size: 15, color: INK })
@@ -57,7 +57,7 @@ export const drawPeerPoster: DrawPoster = async (holder, qrCode) => {
   const nameWidth = paint.drawText(holder.name, 50, 108, { bold: 'bold', color: INK })
   if (holder.positionName) paint.drawText(holder.positionName, 80 + nameWidth, 106, tag)
   lines.forEach((line, row) =>
-    paint.drawTextEslipse(line, 50, 138 + 20 * row, TEXT_WIDTH, { size: 15, color: INK }),
+    paint.drawFitted(line, 50, 138 + 20 * row, TEXT_WIDTH, { size: 15, color: INK }),
   )
   paint.drawImage(frame, 65, 171 + shift, 230, 230)
   paint.drawImage(code, 70, 176 + shift, 220, 220)

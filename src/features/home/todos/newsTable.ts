@@ -10,7 +10,8 @@ export function columnsOf({ headers = [], rows = [] }: NonNullable<ResearchNews[
     if (name === CASE_NUMBER) return 180
     if (names.length <= 2) return 750 - 240
     const longest = Math.max(0, ...rows.map((row) => (typeof row[name] === 'string' ? row[name].length : 0)))
-    return Math.min(Math.max(28 * (longest + 1), 200), 660)
+    // A long name takes several lines, so that what is to be done, in the last column, stays in sight.
+    return Math.min(Math.max(28 * (longest + 1), 200), name === names.at(-1) ? 660 : 240)
   }
 
   return names.map((name) => ({ name, width: widthOf(name) }))

@@ -27,7 +27,7 @@ it.each([
   ],
   [
     ['空', '中', '长'],
-    [200, 280, 660],
+    [200, 240, 660],
   ],
 ])('the columns %o are %o wide', (headers, widths) => {
   const rows = [{ 中: '字'.repeat(9), 长: '字'.repeat(40) }]
