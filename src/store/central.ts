@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import { parseJson } from '@/common/json'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
 import { forgetRoles } from '@/common/permissions'
-import { keepUserId } from '@/common/signIn'
+import { breakOff, keepUserId } from '@/common/signIn'
 import { storage, type StorageKeys } from '@/common/storage'
 import type { UserInfo, UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
@@ -108,14 +108,17 @@ export const useStore = defineStore('central', () => {
     dropToken() {
       setToken()
       storage.remove('trackingId')
+      breakOff()
       logger.logout()
     },
 
     logout() {
       forgetRoles()
       SET_USERINFO({})
+      keepUser()
       pdfViewData.value = { filePath: '', url: '' }
-      storage.remove('token', 'user', 'userInfo', 'trackingId')
+      storage.remove('token', 'userInfo', 'trackingId')
+      breakOff()
       logger.logout()
     },
   }

@@ -97,7 +97,7 @@ export interface ImChatRoom {
 }
 
 export interface RoomReply {
-  data: ImChatRoom
+  data?: ImChatRoom
   /** False: the patient can only be reached through a temporary chat. */
   currentBindTeam?: boolean
   /** The patient is bound to this team. */
