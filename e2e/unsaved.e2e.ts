@@ -170,11 +170,15 @@ for (const { name, address, again = address, enter, shown } of PAGES) {
 test('what is chosen or written for one team is not offered to another', async ({ app, screen, page }) => {
   const allMembers = screen.getByRole('radio', { name: /选择全部成员/ })
   const supervisors = (teamId: string) => `/pages/team/doctor?teamId=${teamId}`
+  const newPlan = (teamId: string) => `/pages/management-plan/edit?teamId=${teamId}`
+  const planName = screen.getByLabel('管理计划名称')
   await app.open(supervisors(TEAM.main))
   await allMembers.click()
   await app.visit(`/pages/team/welcome?teamId=${TEAM.main}`)
   const welcome = screen.getByRole('textbox', { name: '欢迎语' })
   await welcome.fill('欢迎加入')
+  await app.visit(newPlan(TEAM.main))
+  await planName.fill('肺癌术后')
   await setHidden(page, true)
   await app.restart()
   await app.visit(`/pages/team/user-list?teamId=${TEAM.digestive}`)
@@ -187,6 +191,10 @@ test('what is chosen or written for one team is not offered to another', async (
   await expect(welcome).toHaveValue('欢迎加入')
   await app.visit(supervisors(TEAM.main))
   await expect(allMembers).toBeChecked()
+  await app.visit(newPlan(TEAM.digestive))
+  await expect(planName).toHaveValue('')
+  await app.visit(newPlan(TEAM.main))
+  await expect(planName).toHaveValue('肺癌术后')
 })
 
 test('a case file comes back with its records, and for its patient alone', async ({ app, screen, page }) => {

@@ -33,7 +33,7 @@ it('fills a pattern', () => {
 it('shows the hospital’s time on a phone abroad', () => {
   vi.stubEnv('TZ', 'UTC')
   const time = Date.UTC(2024, 0, 13, 3, 50)
-  expect([formatDate(time, 'MM-dd hh:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
+  expect([formatDate(time, 'MM-DD HH:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
   vi.unstubAllEnvs()
 })
 
