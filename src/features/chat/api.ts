@@ -97,7 +97,7 @@ export interface ImChatRoom {
 }
 
 export interface RoomReply {
-  data?: ImChatRoom
+  data: ImChatRoom
   /** False: the patient can only be reached through a temporary chat. */
   currentBindTeam?: boolean
   /** The patient is bound to this team. */
@@ -137,7 +137,7 @@ interface SuggestionSending {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/im/chat-room/get-by-team': Call<{ teamId: string; patientId?: string }, RoomReply>
+    '/im/chat-room/get-by-team': Call<{ teamId: string; patientId?: string }, RoomReply | { data?: undefined }>
     '/im/chat-room/update-temporary': Call<{ id: string }>
     '/im/supervisorSetting/get': Call<{ imChatroomId: string }, { data?: SupervisorSetting }>
     '/im/supervisorSetting/update': Call<SupervisorChange & { imChatroomId: string }>
