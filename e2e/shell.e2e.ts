@@ -1,3 +1,4 @@
+import { postMessage } from '../sandbox/chat/post'
 import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
@@ -81,6 +82,30 @@ for (const os of ['android', 'ios'] as const) {
   })
 }
 
+test('a Word file opens in another app, or the doctor hears that none can', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const shell = await enterShell(app, 'android')
+  await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
+  const log = await openChat(app, sandbox)
+  const file = { name: '复诊安排.docx', fileType: 'Word' }
+  const content = `${sandbox.url}/plan.docx`
+  postMessage(
+    sandbox.world,
+    { teamId: TEAM.main, patientId: PATIENT.lung },
+    { from: 'patient', msgType: 'File', content, msgExtData: file },
+  )
+  await log.getByRole('button', { name: file.name }).click()
+  await expect
+    .poll(() => shell.asked('Phone.openFile'))
+    .toEqual([{ name: file.name, data: Buffer.from('Word').toString('base64') }])
+  shell.play({ Phone: { openFile: () => Promise.reject(new Error('not opened')) } })
+  await log.getByRole('button', { name: file.name }).click()
+  await app.expectToast('打开失败')
+})
+
 test('a refused microphone is explained, and leads to the settings once it is refused for good', async ({
   app,
   screen,
@@ -104,14 +129,26 @@ test('a refused microphone is explained, and leads to the settings once it is re
   await expect.poll(() => sandbox.received('/im-message/send')).toMatchObject([{ msgType: 'Voice' }])
 })
 
+test('a camera that is refused is asked for once', async ({ app, screen }) => {
+  const shell = await enterShell(app, 'ios')
+  shell.answers.CAMERA = 'prompt-with-rationale'
+  await app.open('/pages/dataManage/patient', { as: 'dataManager' })
+  await tap(screen, '扫一扫')
+  await expect(screen.getByText('无法使用相机，可从相册选择二维码')).toBeVisible()
+  expect(shell.asked('System.ask')).toEqual(['CAMERA'])
+})
+
 test('the back key closes what is open, then the page, and puts the app aside on a tab', async ({
   app,
   screen,
 }) => {
   const shell = await enterShell(app, 'android')
   await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
+  const statusBar = () => shell.asked('Phone.paintStatusBar').at(-1)
+  await expect.poll(statusBar).toEqual({ color: '#2f63ee', isDark: true })
   await app.visit(CHAT)
   const log = screen.getByRole('log')
+  await expect.poll(statusBar).toEqual({ color: '#ffffff', isDark: false })
   const plus = screen.getByRole('group', { name: '更多功能' })
   await fromPlus(app, '电话沟通')
   await expect(screen.getByRole('dialog', { name: '隐私电话呼出' })).toBeVisible()

@@ -41,6 +41,12 @@ function insertBefore(text: string, anchor: string, addition: string) {
   return text.slice(0, at) + addition + text.slice(at)
 }
 
+/** Fails as loudly. `pattern` has to match its own result too. */
+function swap(text: string, pattern: RegExp, by: string) {
+  if (text.search(pattern) < 0) throw new Error(`The native project has no ${pattern.source}`)
+  return text.replace(pattern, by)
+}
+
 const PRIVATE = ['root', 'file', 'database', 'sharedpref']
 const nothing = [...PRIVATE, ...PRIVATE.map((place) => `device_${place}`), 'external']
   .map((place) => `\n        <exclude domain="${place}" path="." />`)
@@ -71,7 +77,7 @@ function withAndroidSettings(manifest: string) {
     'android:screenOrientation="portrait"\n            android:windowSoftInputMode="adjustResize"\n            ',
   )
   // A changed text or display size would start the app anew.
-  text = text.replace('|navigation"', '|navigation|density|fontScale"')
+  text = swap(text, /\|navigation(\|density\|fontScale)?"/, '|navigation|density|fontScale"')
   text = insertBefore(
     text,
     '        </activity>',
@@ -103,9 +109,12 @@ function withAndroidSettings(manifest: string) {
 
 function withIosSettings(plist: string) {
   const portrait = '<array><string>UIInterfaceOrientationPortrait</string></array>'
-  let text = plist
-    .replace('<string>en</string>', `<string>${LANGUAGE}</string>`)
-    .replace(/(<key>UISupportedInterfaceOrientations.*<\/key>\s*)<array>[^]*?<\/array>/g, `$1${portrait}`)
+  let text = swap(plist, /(<key>CFBundleDevelopmentRegion<\/key>\s*<string>).*</, `$1${LANGUAGE}<`)
+  text = swap(
+    text,
+    /(<key>UISupportedInterfaceOrientations.*<\/key>\s*)<array>[^]*?<\/array>/g,
+    `$1${portrait}`,
+  )
   const entries = {
     // An iPad keeps to one orientation only for an app that takes the whole screen.
     UIRequiresFullScreen: '<true/>',
@@ -124,20 +133,21 @@ function withIosSettings(plist: string) {
 }
 
 const withAndroidVersion = (gradle: string, { name, code }: Version) =>
-  gradle.replace(/versionCode .*/, `versionCode ${code}`).replace(/versionName .*/, `versionName "${name}"`)
+  swap(swap(gradle, /versionCode .*/, `versionCode ${code}`), /versionName .*/, `versionName "${name}"`)
 
 /** The app has no dark look. */
-const withLightTheme = (styles: string) => styles.replace('Theme.AppCompat.DayNight', 'Theme.AppCompat.Light')
+const withLightTheme = (styles: string) =>
+  swap(styles, /Theme\.AppCompat\.\w+\.NoActionBar/, 'Theme.AppCompat.Light.NoActionBar')
 
 const withIosVersion = (project: string, { name, code }: Version) =>
-  project
-    .replace(/(MARKETING_VERSION = ).*;/g, `$1${name};`)
-    .replace(/(CURRENT_PROJECT_VERSION = ).*;/g, `$1${code};`)
-    .replace(/(IPHONEOS_DEPLOYMENT_TARGET = ).*;/g, `$1${IOS};`)
-    .replace('developmentRegion = en;', `developmentRegion = "${LANGUAGE}";`)
-    .replace(/(knownRegions = \(\s*)en,/, `$1"${LANGUAGE}",`)
+  [
+    [/(MARKETING_VERSION = ).*;/g, name],
+    [/(CURRENT_PROJECT_VERSION = ).*;/g, code],
+    [/(IPHONEOS_DEPLOYMENT_TARGET = ).*;/g, IOS],
+    [/(developmentRegion = ).*;/g, `"${LANGUAGE}"`],
+  ].reduce<string>((text, [pattern, value]) => swap(text, pattern as RegExp, `$1${value};`), project)
 
-const withIosTarget = (podfile: string) => podfile.replace(/(platform :ios, ).*/, `$1'${IOS}'`)
+const withIosTarget = (podfile: string) => swap(podfile, /(platform :ios, ).*/, `$1'${IOS}'`)
 
 /** `scripts/shell/AppDelegate.swift` holds it. */
 function withMainViewController(storyboard: string) {

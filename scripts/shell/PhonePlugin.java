@@ -7,6 +7,7 @@ import android.content.Intent;
 import android.graphics.Color;
 import android.net.Uri;
 import android.os.Build;
+import android.os.Environment;
 import android.provider.MediaStore;
 import android.provider.Settings;
 import android.util.Base64;
@@ -73,7 +74,7 @@ public class PhonePlugin extends Plugin {
     @PluginMethod
     public void openFile(PluginCall call) {
         try {
-            File file = new File(emptyFolder(), new File(call.getString("name")).getName());
+            File file = new File(emptied(openedFiles()), new File(call.getString("name")).getName());
             write(call, new FileOutputStream(file));
             Uri address = FileProvider.getUriForFile(getContext(), getContext().getPackageName() + ".fileprovider", file);
             String type = getContext().getContentResolver().getType(address);
@@ -85,17 +86,22 @@ public class PhonePlugin extends Plugin {
         }
     }
 
-    private File emptyFolder() {
-        File folder = new File(getContext().getCacheDir(), "opened");
+    private File openedFiles() {
+        return new File(getContext().getCacheDir(), "opened");
+    }
+
+    private File emptied(File folder) {
         folder.mkdirs();
         for (File earlier : folder.listFiles()) earlier.delete();
         return folder;
     }
 
-    /** Drops what the app has kept of pictures and files. */
+    /** Drops what the app has kept of pictures and files, and the photos that Capacitor has taken for it. */
     @PluginMethod
     public void clearCache(PluginCall call) {
-        emptyFolder();
+        emptied(openedFiles());
+        File photos = getContext().getExternalFilesDir(Environment.DIRECTORY_PICTURES);
+        if (photos != null) emptied(photos);
         getActivity().runOnUiThread(() -> {
             getBridge().getWebView().clearCache(true);
             call.resolve();

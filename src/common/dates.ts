@@ -58,6 +58,10 @@ export function formatDate(time: Time | null | undefined, pattern = 'yyyy-MM-dd'
   )
 }
 
+/** A moment in a record or on a card: "2025-03-09 14:05". A text that names only the day stays as it is. */
+export const momentText = (time?: Time | null) =>
+  typeof time === 'string' && time.length === 10 ? time : formatDate(time, 'yyyy-MM-dd hh:mm')
+
 function relativeText(age: number): string {
   if (age < MINUTE) return '刚刚'
   if (age < HOUR) return `${Math.floor(age / MINUTE)}分钟前`

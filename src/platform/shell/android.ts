@@ -34,14 +34,7 @@ export const services: Partial<Providers> = {
     save: async (picture) => Phone.savePicture({ data: await toBase64(picture), type: picture.type }),
   },
 
-  files: {
-    async open(file, name) {
-      const data = await toBase64(file)
-      await Phone.openFile({ data, name }).catch((cause) => {
-        throw new Error('手机上没有能打开此文件的应用', { cause })
-      })
-    },
-  },
+  files: { open: async (file, name) => Phone.openFile({ data: await toBase64(file), name }) },
 
   cache: { clear: () => Phone.clearCache() },
 }

@@ -28,7 +28,7 @@ export function isDocument(name: string, type: string) {
 }
 
 function tell(error: unknown) {
-  if (error instanceof NotAvailableError) msg(error.message)
+  msg(error instanceof NotAvailableError ? error.message : '打开失败，手机上可能没有能打开此文件的应用')
   logger.errLogger(error)
 }
 
