@@ -9,7 +9,7 @@ const dated = (date = '', what = '') => (date || what ? `${date}  ${what}` : '�
 export const inquiryLines = (row: InquiryTodo): CardLines => ({
   '订单编号：': row.outTradeNo,
   '病情描述：': row.chiefComplaint,
-  '问诊时间：': row.confirmDateStr,
+  '问诊时间：': momentText(row.confirmDateStr),
   '问诊金额：': row.totalFeeYuan,
 })
 

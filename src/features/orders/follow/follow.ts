@@ -3,7 +3,7 @@ import { request } from '@/common/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { msg } from '@/runtime/toast'
 import type { FollowOrder } from '../api'
-import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, timeRow, timeRowIf } from '../rows'
+import { feeRow, joined, numberRow, present, row, settlementRow, timeRow, timeRowIf } from '../rows'
 import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
 
 /** Paid, with the service period still ahead. */
@@ -20,8 +20,8 @@ export function followCardRows(order: FollowOrder) {
     ToBeServered: [timeRowIf('付款时间：', payment?.payCompleteTime)],
     WaitService: [
       timeRowIf('续费时间：', payment?.payCompleteTime),
-      rowIf('开始时间：', order.predictBeginDate),
-      rowIf('结束时间：', predictEndDate),
+      timeRowIf('开始时间：', order.predictBeginDate),
+      timeRowIf('结束时间：', predictEndDate),
     ],
     InServer: [
       timeRowIf('生效时间：', order.confirmDate),
@@ -68,8 +68,8 @@ export function followOrderRows(order: FollowOrder) {
   return present(
     numberRow(order.tradeNo),
     timeRow('付款时间', order.payment?.payCompleteTime),
-    isAhead(order) && rowIf('预计开始时间', order.predictBeginDate),
-    isAhead(order) && rowIf('预计结束时间', order.predictEndDate),
+    isAhead(order) && timeRowIf('预计开始时间', order.predictBeginDate),
+    isAhead(order) && timeRowIf('预计结束时间', order.predictEndDate),
     wasCompleted(order.status) && timeRow('完成时间', order.endDate),
     cancelled && timeRowIf('生效时间', order.confirmDate),
     cancelled && timeRow('取消时间', order.cancelTime),
