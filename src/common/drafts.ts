@@ -1,7 +1,7 @@
 import { topPage } from '@/runtime/navigation'
 import { parseJson } from './json'
 import { withServerAddresses } from './outgoingPictures'
-import { getUserId, isSignInTaken } from './signIn'
+import { getUserId, ownsStorage } from './signIn'
 import { storage, type StorageKey, type StorageKeys } from './storage'
 
 /** The drafts on their way to the server, as text. */
@@ -14,9 +14,9 @@ const isSame = (text: string | undefined, draft: unknown) =>
 export const isUnderWay = <Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) =>
   isSame(underWay.get(key), draft)
 
-/** Undefined removes the draft. Nothing is left to somebody whom another tab has signed in. */
+/** Undefined removes the draft. Nothing is left to whoever comes after this tab's doctor. */
 export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) {
-  if (isSignInTaken()) return
+  if (!ownsStorage()) return
   storage.set(key, draft && parseJson(withServerAddresses(JSON.stringify(draft))))
 }
 
