@@ -263,6 +263,32 @@ test('back leaves a text that is on its way, and its late reply the next draft',
   await expect(screen.getByRole('textbox')).toHaveValue('元旦照常')
 })
 
+test('a text that did not arrive is there again after the one that was begun meanwhile', async ({
+  app,
+  page,
+  screen,
+}) => {
+  let refuse = () => {}
+  const held = new Promise<void>((resolve) => (refuse = resolve))
+  await page.route('**/notice/send', (route) =>
+    held.then(() => route.fulfill({ json: { success: false, message: '服务繁忙' } })),
+  )
+  await openKind(app, '公告')
+  await screen.getByRole('textbox').fill('下周停诊')
+  await tap(app.screen, '发送')
+  await answer(app, '发送')
+  await app.back()
+  await tap(app.screen, /^公告/)
+  await screen.getByRole('textbox').fill('元旦照常')
+  await expect.poll(() => app.stored('notice')).toMatchObject({ value: '元旦照常' })
+  refuse()
+  await app.expectToast('服务繁忙')
+  await app.back()
+  await tap(app.screen, '不保存')
+  await tap(app.screen, /^公告/)
+  await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
+})
+
 test('a draft survives leaving until it is discarded', async ({ app, screen }) => {
   await openKind(app, '图文')
   await screen.getByRole('textbox').fill('下周停诊')

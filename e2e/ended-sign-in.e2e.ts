@@ -7,7 +7,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
-import type { App } from './support/app'
+import { driveApp, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { openChat, speak } from './support/chat'
 import { field } from './support/fields'
@@ -63,6 +63,7 @@ test('what was on its way as the sign-in ended goes out once its doctor is back'
 })
 
 test('nothing of one doctor goes out in the name of the next', async ({ app, screen, sandbox }) => {
+  await providePush(app)
   await sendSlowly(app, sandbox)
   const before = stored(sandbox).length
   const brokenOff: string[] = []
@@ -78,6 +79,8 @@ test('nothing of one doctor goes out in the name of the next', async ({ app, scr
   await expect(app.page.getByText('正在上传')).toBeVisible()
   await signOut(app)
   await expect.poll(() => brokenOff).toContain('/api/tavio/feedback/add')
+  // It was sent to the first doctor.
+  await tapNotice(app, { payload: { pagePath: patientPage(PATIENT.lung) } })
   await signIn(app, ACCOUNTS.member.phoneNo)
   await app.expectRoute('pages/home')
   const token = String(await app.stored('token'))
@@ -90,6 +93,7 @@ test('nothing of one doctor goes out in the name of the next', async ({ app, scr
   await expect(screen.getByRole('option').first()).toBeVisible()
   expect(calls.filter((url) => /getVoiceText|im-message|upload/.test(url))).toEqual([])
   expect(stored(sandbox)).toHaveLength(before)
+  expect(await app.routes()).toEqual(['pages/home', 'pages/physician/hospital'])
 })
 
 test('a notice that is tapped on the sign-in screen opens on top of what was left there', async ({
@@ -155,15 +159,45 @@ test('no step back uncovers a patient behind the sign-in screen, and a page that
   await expect(screen).toContainText('林半夏')
 })
 
-test('a sign-out without a network reaches the server later', async ({ app, page, sandbox }) => {
+test('a sign-out reaches the server later if the network or the reply is lost', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const tokens = () => [...sessionsIn(sandbox.world).keys()]
   await app.open('/pages/contact')
-  const token = String(await app.stored('token'))
-  await app.visit('/pages/user/setting/index')
-  await expect(button(app.screen, '退出登录')).toBeVisible()
-  await page.context().setOffline(true)
-  await signOut(app)
-  expect([...sessionsIn(sandbox.world).keys()]).toContain(token)
-  await page.context().setOffline(false)
-  await expect.poll(() => [...sessionsIn(sandbox.world).keys()]).not.toContain(token)
-  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token)
+  for (const network of ['off', 'breaks']) {
+    const token = String(await app.stored('token'))
+    await app.visit('/pages/user/setting/index')
+    await expect(button(app.screen, '退出登录')).toBeVisible()
+    if (network === 'off') await page.context().setOffline(true)
+    else sandbox.control('dropNext', { path: '/user/logout' })
+    await signOut(app)
+    expect(tokens()).toContain(token)
+    await page.context().setOffline(false)
+    await callServer(app)
+    await expect.poll(tokens).not.toContain(token)
+    await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain(token)
+    await signIn(app)
+    await app.expectRoute('pages/home')
+  }
+})
+
+test('a sign-out in one tab closes the pages of the others, and nothing of them is left', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/team/edit?id=${TEAM.main}`)
+  await expect(screen.getByLabel('团队名称')).not.toBeEmpty()
+  await screen.getByLabel('团队名称').fill('只给我看')
+  const other = await driveApp(await page.context().newPage(), sandbox)
+  await other.page.goto(sandbox.url)
+  await signOut(other)
+  await app.expectRoute('pages/login')
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('只给我看')
+  // Whoever signs in in one tab need not do so again in the next.
+  await signIn(other, ACCOUNTS.member.phoneNo)
+  await app.expectRoute('pages/home')
 })

@@ -7,6 +7,7 @@ import { teamPatientView } from '../sandbox/patients'
 import { PATIENT, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { startSandbox } from '../sandbox/server'
+import { answer } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { enterShell } from './support/shell'
@@ -30,11 +31,14 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
     .slice(1, 2)
     .map((row) => teamPatientView(sandbox.world, row))
   const shell = await enterShell(app, 'android')
-  await app.open('/pages/user/feedback', { storage: { teamPatients: JSON.stringify(abandoned) } })
+  await app.open(`/pages/team/edit?id=${TEAM.main}`, { storage: { teamPatients: JSON.stringify(abandoned) } })
+  await expect(screen.getByLabel('团队名称')).not.toBeEmpty()
+  await screen.getByLabel('团队名称').fill('肺癌随访组')
   const follow = (route: string, query: object) =>
     shell.tell('App', 'appUrlOpen', { url: `tavio://${withQuery(route, query)}` })
 
   for (const [route, query] of [
+    ['pages/login', {}],
     ['pages/custom-webview', { src: hostile }],
     [
       'pages/patient/manage/team/confirm',
@@ -46,8 +50,13 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
   ] as const) {
     await follow(route, query)
     await page.evaluate(() => new Promise(requestAnimationFrame))
-    expect(await app.routes()).toEqual(['pages/user/feedback'])
+    expect(await app.routes()).toEqual(['pages/team/edit'])
+    // Nobody is asked to leave for what does not open.
+    await expect(page.getByRole('dialog')).toHaveCount(0)
   }
+  await follow('pages/user/feedback', {})
+  await answer(app, '暂不保存')
+  await app.expectRoute('pages/user/feedback')
   for (const more of [{}, { iscustom: 1 }]) {
     await follow('pages/webview', { src: hostile, ...more })
     await expect(screen.getByText('这是外部网页')).toBeVisible()

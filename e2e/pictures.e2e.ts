@@ -114,6 +114,81 @@ test('what was uploaded when the app ended is there again; the rest takes its pl
   await expect.poll(() => app.stored(`form-upload-${PATIENT.newcomer}`)).toBeUndefined()
 })
 
+test('a save goes on by itself after an upload broke off, and says elsewhere that it could not', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  let left = 3
+  let breakOff = () => {}
+  const held = new Promise<void>((resolve) => (breakOff = resolve))
+  await page.route('**/oss', (route) => (left-- > 0 ? held.then(() => route.abort()) : route.continue()))
+  await app.open(RECORD, { as: 'dataManager' })
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), await numbered(page, 1))
+  await tap(screen, '保存')
+  await app.expectToast('完成后自动提交')
+  await app.visit('/pages/user/feedback')
+  breakOff()
+  await app.expectToast(/上传病历\s还有1张未上传，请重试/)
+  await app.back()
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
+})
+
+test('an article comes back for its own team, with the place of a picture that the phone has lost', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const files = await numbered(page, 4)
+  const write = (teamId: string) => app.open('/pages/article/teaching-edit', { storage: { teamId } })
+  await write(TEAM.paid)
+  await screen.getByRole('textbox', { name: '标题' }).fill('淋巴水肿')
+  await screen.getByRole('textbox', { name: '正文' }).click()
+  sandbox.control('holdNext', { path: '/oss' })
+  await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(0, 3))
+  await expect(screen.getByText(/^(等待上传|\d+%)$/)).toHaveCount(1)
+  const stored = () => app.stored(`form-article-${TEAM.paid}`)
+  await expect.poll(async () => JSON.stringify(await stored())?.match(/oss/g)).toHaveLength(2)
+
+  await write(TEAM.digestive)
+  await expect(screen.getByRole('textbox', { name: '标题' })).toHaveValue('')
+  await write(TEAM.paid)
+  await expect(screen.getByText('未上传')).toBeVisible()
+  await screen.getByRole('textbox', { name: '正文' }).click()
+  await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(0, 1))
+  await expect(screen.getByAltText('图片')).toHaveCount(3)
+  // A picture that was tapped is not replaced.
+  await screen.getByAltText('图片').last().click()
+  await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(3))
+  await tap(screen, '提交')
+  await app.expectToast('保存成功')
+  const { content = '' } = sandbox.received('/article/add')[0]?.model ?? {}
+  const addresses = Array.from(content.matchAll(/src="([^"]*)/g), ([, address]) => address)
+  expect(numbersOf(sandbox, addresses)).toEqual(upTo(4))
+})
+
+test('a team keeps its picture, though more is written after it has arrived and the app ends', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const step = `/pages/team/create-team?teamId=${TEAM.paid}&step=2`
+  await app.open(step)
+  await chooseFiles(page, () => tap(screen, '上传图片'))
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+  await expect(screen.getByText('张未上传')).toHaveCount(0)
+  await screen.getByLabel('设置欢迎语').fill('欢迎加入')
+  await app.restart()
+  await app.visit(step)
+  await expect(screen.getByLabel('设置欢迎语')).toHaveValue('欢迎加入')
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+  await expect(screen.getByText('张未上传')).toHaveCount(0)
+})
+
 test('nine pictures keep their order when the first is slow: the chat, 群发图文 and an article', async ({
   app,
   page,
@@ -189,12 +264,13 @@ test('a message that is left while it waits for a picture stays as a draft; what
   await send()
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('还有1张图片未上传，内容尚未发送')
+  await expect(app.toast).toBeHidden()
   await answer(app, '保存')
   await app.expectRoute('pages/user')
   sandbox.control('release')
 
   await app.visit(BATCH)
-  await expect(screen.getByText('未上传')).toHaveCount(0)
+  await expect(screen.getByText('张未上传')).toHaveCount(0)
   await send()
   await screen.getByRole('textbox').fill('周四停诊')
   sandbox.control('release')

@@ -151,9 +151,9 @@ test("patients are added from the plan's team, and only once", async ({ app, scr
 
   await tapLast(screen, '添加患者')
   await expect(screen.getByRole('button', { name: /肿瘤全程管理组/ })).toBeDisabled()
-  for (const name of ['夏青黛', '石决明']) await screen.getByRole('checkbox', { name }).click()
+  for (const name of ['夏青黛', '陈广白']) await screen.getByRole('checkbox', { name }).click()
   await tapLast(screen, '确认')
-  await tapLast(screen, '移除石决明')
+  await tapLast(screen, '移除陈广白')
   await tapLast(screen, '确定')
   await expect(screen.getByRole('button', { name: /夏青黛/ })).toContainText('未设置基线')
   expect(followersOf(sandbox.world, PLAN.unused)).toMatchObject([
@@ -162,7 +162,7 @@ test("patients are added from the plan's team, and only once", async ({ app, scr
 
   await fromMenu(app, '添加')
   await tapLast(screen, '添加患者')
-  await expect(screen.getByRole('checkbox', { name: '石决明' })).not.toBeChecked()
+  await expect(screen.getByRole('checkbox', { name: '陈广白' })).not.toBeChecked()
   await expect(screen.getByRole('checkbox', { name: '夏青黛' })).toBeHidden()
 })
 

@@ -198,7 +198,7 @@ for (const [list, name, tab] of [
       .filter({ has: action })
       .filter({ hasNotText: '肺癌真实世界研究' })
       .first()
-    const patient = await card.getByRole('heading').innerText()
+    const patient = (await card.getAttribute('aria-label')) ?? ''
     await card.getByRole('button', { name }).click()
     await expect(currentTab(screen)).toContainText(tab)
     await expect(screen).toContainText(patient)

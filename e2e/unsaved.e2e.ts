@@ -72,17 +72,31 @@ test('a half-built plan comes back over what a colleague has changed in it since
   ])
 })
 
-test('a certification form comes back with its pictures', async ({ app, screen }) => {
+test('a certification form comes back with its pictures, and one that was lost is chosen anew in its place', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/user/identified', { as: 'newcomer' })
   await tap(screen, /我是医生/)
   await screen.getByLabel('姓名').fill('林晓')
   await chooseFiles(app.page, () => tap(screen, '上传备案证件照'))
   await expect(screen.getByText('%')).toBeHidden()
   await expect.poll(() => app.stored('form-certification')).toMatchObject({ headImg: /^http/ })
+  sandbox.control('holdNext', { path: '/oss' })
+  const chooseFront = () => chooseFiles(page, () => tap(screen, '上传身份证照片人像面'))
+  await chooseFront()
+  await expect
+    .poll(async () => JSON.stringify(await app.stored('form-certification')))
+    .toMatch(/"http.*"blob/)
   await app.restart()
   await app.visit('/pages/user/userInfo?from=My')
   await expect(screen.getByLabel('姓名')).toHaveValue('林晓')
   await expect(screen.getByRole('button', { name: '查看备案证件照' })).toBeVisible()
+  await chooseFront()
+  await expect(screen.getByRole('button', { name: '查看身份证照片人像面' })).toBeVisible()
+  await expect(screen.getByText('未上传')).toBeHidden()
 })
 
 test('群发图文 comes back with its patients, also when it was saved on leaving', async ({ app, screen }) => {
@@ -167,14 +181,45 @@ for (const { name, address, again = address, enter, shown } of PAGES) {
   })
 }
 
+test('a record that was written in a sheet is there again when the sheet is opened', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const write = async (patientId: string) => {
+    await app.visit(`/pages/patient/detail?patientId=${patientId}&teamId=${TEAM.main}`)
+    await screen.getByRole('tab', { name: '生存状态' }).click()
+    await tap(screen, '添加生存状态记录')
+    await screen.getByRole('radio', { name: '已死亡' }).click()
+  }
+  const cause = screen.getByLabel('死亡原因')
+  await app.open('/pages/user')
+  await write(PATIENT.bowel)
+  await cause.fill('肝衰竭')
+  await chooseFiles(page, () => button(screen, '上传图片').click())
+  await expect(screen.getByText('张未上传')).toHaveCount(0)
+  await setHidden(page, true)
+  await app.restart()
+  await write(PATIENT.stomach)
+  await expect(cause).toHaveValue('')
+  await app.restart()
+  await write(PATIENT.bowel)
+  await expect(cause).toHaveValue('肝衰竭')
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+})
+
 test('what is chosen or written for one team is not offered to another', async ({ app, screen, page }) => {
   const allMembers = screen.getByRole('radio', { name: /选择全部成员/ })
   const supervisors = (teamId: string) => `/pages/team/doctor?teamId=${teamId}`
+  const newPlan = (teamId: string) => `/pages/management-plan/edit?teamId=${teamId}`
+  const planName = screen.getByLabel('管理计划名称')
   await app.open(supervisors(TEAM.main))
   await allMembers.click()
   await app.visit(`/pages/team/welcome?teamId=${TEAM.main}`)
   const welcome = screen.getByRole('textbox', { name: '欢迎语' })
   await welcome.fill('欢迎加入')
+  await app.visit(newPlan(TEAM.main))
+  await planName.fill('肺癌术后')
   await setHidden(page, true)
   await app.restart()
   await app.visit(`/pages/team/user-list?teamId=${TEAM.digestive}`)
@@ -187,6 +232,10 @@ test('what is chosen or written for one team is not offered to another', async (
   await expect(welcome).toHaveValue('欢迎加入')
   await app.visit(supervisors(TEAM.main))
   await expect(allMembers).toBeChecked()
+  await app.visit(newPlan(TEAM.digestive))
+  await expect(planName).toHaveValue('')
+  await app.visit(newPlan(TEAM.main))
+  await expect(planName).toHaveValue('肺癌术后')
 })
 
 test('a case file comes back with its records, and for its patient alone', async ({ app, screen, page }) => {

@@ -8,10 +8,11 @@ import { getUserId, hasAgreed, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
 import { isResumed } from '@/platform/history'
-import { onLink, takeShareKey } from '@/platform/lifeCycle'
+import { onLink, restartApp, takeShareKey } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
+import { onStoredElsewhere } from '@/platform/storage'
 import { lockOrientation } from '@/platform/system'
 import { setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
@@ -74,6 +75,8 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', goOn)
+  // Another tab has signed this one's doctor out, or somebody in.
+  onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   // So does what was signed, also once its user has signed in again.

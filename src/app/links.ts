@@ -8,7 +8,15 @@ import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
 import { parseAddress } from '@/runtime/address'
 import { showModal } from '@/runtime/dialog'
-import { mayLeaveAll, openPage, refreshTopPage, relaunch, switchTab, topPage } from '@/runtime/navigation'
+import {
+  mayFollow,
+  mayLeaveAll,
+  openPage,
+  refreshTopPage,
+  relaunch,
+  switchTab,
+  topPage,
+} from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { isTabPath } from '@/urls/tabs'
 
@@ -29,8 +37,10 @@ export async function signedIn() {
 export async function followLink(link: string) {
   const target = link.split('tavio://')[1]
   if (!target) return
-  await signedIn()
-  if (!(await mayLeaveAll())) return
+  if (mayFollow(target)) {
+    await signedIn()
+    if (!(await mayLeaveAll())) return
+  }
   relaunch(target, { fromOutside: true })
 }
 
@@ -55,9 +65,9 @@ export function listenToPush() {
     showIfDebug('提示click', message)
     const { pagePath } = payloadOf(message)
     if (!pagePath) return
-    const doctor = getUserId()
+    const doctor = storage.get('userId')
     await signedIn()
-    // It was meant for the doctor whose sign-in had ended.
+    // It was meant for the doctor who was signed in before.
     if (doctor && doctor !== getUserId()) return
     // It leads away from the patient whose page is open, and the patients tab must load more than that row.
     storage.remove('currentPatientId')

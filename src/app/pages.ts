@@ -50,10 +50,11 @@ const FILE_PAGES = [
 ]
 
 /** A link could show any file under the name of a patient's report. */
-const showsStrangersFile = ({ route, query: { url, filePath }, fromOutside }: Target) =>
-  fromOutside &&
-  FILE_PAGES.includes(route) &&
-  [url, filePath].some((address) => !!address && !isStored(address))
+const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
+  FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isStored(address))
+
+/** Whoever is signed in would find no way off the sign-in screen. */
+const refusesLink = (to: Destination) => showsStrangersFile(to) || (`/${to.route}` === SIGN_IN && isLogin())
 
 /** A meeting's link, followed again, would enter it a second time. */
 const isInMeeting = ({ route, query }: Target) =>
@@ -66,7 +67,7 @@ function waitsForSignIn({ address, fromOutside }: Target) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || showsStrangersFile(to) || isInMeeting(to) || waitsForSignIn(to)) return false
+  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
@@ -88,6 +89,7 @@ export const openFirstPage = () =>
       home: HOME,
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
       load,
+      refusesLink,
       beforeEach,
       afterEach,
       isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),

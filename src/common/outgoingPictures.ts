@@ -2,6 +2,7 @@ import { reactive, shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { copiesOf } from './pictureCopies'
+import { isLogin } from './signIn'
 import { storage } from './storage'
 import type { UploadAuth } from './upload'
 
@@ -90,27 +91,34 @@ export function missingText(content: unknown) {
 }
 
 /**
- * To be awaited before pictures are saved or sent. Says how many are missing, sends those that have failed once more,
- * and resolves with true when all have arrived. Whoever closes the page has ended the wait, and what is taken out of
- * the content meanwhile is no longer waited for.
+ * To be awaited before pictures are saved or sent. Says how many are missing, tries again those that have failed or
+ * fail meanwhile, and resolves with true when all have arrived. Whoever closes the page has ended the wait, and what is
+ * taken out of the content meanwhile is no longer waited for.
  */
 export async function picturesArrived(content: () => unknown): Promise<boolean> {
   const page = topPage()
-  const say = (text: string) => topPage() === page && msg(text)
+  /** The doctor may be elsewhere by now, and counts on it. */
+  function say(text: string) {
+    const about = topPage() === page ? '' : (page?.settings.title ?? '')
+    if (isLogin()) msg(`${about}\n${text}`.trim())
+  }
   let missing = missingPictures(content())
   if (missing.some(isLost)) {
     say(`有${missing.filter(isLost).length}张未上传，请重新选择`)
     return false
   }
   if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
+  const failedOnce = new Set<string>()
   while (missing.length) {
     await Promise.all(missing.map((address) => pictures.get(address)?.send()))
     if (page?.place === 'gone') return false
     missing = missingPictures(content())
-    if (missing.some((address) => pictures.get(address)?.failed ?? true)) {
+    const failed = missing.filter((address) => pictures.get(address)?.failed ?? true)
+    if (failed.some((address) => failedOnce.has(address))) {
       say(`还有${missing.length}张未上传，请重试`)
       return false
     }
+    failed.forEach((address) => failedOnce.add(address))
   }
   return true
 }

@@ -82,4 +82,7 @@ export function keepUserId(id: string | undefined) {
   storage.set('userId', (ownId = id))
 }
 
+/** What a sign-out has cleared stays so, also while another tab still holds that doctor's pages. */
+export const ownsStorage = () => getUserId() === ownId
+
 export const isSignInTaken = () => ![ownId, undefined].includes(storage.get('userId'))

@@ -8,6 +8,12 @@ const RULES = {
   FORBID_ATTR: ['id', 'name', 'target', 'popover', 'autoplay'],
 }
 
+// A picture in a text that is being written, chosen on this phone.
+DOMPurify.addHook('uponSanitizeAttribute', ({ tagName }, attribute) => {
+  if (tagName === 'IMG' && attribute.attrName === 'src' && attribute.attrValue.startsWith('blob:'))
+    attribute.forceKeepAttr = true
+})
+
 /** Markup with its formatting, pictures and links, and nothing that runs, asks or restyles the app. */
 export const sanitise = (markup: string): string => DOMPurify.sanitize(markup, RULES)
 

@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import { onBack, onLeave, usePage } from '@/runtime/page'
+import { hideToast } from '@/runtime/toast'
 import type { Question } from './useQuestion'
 import { useScreen } from './useScreen'
 
@@ -48,6 +49,7 @@ export function useLeaveGuard(
   const notice = () => missing() && `还有${missing()}未上传`
 
   async function choose() {
+    hideToast()
     if (question === 'drop') {
       const modal = {
         ...DROP_QUESTION,

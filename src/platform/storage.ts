@@ -61,6 +61,10 @@ export const deviceStorage = {
   },
 }
 
+/** Hears of it when another tab stores something else under this key, or removes it. */
+export const onStoredElsewhere = (name: string, listener: () => unknown) =>
+  addEventListener('storage', ({ key }) => key === name && listener())
+
 /** Fetches what lies in the phone's safe. Until then nobody counts as signed in. */
 export async function openSafe() {
   if (!isShell) return

@@ -17,6 +17,7 @@ await startNavigation({
   home: '/tab/home',
   settings: (route) => ({ tab: route.startsWith('tab/'), root: route === 'root' }),
   load: (route) => (route === 'hanging' ? new Promise(() => {}) : Promise.resolve({ default: {} })),
+  refusesLink: () => false,
   beforeEach({ route }) {
     if (route === 'forbidden') void relaunch('/tab/home')
     return route !== 'forbidden'

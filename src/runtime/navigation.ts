@@ -18,6 +18,8 @@ export interface NavigationSetup {
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
   load(route: string): Promise<{ default: Component } | undefined>
+  /** For a link from outside, beside the routes that are for none. */
+  refusesLink(to: Destination): boolean
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
@@ -128,6 +130,13 @@ export async function loadPage(page: Page) {
   }
 }
 
+/** Whether a link from outside may open this address. */
+export function mayFollow(address: string) {
+  const to = parseAddress(address)
+  const settings = setup?.settings(to.route)
+  return !!settings && !settings.inner && !setup?.refusesLink(to)
+}
+
 function change(asked: Change, address: string, fromOutside: boolean) {
   const to = parseAddress(address)
   const settings = setup?.settings(to.route)
@@ -135,7 +144,7 @@ function change(asked: Change, address: string, fromOutside: boolean) {
     msg('页面不存在')
     return false
   }
-  if (fromOutside && settings.inner) return false
+  if (fromOutside && !mayFollow(address)) return false
   const top = topPage()
   if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 

@@ -17,6 +17,11 @@ export function msg(text: string | undefined, duration = 3000) {
   show(text, false, duration)
 }
 
+/** It would lie over the question whether to leave. */
+export function hideToast() {
+  toast.value = undefined
+}
+
 /** A toast with a tick. */
 export function showSuccess(text: string, duration = 1500) {
   show(text, true, duration)

@@ -1,15 +1,16 @@
 import type { EChartsOption, LineSeriesOption, ScatterSeriesOption } from 'echarts'
 
-const BRAND = '#386EF5'
-const TEXT = '#687083'
-const LINE = '#E9EBF1'
-const ALARM = '#CC2D25'
-const BAND = '#0E7C4A14'
+const colors = getComputedStyle(document.documentElement)
+const color = (token: string) => colors.getPropertyValue(`--color-${token}`).trim()
+
+const BRAND = color('primary')
+const TEXT = color('text-muted')
+const LINE = color('line')
+const ALARM = color('danger')
+const BAND = `${color('success')}14`
 const FONT_SIZE = 12
-const PALETTE = [
-  ...['#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE'],
-  ...['#3CA272', '#FC8452', '#9A60B4', '#ea7ccc', '#cda819'],
-]
+const STRONG = ['primary', 'success', 'warning', 'purple', 'danger'].map(color)
+const PALETTE = [...STRONG, ...STRONG.map((strong) => `${strong}80`)]
 
 const LEGEND = {
   icon: 'circle',
@@ -242,7 +243,7 @@ export function bubbleChart({ series, ...frame }: Bubbles): EChartsOption {
         label: {
           show: !!label,
           formatter: () => label ?? '',
-          color: '#1f2533',
+          color: color('text'),
           fontSize: FONT_SIZE,
           opacity: 1,
         },

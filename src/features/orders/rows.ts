@@ -1,3 +1,4 @@
+import { momentText } from '@/common/dates'
 import { copy } from '@/platform/clipboard'
 import { msg } from '@/runtime/toast'
 import type { Fees } from './api'
@@ -8,7 +9,7 @@ export interface OrderAction {
   text: string
   run?(): unknown
   to?: string
-  outlined?: boolean
+  kind?: 'plain' | 'danger'
   disabled?: boolean
 }
 
@@ -35,8 +36,11 @@ export const row = (label: string, value?: string, rest?: Partial<OrderRow>): Or
   ...rest,
 })
 
+export const timeRow = (label: string, time?: string) => row(label, time && momentText(time))
+
 /** A row only if there is a value. */
 export const rowIf = (label: string, value?: string) => value && row(label, value)
+export const timeRowIf = (label: string, time?: string) => time && timeRow(label, time)
 
 export const joined = (separator: string, ...parts: (string | Absent)[]) => present(...parts).join(separator)
 

@@ -42,6 +42,9 @@ export interface Patient {
   expirationDay?: number
 }
 
+/** What a patient's line shows, whatever record it comes from. */
+export type PatientLook = Partial<Omit<Patient, 'age'>> & { age?: number | string }
+
 /** All that is on file about a patient, with their standing in the team that was asked for. */
 export interface PatientProfile extends Patient {
   status?: TeamPatientStatus

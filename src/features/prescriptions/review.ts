@@ -1,3 +1,4 @@
+import { momentText } from '@/common/dates'
 import type { UserRole } from '@/common/user'
 import { AWAITS } from '@/store/signing/sending'
 import { unsentSignature } from '@/store/signing/signatures'
@@ -63,7 +64,7 @@ export function cardRows(role: UserRole, row: ListedPrescription) {
   return [
     { label: '处方单号：', value: row.outTradeNo, shown: true },
     { label: '开方医生：', value: row.physicianName, shown: true },
-    { label: '开方时间：', value: row.createTime, shown: true },
+    { label: '开方时间：', value: momentText(row.createTime), shown: true },
     {
       label: '初审药师：',
       value: row.approvedByName,

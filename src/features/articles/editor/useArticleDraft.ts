@@ -74,6 +74,8 @@ export function useArticleDraft(id: string | undefined) {
     done: id ? '修改成功' : '保存成功',
     delay: 800,
     prepare,
+    // A new one belongs to the team whose articles were open.
+    draftKey: `article-${id ?? team.id}`,
     alsoMissing({ videos }) {
       const { length } = videos.filter(({ url }) => !url)
       return length ? `${length}个视频` : ''

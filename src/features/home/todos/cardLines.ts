@@ -1,3 +1,4 @@
+import { momentText } from '@/common/dates'
 import type { DailyTodo, InquiryTodo, ProjectCase } from './api'
 
 /** The lines of each kind of card, by label. */
@@ -8,7 +9,7 @@ const dated = (date = '', what = '') => (date || what ? `${date}  ${what}` : '�
 export const inquiryLines = (row: InquiryTodo): CardLines => ({
   '订单编号：': row.outTradeNo,
   '病情描述：': row.chiefComplaint,
-  '问诊时间：': row.confirmDateStr,
+  '问诊时间：': momentText(row.confirmDateStr),
   '问诊金额：': row.totalFeeYuan,
 })
 
@@ -32,5 +33,5 @@ export function caseLines(
   const project = `${caseCode ? `${caseCode}-` : ''}${projectName || '--'}`
   return enrolled
     ? { '所属项目：': project, '备注：': remark }
-    : { '预入组项目：': project, '预入组时间：': createTime?.slice(0, 16) }
+    : { '预入组项目：': project, '预入组时间：': momentText(createTime) }
 }

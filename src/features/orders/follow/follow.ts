@@ -1,8 +1,9 @@
+import { momentText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { msg } from '@/runtime/toast'
 import type { FollowOrder } from '../api'
-import { feeRow, joined, numberRow, present, row, rowIf, settlementRow } from '../rows'
+import { feeRow, joined, numberRow, present, row, settlementRow, timeRow, timeRowIf } from '../rows'
 import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
 
 /** Paid, with the service period still ahead. */
@@ -15,21 +16,21 @@ export function followCardRows(order: FollowOrder) {
   const { status, payment, predictEndDate } = order
   const daysLeft = order.followupTradeProgress?.remainderServiceDays
   const times = {
-    Init: [rowIf('付款时间：', payment?.payCompleteTime)],
-    ToBeServered: [rowIf('付款时间：', payment?.payCompleteTime)],
+    Init: [timeRowIf('付款时间：', payment?.payCompleteTime)],
+    ToBeServered: [timeRowIf('付款时间：', payment?.payCompleteTime)],
     WaitService: [
-      rowIf('续费时间：', payment?.payCompleteTime),
-      rowIf('开始时间：', order.predictBeginDate),
-      rowIf('结束时间：', predictEndDate),
+      timeRowIf('续费时间：', payment?.payCompleteTime),
+      timeRowIf('开始时间：', order.predictBeginDate),
+      timeRowIf('结束时间：', predictEndDate),
     ],
     InServer: [
-      rowIf('生效时间：', order.confirmDate),
+      timeRowIf('生效时间：', order.confirmDate),
       row('到期时间：', predictEndDate?.slice(0, 10), {
         note: daysLeft === undefined ? '' : `${daysLeft}天后到期`,
       }),
     ],
-    Completed: [row('完成时间：', order.endDate)],
-    Cancel: [row('取消时间：', order.cancelTime)],
+    Completed: [timeRow('完成时间：', order.endDate)],
+    Cancel: [timeRow('取消时间：', order.cancelTime)],
   }
   return present(
     row('订单编号：', order.tradeNo),
@@ -40,7 +41,7 @@ export function followCardRows(order: FollowOrder) {
 }
 
 export function followTimeLine(order: FollowOrder) {
-  const line = (label: string, time = '--') => `${label}：${time}`
+  const line = (label: string, time?: string) => `${label}：${momentText(time) || '--'}`
   if (isAhead(order)) return line('付款时间', order.payment?.payCompleteTime)
   if (isCancelled(order.status)) return line('取消时间', order.cancelTime)
   if (order.status === 'InServer') return line('服务包生效时间', order.confirmDate)
@@ -66,12 +67,12 @@ export function followOrderRows(order: FollowOrder) {
   const cancelled = isCancelled(order.status)
   return present(
     numberRow(order.tradeNo),
-    row('付款时间', order.payment?.payCompleteTime),
-    isAhead(order) && rowIf('预计开始时间', order.predictBeginDate),
-    isAhead(order) && rowIf('预计结束时间', order.predictEndDate),
-    wasCompleted(order.status) && row('完成时间', order.endDate),
-    cancelled && rowIf('生效时间', order.confirmDate),
-    cancelled && row('取消时间', order.cancelTime),
+    timeRow('付款时间', order.payment?.payCompleteTime),
+    isAhead(order) && timeRowIf('预计开始时间', order.predictBeginDate),
+    isAhead(order) && timeRowIf('预计结束时间', order.predictEndDate),
+    wasCompleted(order.status) && timeRow('完成时间', order.endDate),
+    cancelled && timeRowIf('生效时间', order.confirmDate),
+    cancelled && timeRow('取消时间', order.cancelTime),
     cancelled && row('取消原因', order.cancelReason),
     order.status !== 'Cancel' && settlementRow(order),
   )

@@ -1,8 +1,20 @@
 import dayjs from 'dayjs'
+import { momentText } from '@/common/dates'
 import { endingProgress, prescriptionProgress } from '@/features/prescriptions/progress'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
-import { feeRow, joined, numberRow, present, row, rowIf, settlementRow, type OrderAction } from '../rows'
+import {
+  feeRow,
+  joined,
+  numberRow,
+  present,
+  row,
+  rowIf,
+  settlementRow,
+  timeRow,
+  timeRowIf,
+  type OrderAction,
+} from '../rows'
 
 interface StatusWords {
   cardTime: [label: string, field: 'paymentCompleteTime' | 'confirmDate' | 'endDate' | 'cancelTime']
@@ -24,7 +36,7 @@ export function inquiryCardRows(order: Trade) {
   return [
     row('订单编号：', order.outTradeNo),
     row('病情描述：', order.patientMedicalAdvice?.chiefComplaint, { clamp: true }),
-    row(label, order[field]),
+    timeRow(label, order[field]),
     feeRow('问诊金额：', order),
   ]
 }
@@ -32,20 +44,20 @@ export function inquiryCardRows(order: Trade) {
 export function statusTimeLine(order: Trade) {
   const label = wordsOf(order)?.detailTime
   const time = joined(' ', order.showDate, order.showDateDayOfWeek, order.showDateHour)
-  return label ? `${label}：${time}` : `问诊时间：${order.createTime ?? '--'}`
+  return label ? `${label}：${time}` : `问诊时间：${momentText(order.createTime) || '--'}`
 }
 
 /** The chat of an ended inquiry opens read-only. */
 export function chatAction(order: Trade): OrderAction | undefined {
   const text = wordsOf(order)?.button
-  const outlined = order.status === 'DoctorComplete'
+  const isOver = order.status === 'DoctorComplete'
   const to = linkTo('pages/inquiry/index', {
     team_id: order.teamId,
     patient_id: order.patientId,
     source: 'order',
-    hideFooter: outlined ? 'hideFooter' : undefined,
+    hideFooter: isOver ? 'hideFooter' : undefined,
   })
-  return text ? { text, outlined, to } : undefined
+  return text ? { text, kind: isOver ? 'plain' : undefined, to } : undefined
 }
 
 /** `now` is the server's time in seconds, so a wrong clock on the phone does not matter. */
@@ -96,9 +108,9 @@ export function inquiryInfoRows(order: Trade, now?: number) {
 export const inquiryOrderRows = (order: Trade) =>
   present(
     numberRow(order.outTradeNo),
-    row('付款时间', order.paymentCompleteTime),
-    rowIf('问诊结束时间', order.endDate),
-    rowIf('取消时间', order.cancelTime),
+    timeRow('付款时间', order.paymentCompleteTime),
+    timeRowIf('问诊结束时间', order.endDate),
+    timeRowIf('取消时间', order.cancelTime),
     order.status !== 'Cancel' && order.status !== 'AutoCancel' && settlementRow(order),
     rowIf('取消原因', order.cancelReason),
   )

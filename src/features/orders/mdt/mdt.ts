@@ -5,7 +5,7 @@ import { openOutside } from '@/platform/appLinks'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { ConsultationDoctor, MdtTrade, ReportState } from '../api'
-import { ageText, copyText, joined, numberRow, present, row, type OrderAction } from '../rows'
+import { ageText, copyText, joined, numberRow, type OrderAction, present, row, timeRow } from '../rows'
 import { isCancelled, wasCompleted } from '../stage'
 
 export type MdtConfig = MetaData['MdtConfig']
@@ -44,7 +44,7 @@ export function reportActions({ tradeId, receptionInfo, mdtTeamInfo }: MdtTrade)
     has('OpinionAlreadyFilled') && step('会诊报告生成中', 'OpinionAlreadyFilled', { disabled: true }),
     has('ReportToBeSigned') && step('签署会诊报告', 'ReportToBeSigned'),
     has('ReportOtherToBeSigned', 'ReportCompleted') &&
-      step('查看会诊报告', 'ReportOtherToBeSigned', { outlined: true }),
+      step('查看会诊报告', 'ReportOtherToBeSigned', { kind: 'plain' }),
   )
 }
 
@@ -102,8 +102,8 @@ export const recommenderOf = ({ receptionPatientInfo: patient }: MdtTrade): Cons
 export const mdtOrderRows = ({ tradeStatus, paymentInfo = {} }: MdtTrade) =>
   present(
     numberRow(paymentInfo.outTradeNo),
-    row('创建时间', paymentInfo.paymentCreateTime),
-    row('付款时间', paymentInfo.paymentCompleteTime),
-    wasCompleted(tradeStatus) && row('完成时间', paymentInfo.completeTime),
-    isCancelled(tradeStatus) && row('取消时间', paymentInfo.cancelTime),
+    timeRow('创建时间', paymentInfo.paymentCreateTime),
+    timeRow('付款时间', paymentInfo.paymentCompleteTime),
+    wasCompleted(tradeStatus) && timeRow('完成时间', paymentInfo.completeTime),
+    isCancelled(tradeStatus) && timeRow('取消时间', paymentInfo.cancelTime),
   )

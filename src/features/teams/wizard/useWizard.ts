@@ -1,10 +1,11 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
+import { storeDraft } from '@/common/drafts'
 import { merge } from '@/common/merge'
 import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
+import { picturesArrived } from '@/common/outgoingPictures'
 import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
-import { storage } from '@/common/storage'
 import type { TeamType } from '@/common/team'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { useFinish } from '@/composables/useFinish'
@@ -70,8 +71,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   function keep(record: FullTeam, stored = before.value) {
     team.value = record
     before.value = stored
-    storage.set('create-team', record)
-    storage.set('create-team-before', stored)
+    storeDraft('create-team', record)
+    storeDraft('create-team-before', stored)
   }
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
@@ -136,6 +137,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   /** Others may have changed the team, and above all its members, since the wizard opened. */
   async function saveTeam(draft: FullTeam, situation: Situation) {
+    if (!(await picturesArrived(() => team.value))) return
     const edits = () => ({ before: before.value, edited: team.value ?? draft })
     const record = await overlay(edits, async () => {
       const reply = await request('/team/getTeamFull', { teamId: draft.teamId })
