@@ -74,12 +74,14 @@ const OWN = {
   survival: { title: '生存状态', kind: 'survival', icon: IconSurvival },
   status: { title: '管理状态', kind: 'status', icon: IconStatus },
 } satisfies Record<string, Omit<Section, 'id'>>
-/** The ids under which the server is sent the app's own criteria. */
-export type OwnCriterion = 'sexList' | 'patientBindTime' | 'patientActivity' | 'ageRange'
+/** The ids under which the server is sent the app's own criteria. The other sections have fields of their own. */
+export type OwnCriterion = {
+  [Id in keyof typeof OWN]: (typeof OWN)[Id]['kind'] extends 'items' | 'ages' ? Id : never
+}[keyof typeof OWN]
 
 const own = (id: keyof typeof OWN): Section => ({ id, ...OWN[id] })
 
-/** `illnesses` are the diseases of the dictionary, without which the group's own show. */
+/** The diseases are those of the dictionary, `illnesses`; if that did not come, those of the group. */
 function served({ id, name: title, children: items }: Category, illnesses?: Illness[]): Section {
   const look: Look | undefined = SERVED[title as ServedTitle]
   if (look?.kind !== 'disease') return { id, title, kind: 'items', items, ...look }
@@ -90,7 +92,10 @@ function served({ id, name: title, children: items }: Category, illnesses?: Illn
   return { id, title, items: diseases, ...look, kind: 'disease' }
 }
 
-/** The drawer from top to bottom. The server's first group is not for it, and its drugs are searched instead. */
+/**
+ * The drawer from top to bottom. The server's groups keep their order; but the first, 患者来源, is left out, and the one
+ * with the drugs gives way to a search.
+ */
 export function sectionsOf(categories: Category[], illnesses?: Illness[]): Section[] {
   const shown = (groups: Category[]) =>
     groups.filter(({ name }) => !name.includes('药物')).map((group) => served(group, illnesses))
