@@ -1,3 +1,4 @@
+import type { MetaData } from '@/common/metaData'
 import { parseJson } from './engine/json'
 import { htmlPage } from './engine/html'
 import { control, paged, serve, type Module } from './serve'
@@ -19,7 +20,7 @@ export function metaDataOf(modules: readonly Module[]) {
     const changed = changedIn(world)
     if (changed.has(code) && !changed.get(code)) return undefined
     const value = [
-      ...modules.map((module) => module.metaData?.(world)[code]),
+      ...modules.map((module) => module.metaData?.(world)[code as keyof MetaData] as unknown),
       ...(changed.get(code) ?? []),
     ].reduce((sum, part) => (isRecord(sum) && isRecord(part) ? { ...sum, ...part } : (part ?? sum)))
     return typeof value === 'string' ? value : JSON.stringify(value)

@@ -1,3 +1,4 @@
+import type { OwnCriterion, ServedTitle } from '@/features/patients/screening/sections'
 import type { TagGroupFilter } from '@/store/patientList'
 import { among } from './rows'
 import { BOWEL, BREAST, LIVER, LUNG, NODULE, STOMACH, type Course } from './seed/cancers'
@@ -14,21 +15,24 @@ const within = ({ startTime, endTime }: TagGroupFilter, moment: number | undefin
 
 const anyOf = ({ tagIds }: TagGroupFilter, values: (string | undefined)[]) => among(tagIds, ...values)
 
-/** The criteria groups that come from a patient's course, by group id. An item's id is its name. */
+/** Criteria of a patient's course. An item's id is its name. */
 const COURSE_CRITERIA = {
-  gene: (course) => [course.gene],
-  subtype: (course) => [course.subtype],
-  treatment: (course) => course.treatments,
-  stage: (course) => [course.stage],
-} satisfies Record<string, (course: Course) => (string | undefined)[]>
+  gene: (course: Course) => [course.gene],
+  subtype: (course: Course) => [course.subtype],
+  treatment: (course: Course) => course.treatments,
+  stage: (course: Course) => [course.stage],
+}
 
 const fromCourse =
   (valuesOf: (course: Course) => (string | undefined)[]): Test =>
   (criterion, patient) =>
     anyOf(criterion, valuesOf(patient.course)) && within(criterion, patient.diagnosedAt)
 
-const TESTS: Record<string, Test> = {
-  ...Object.fromEntries(Object.entries(COURSE_CRITERIA).map(([id, valuesOf]) => [id, fromCourse(valuesOf)])),
+const TESTS = {
+  gene: fromCourse(COURSE_CRITERIA.gene),
+  subtype: fromCourse(COURSE_CRITERIA.subtype),
+  treatment: fromCourse(COURSE_CRITERIA.treatment),
+  stage: fromCourse(COURSE_CRITERIA.stage),
   filing: (criterion, patient) =>
     anyOf(criterion, [patient.filingStatusDesc]) && within(criterion, patient.filedAt),
   sexList: (criterion, patient) => anyOf(criterion, [patient.sex]),
@@ -41,13 +45,13 @@ const TESTS: Record<string, Test> = {
       absent(patient.filedAt) ? 'noMedical' : undefined,
     ])
   },
-}
+} satisfies Record<OwnCriterion | keyof typeof COURSE_CRITERIA | 'filing', Test>
 
 /** Any other group is a category of drugs. */
 const takesDrug = fromCourse((course) => course.drugs)
 
 export const meetsCriterion: Test = (criterion, patient, row) =>
-  (TESTS[criterion.tagGroupId] ?? takesDrug)(criterion, patient, row)
+  (TESTS[criterion.tagGroupId as keyof typeof TESTS] ?? takesDrug)(criterion, patient, row)
 
 const COURSES = [...LUNG, ...BREAST, ...BOWEL, ...STOMACH, ...LIVER, ...NODULE]
 const DISEASES = [...new Set(COURSES.map((course) => course.disease))]
@@ -59,13 +63,15 @@ const DRUGS = {
   endocrine: ['内分泌药物', '他莫昔芬 来曲唑'],
 } as const
 
-const group = (id: string, name: string, items: (string | undefined)[]) => ({
+/** Diseases are a field of their own in a list's query. The drawer drops the sources and drugs. */
+type GroupId = keyof typeof TESTS | 'source' | 'disease' | 'drug'
+
+const group = (id: GroupId, name: ServedTitle | '患者来源' | '药物', items: (string | undefined)[]) => ({
   id,
   name,
   children: [...new Set(items)].flatMap((item) => (item ? { id: item, name: item } : [])),
 })
 
-/** The first group and the one of drugs are not for the drawer, which drops them. */
 function criteriaGroups(cancerType?: string) {
   const courses = COURSES.filter((course) => !cancerType || course.disease === cancerType)
   return [

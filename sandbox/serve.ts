@@ -2,6 +2,7 @@ import type { Hono } from 'hono'
 import type { WebSocket } from 'ws'
 import type { Category, CategoryQuery } from '@/common/categories'
 import type { BodyOf, Path, WireReplyOf } from '@/common/endpoints'
+import type { MetaData } from '@/common/metaData'
 import type { UserInfo } from '@/common/user'
 import type { World } from './world'
 
@@ -44,6 +45,12 @@ export function control<Args extends Fields, Result>(
   return { title, defaults: defaults as Widened<Args>, run, choices }
 }
 
+type Settings = {
+  [Code in keyof MetaData]?: MetaData[Code] extends string | unknown[]
+    ? MetaData[Code]
+    : Partial<MetaData[Code]>
+}
+
 /** What a module offers beside its endpoints. */
 export interface Extras<P extends Path = Path, Controls = Record<string, Control>> {
   /** Heads the module's controls on the page `/sandbox/`. */
@@ -51,8 +58,8 @@ export interface Extras<P extends Path = Path, Controls = Record<string, Control
   /** The paths that answer without a sign-in. */
   open?: readonly P[]
   controls?: Controls
-  /** Meta-data values by code: a text, or data sent as JSON text. Records of one code are merged. */
-  metaData?: (world: World) => Record<string, unknown>
+  /** The platform's settings by code; data is sent as JSON text. Records of one code are merged. */
+  metaData?: (world: World) => Settings
   /** The rows of `/category/list`, by `categoryType`. Modules that share a type add up. */
   categories?: Record<string, (query: CategoryQuery, context: Context) => Category[]>
   /** Web pages by path (see `htmlPage`); they need no sign-in. */

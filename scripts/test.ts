@@ -9,7 +9,7 @@ interface Count {
   failed: number
 }
 
-const CHECKS = ['types', 'lint', 'format:check', 'unused', 'imports']
+const CHECKS = ['types', 'lint', 'conditions', 'format:check', 'unused', 'imports']
 const REPORT = `.cache/report-${process.pid}.json`
 const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
 

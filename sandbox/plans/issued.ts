@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PageQuery } from '@/common/endpoints'
 import type { PlanPatientQuery } from '@/features/plans/api'
 import { recordCounters } from '../records'
-import { requireMember, requirePatient } from '../rights'
+import { requirePatient, requireRight } from '../rights'
 import { pick, sorted } from '../rows'
 import { dateText, timeText } from '../seed/dates'
 import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from '../seed/issuedPlans'
@@ -72,7 +72,7 @@ export const issuedPlans = serve({
   '/management-plan/patient/bind': ({ bindManagementPlanModel: model }, context) => {
     const { world } = context
     const plan = found(plansIn(world), model.managementPlanId)
-    requireMember(context, model.teamId)
+    requireRight(context, model.teamId, 'MaintainManagementPlan')
     if (plan.teamId !== model.teamId) refuse(-400, '该管理计划不属于此团队')
     for (const id of model.patientIds) requirePatient(world, model.teamId, id)
 
@@ -96,7 +96,7 @@ export const issuedPlans = serve({
   '/management-plan/patient/list4Sort': list,
 
   '/management-plan/patient/delete-patient-list': ({ planId, teamId, patientIdList }, context) => {
-    requireMember(context, teamId)
+    requireRight(context, teamId, 'UpdateManagementPlan')
     removeRows(
       issuedPlansIn(context.world),
       (row) => row.planId === planId && patientIdList.includes(row.patientId),

@@ -1,6 +1,6 @@
 import type { PlanRecommendation } from '@/features/plans/api'
 import { patientFilters } from '../patients'
-import { requireMember } from '../rights'
+import { requireMember, requireRight } from '../rights'
 import { sorted } from '../rows'
 import { daysAhead } from '../seed/dates'
 import { issuedNodes, issuedPlansIn } from '../seed/issuedPlans'
@@ -98,7 +98,7 @@ export const plans = serve({
 
   '/management-plan/add': ({ model }, context) => {
     const { world } = context
-    requireMember(context, model.teamId)
+    requireRight(context, model.teamId, 'UpdateManagementPlan')
     const plan: StoredPlan = { planNodes: [], ...model, id: newId(world, 'plan'), status: 'ToBeEnabled' }
     plansIn(world).unshift(plan)
     return { data: planView(world, plan) }
@@ -147,7 +147,9 @@ export const plans = serve({
   },
 
   '/management-plan/share': ({ planId, targetTeamIds }, context) => {
-    const share = { planId: ownPlan(context, planId).id, byUserId: context.user.id, sharedAt: Date.now() }
+    const plan = ownPlan(context, planId)
+    requireRight(context, plan.teamId, 'shareManagementPlan')
+    const share = { planId: plan.id, byUserId: context.user.id, sharedAt: Date.now() }
     planSharesIn(context.world).unshift(...targetTeamIds.map((teamId) => ({ ...share, teamId })))
     return {}
   },

@@ -26,14 +26,14 @@ it('shows nothing for a missing time, but now in a chat', () => {
 
 it('fills a pattern', () => {
   const time = new Date('2023-04-05T16:07:08.009')
-  expect(formatDate(time, 'yyyy-MM-dd hh:mm:ss')).toBe('2023-04-05 16:07:08')
-  expect(formatDate(String(time.getTime()), 'yy年M月d日 q S')).toBe('23年4月5日 2 9')
+  expect(formatDate(time, 'YYYY-MM-DD HH:mm:ss')).toBe('2023-04-05 16:07:08')
+  expect(formatDate(String(time.getTime()))).toBe('2023-04-05')
 })
 
 it('shows the hospital’s time on a phone abroad', () => {
   vi.stubEnv('TZ', 'UTC')
   const time = Date.UTC(2024, 0, 13, 3, 50)
-  expect([formatDate(time, 'MM-dd hh:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
+  expect([formatDate(time, 'MM-DD HH:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
   vi.unstubAllEnvs()
 })
 

@@ -35,32 +35,13 @@ function readTime(time: Time | null | undefined) {
   return date.isValid() ? date : undefined
 }
 
-/**
- * A time by a pattern: y year, M month, d day, h hour (0 to 23), m minute, s second, q quarter,
- * S milliseconds. Empty text when the time is missing or unreadable.
- */
-export function formatDate(time: Time | null | undefined, pattern = 'yyyy-MM-dd'): string {
-  const date = readTime(time)
-  if (!date) return ''
-  const fields = {
-    'M+': date.month() + 1,
-    'd+': date.date(),
-    'h+': date.hour(),
-    'm+': date.minute(),
-    's+': date.second(),
-    'q+': Math.floor(date.month() / 3) + 1,
-    S: date.millisecond(),
-  }
-  return Object.entries(fields).reduce(
-    (text, [letters, value]) =>
-      text.replace(new RegExp(letters), (run) => (run.length > 1 ? twoDigits(value) : String(value))),
-    pattern.replace(/y+/, (run) => String(date.year()).slice(-run.length)),
-  )
-}
+/** A time by a pattern of dayjs, such as "YYYY-MM-DD HH:mm". Empty text when it is missing or unreadable. */
+export const formatDate = (time: Time | null | undefined, pattern = 'YYYY-MM-DD') =>
+  readTime(time)?.format(pattern) ?? ''
 
 /** A moment in a record or on a card: "2025-03-09 14:05". A text that names only the day stays as it is. */
 export const momentText = (time?: Time | null) =>
-  typeof time === 'string' && time.length === 10 ? time : formatDate(time, 'yyyy-MM-dd hh:mm')
+  typeof time === 'string' && time.length === 10 ? time : formatDate(time, 'YYYY-MM-DD HH:mm')
 
 function relativeText(age: number): string {
   if (age < MINUTE) return '刚刚'

@@ -10,6 +10,12 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
+/** Names tell whether a call writes (see `unanswered.ts`). Where one misleads, its type says so: `Writes<Call<…>>`. */
+export type Writes<Named extends Call> = Named & { writes: true }
+export type Misleading = {
+  [P in Path]: Endpoints[P] extends { writes: boolean } ? P : never
+}[Path]
+
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */
 export type BareCall<Body> = Call<Body, { bare: boolean | number }>
 

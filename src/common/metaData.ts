@@ -25,8 +25,21 @@ export interface GlobalControlConfig {
   imListRangeConfig?: ImListRangeConfig
 }
 
-/** The server's JSON settings by code. A feature adds its own with `declare module '@/common/metaData'`. */
-export interface MetaData {
+/** The codes of settings that are a page's text, written as markup. */
+export type MetaText =
+  | 'AboutUs'
+  | 'Cancellation'
+  | 'Examples'
+  | 'FollowUpIntro'
+  | 'FollowUpReplyTimeSetting'
+  | 'PhysicianAboutUs'
+  | 'PhysicianPrivacyPolicy'
+  | 'PhysicianUserAgreement'
+  | 'RuleDescription'
+  | 'platformServiceChargeAnnouncement'
+
+/** The server's settings by code. A feature adds its own with `declare module '@/common/metaData'`. */
+export interface MetaData extends Record<MetaText, string> {
   PlatformCommonData: GlobalControlConfig
 }
 
@@ -41,7 +54,7 @@ interface MetaDataFilter {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/meta-data/list': PagedCall<{ dataCode: string } & MetaDataFilter, MetaDataRow>
-    '/meta-data/array/get': Call<{ code: string }, { data?: string[] }>
+    '/meta-data/array/get': Call<{ code: keyof MetaData }, { data?: string[] }>
     '/meta-data/get': Call<{ code: string }, { data?: MetaDataRow }>
   }
 }
@@ -54,7 +67,7 @@ interface Reading {
   size?: number
 }
 
-async function fetchRow(code: string, { via = 'list', filter, size = 1 }: Reading) {
+async function fetchRow(code: keyof MetaData, { via = 'list', filter, size = 1 }: Reading) {
   if (via === 'get') {
     const reply = await request('/meta-data/get', { code })
     return reply.success ? reply.data : undefined
@@ -64,7 +77,7 @@ async function fetchRow(code: string, { via = 'list', filter, size = 1 }: Readin
 }
 
 /** A value as the server wrote it; undefined when it cannot be had. Never rejects. */
-export async function readMetaText(code: string, reading: Reading = {}) {
+export async function readMetaText(code: keyof MetaData, reading: Reading = {}) {
   const row = await fetchRow(code, reading).catch(ignoreNetworkError)
   return row ? (row.dataValues ?? '') : undefined
 }

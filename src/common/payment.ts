@@ -13,7 +13,7 @@ interface UnifiedOrder {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/paas/wx/pay/unifiedorder': Call<{ model: UnifiedOrder }, { data: PaymentOrder }>
+    '/paas/wx/pay/unifiedorder': Call<{ model: UnifiedOrder }, { data?: PaymentOrder }>
   }
 }
 

@@ -65,7 +65,7 @@ const LOCALSTORAGE_WHITE_KEYS = [
 const SIGN_OUT_SURVIVORS = [
   ...INSTALLATION_KEYS,
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
-  ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamInfo', 'teamId'],
+  ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamId'],
   'shareKey',
   // Ids of what was signed and must still reach the server. Only who signed sends them.
   'signatures',

@@ -1,10 +1,19 @@
+import type { Endpoints, Misleading } from './endpoints'
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { getUserId } from './signIn'
 
-/** Reads are known by their names. Any other name counts as a write. */
-const READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
+const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
+
+/** The calls whose names mislead, and whether they write. */
+const WRITES: { [P in Misleading]: Endpoints[P]['writes'] } = {
+  '/patient/temp-phone-get': true,
+  '/physician/checkOnlineProtocol': true,
+}
+
+const isWrite = (path: string) =>
+  path in WRITES ? WRITES[path as Misleading] : !NAMED_LIKE_A_READ.test(path)
 
 /** What the doctor submitted and the server never answered. */
 const unanswered = new Set<string>()
@@ -19,7 +28,7 @@ const callOf = (path: string, body: unknown) =>
 export function noteUnanswered(error: unknown) {
   if (!(error instanceof NetworkError) || !error.call) return
   const { path, body } = error.call
-  if (READ.test(path)) return
+  if (!isWrite(path)) return
   unanswered.add(callOf(path, body))
   error.message = '网络不稳定，可能已提交成功'
 }

@@ -119,7 +119,7 @@ interface SignInBody extends Credentials {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/user/login': Call<SignInBody, { data: UserInfo; token: string }>
+    '/user/login': Call<SignInBody, { data?: UserInfo; token?: string }>
     '/physician/updateActiveTime': Call
     '/user/logout': Call<{ token: string }, object>
     '/user/changePlatformRole': Call<{ platformRole: PlatformRole }>

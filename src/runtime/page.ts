@@ -45,6 +45,13 @@ interface Errand {
   isLate: boolean
 }
 
+/** Something that is drawn over a page for a while, and is covered with it. */
+export interface Layer {
+  id: number
+  component: Component
+  props: () => object
+}
+
 /** One opening of a route. The same route can be open several times. */
 export interface Page extends Destination {
   id: number
@@ -69,6 +76,7 @@ export interface Page extends Destination {
   changes: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
   leavesWhenSaved: boolean
+  layers: Layer[]
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
   refreshers: Array<() => unknown>
@@ -90,6 +98,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
     errands: shallowReactive(new Set()),
     changes: 0,
     leavesWhenSaved: false,
+    layers: shallowReactive([]),
     guards: [],
     backHolders: shallowReactive([]),
     refreshers: [],

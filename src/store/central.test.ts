@@ -62,15 +62,13 @@ test('sign-out leaves nothing of the patients, even offline, when it waits to be
   chooseTeam('t1')
   usePatientDetailStore().setBaseLineItem({ stage: '一线' })
   usePatientListStore().setFilterState({ type: 'tagIds', list: ['tag'] })
-  useStore().SET_TEAMINFO({ query: { teamId: 't1', keyWords: '张三' } })
 
   vi.mocked(request).mockRejectedValueOnce(new Error('offline'))
   await expect(logout()).rejects.toThrow('offline')
   await logout()
 
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
-  expect(Object.keys(localStorage).sort()).toEqual(['signOuts', 'teamId', 'teamInfo', 'userId'])
-  expect(storage.get('teamInfo')).not.toContain('张三')
+  expect(Object.keys(localStorage).sort()).toEqual(['signOuts', 'teamId', 'userId'])
   expect(useStore().userInfo).toEqual({})
   expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])
 })

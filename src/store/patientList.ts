@@ -44,7 +44,8 @@ export const noFilter = (statusList = ['Bind']): PatientFilter => ({
 
 /** The filter of the patients tab. */
 export const usePatientListStore = defineStore('patientList', {
-  state: () => noFilter(),
+  /** `keyWords` is what the tab is searched for. It stays when the filter is emptied. */
+  state: () => ({ ...noFilter(), keyWords: '' }),
   actions: {
     setFilterState({ type, list }: FilterChange) {
       if (type === 'isDeath') this.isDeath = list.length === 1 ? list[0]?.value : undefined

@@ -1,6 +1,7 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
+import { onTestPage } from '@/runtime/testPage'
 import type { GuideStep } from './guideStep'
 import { useGuide } from './useGuide'
 import './CaseRemind.vue'
@@ -24,12 +25,10 @@ it('walks the steps whose elements are there, once on this phone', async () => {
   const place = vi
     .spyOn(Element.prototype, 'getBoundingClientRect')
     .mockReturnValue(new DOMRect(0, 0, 40, 40))
-  let guide!: ReturnType<typeof useGuide>
-  const setup = () => {
-    guide = useGuide('quick-home-guide', STEPS)
-    return () => [h('p', { id: 'first' }), h('p', { id: 'last' })]
-  }
-  mount({ setup }, { attachTo: document.body })
+  const { result: guide } = onTestPage(
+    () => useGuide('quick-home-guide', STEPS),
+    () => [h('p', { id: 'first' }), h('p', { id: 'last' })],
+  )
   const goOn = () => document.querySelector<HTMLElement>('.main')?.click()
 
   expect(await shownAfter(guide.start)).toMatch(/第一步.*跳过.*下一步/)

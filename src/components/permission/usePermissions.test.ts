@@ -1,10 +1,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
-import { effectScope } from 'vue'
 import type { PermissionAnswer, PermissionKey } from '@/platform/permissions'
 import { supplyProvider } from '@/platform/providers'
 import { showModal } from '@/runtime/dialog'
 import { goBack } from '@/runtime/navigation'
+import { onTestPage } from '@/runtime/testPage'
 import { msg } from '@/runtime/toast'
 import { usePermissions } from './usePermissions'
 import './OxAuthpup.vue'
@@ -13,10 +13,9 @@ vi.mock('@/runtime/dialog')
 vi.mock('@/runtime/navigation')
 vi.mock('@/runtime/toast')
 
-let scope = effectScope()
+let unmount = () => {}
 afterEach(() => {
-  scope.stop()
-  scope = effectScope()
+  unmount()
   vi.resetAllMocks()
   vi.useRealTimers()
 })
@@ -35,7 +34,9 @@ function phone(answer: PermissionAnswer, userAgent = 'Android 14; Pixel)') {
     },
     openSettings,
   })
-  return { cards, openSettings, permissions: scope.run(usePermissions) as ReturnType<typeof usePermissions> }
+  const { result: permissions, ...page } = onTestPage(usePermissions)
+  unmount = page.unmount
+  return { cards, openSettings, permissions }
 }
 
 it('explains camera, then storage, while the system asks; the next tap goes on', async () => {

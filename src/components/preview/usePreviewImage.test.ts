@@ -1,9 +1,9 @@
-import { flushPromises, mount } from '@vue/test-utils'
-import { createPinia } from 'pinia'
+import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { request } from '@/common/httpClient'
 import { download } from '@/platform/download'
 import { openPage } from '@/runtime/navigation'
+import { onTestPage } from '@/runtime/testPage'
 import { msg } from '@/runtime/toast'
 import { usePatientsStore } from '@/store/patients'
 import { rotated } from './rotation'
@@ -44,13 +44,8 @@ async function opened(
   target: string | number,
   options?: Parameters<typeof usePreviewImage>[0],
 ) {
-  let preview!: ReturnType<typeof usePreviewImage>
-  const setup = () => {
-    preview = usePreviewImage(options)
-    return () => null
-  }
-  const host = mount({ setup }, { global: { plugins: [createPinia()] } })
-  unmount = () => host.unmount()
+  const { result: preview, ...page } = onTestPage(() => usePreviewImage(options))
+  unmount = page.unmount
   preview.open(list, target)
   await settle()
   return preview

@@ -9,7 +9,7 @@ export const BUSINESS_TABS: { name: string; types: BusinessType[] }[] = [
   { name: '患者全程管理公益计划', types: ['Project'] },
 ]
 
-export const monthText = (billPeriod?: string) => formatDate(billPeriod, 'yyyy年MM月')
+export const monthText = (billPeriod?: string) => formatDate(billPeriod, 'YYYY年MM月')
 
 export const isCancelled = (item: BillItem) =>
   item.billItemType === 'Refund' || item.settlementStatus === 'Returned'

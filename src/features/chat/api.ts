@@ -137,7 +137,10 @@ interface SuggestionSending {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/im/chat-room/get-by-team': Call<{ teamId: string; patientId?: string }, RoomReply>
+    '/im/chat-room/get-by-team': Call<
+      { teamId: string; patientId?: string },
+      RoomReply | { data?: undefined }
+    >
     '/im/chat-room/update-temporary': Call<{ id: string }>
     '/im/supervisorSetting/get': Call<{ imChatroomId: string }, { data?: SupervisorSetting }>
     '/im/supervisorSetting/update': Call<SupervisorChange & { imChatroomId: string }>

@@ -1,12 +1,22 @@
 import type { ImMessage } from './api'
 
-export interface Kind {
+export type Kind = Look & (Quotable | { menu?: undefined; quote?: undefined })
+
+/** The long-press menu opens, from which a message can be quoted. */
+interface Quotable {
+  menu: true
+  /** The page that a tap on the quote opens. */
+  quote: Quote
+}
+
+export type Quote = 'article' | 'form' | 'advice' | 'mdtTeam' | 'prescription' | 'none'
+
+interface Look {
   /** The card that draws it. */
   body: Body
-  /** It may get a time line, has a read mark when it is one's own, opens the long-press menu. */
+  /** It may get a time line, and has a read mark when it is one's own. */
   time?: boolean
   read?: boolean
-  menu?: boolean
   /** The read-only history draws it. */
   history?: boolean
   /** Whether this message can be ticked for extraction into the records. */
@@ -19,16 +29,18 @@ export type Body =
   | ('mdt' | 'servicePack' | 'clinic' | 'historyLink' | 'transfer')
   | ('system' | 'withdraw' | 'suggestion' | 'unsupported' | 'nothing')
 
-const [time, read, menu, history] = [true, true, true, true]
+const [time, read, menu, history] = [true, true, true, true] as const
 const usual = { time, read, menu, history }
+const quote = 'none'
 
 const withoutPictures = ({ msgExtData }: ImMessage) => !msgExtData?.pictureUrl?.length
 const notFromDoctor = ({ senderRole }: ImMessage) => senderRole !== 'Doctor'
 
-const TEXT: Kind = { body: 'text', ...usual, extractable: withoutPictures }
-const TASK: Kind = { body: 'task', ...usual }
-const FILLED_SCALE: Kind = { body: 'scale', time, menu, history }
-const PRESCRIPTION: Kind = { body: 'prescription', menu, history }
+const TEXT: Kind = { body: 'text', ...usual, quote, extractable: withoutPictures }
+const TASK: Kind = { body: 'task', ...usual, quote }
+const FORM: Kind = { ...TASK, quote: 'form' }
+const FILLED_SCALE: Kind = { body: 'scale', time, menu, history, quote: 'form' }
+const PRESCRIPTION: Kind = { body: 'prescription', menu, history, quote: 'prescription' }
 const LINE: Kind = { body: 'system', history }
 const CHAT_LINE: Kind = { body: 'system' }
 const UNSUPPORTED: Kind = { body: 'unsupported' }
@@ -37,40 +49,40 @@ const KINDS = {
   Text: TEXT,
   Remind: TEXT,
   InHospital: TEXT,
-  BackHospital: { body: 'text', ...usual },
-  Notice: { body: 'text', ...usual },
+  BackHospital: { body: 'text', ...usual, quote },
+  Notice: { body: 'text', ...usual, quote },
   /** A text that mentions colleagues. */
-  Transfer: { body: 'text', time, menu, history },
-  Picture: { body: 'picture', ...usual, extractable: notFromDoctor },
-  File: { body: 'file', ...usual, extractable: notFromDoctor },
-  Voice: { body: 'voice', ...usual },
+  Transfer: { body: 'text', time, menu, quote, history },
+  Picture: { body: 'picture', ...usual, quote, extractable: notFromDoctor },
+  File: { body: 'file', ...usual, quote, extractable: notFromDoctor },
+  Voice: { body: 'voice', ...usual, quote },
   CallRecord: { body: 'call', time, read, history },
   ReportDateEdit: { body: 'reportDate', time, read, history, extractable: () => true },
 
-  PatientEducation: TASK,
-  Questionnaire: TASK,
-  CommonScale: TASK,
-  Scale: TASK,
+  PatientEducation: { ...TASK, quote: 'article' },
+  Questionnaire: FORM,
+  CommonScale: FORM,
+  Scale: FORM,
   PatientInfoEdit: TASK,
   PatientInfoSubmit: TASK,
   UploadMedicalRecord: TASK,
-  MedicalRecordUploadRemind: { body: 'uploadRemind', ...usual },
-  MedicalRecord: { body: 'record', read, menu, history },
-  ActionCard: { body: 'action', time, menu },
+  MedicalRecordUploadRemind: { body: 'uploadRemind', ...usual, quote },
+  MedicalRecord: { body: 'record', read, menu, quote, history },
+  ActionCard: { body: 'action', time, menu, quote },
 
-  Inquiry: { body: 'inquiry', read, menu, history },
-  VideoCommunicate: { body: 'video', ...usual },
-  MedicalAdvice: { body: 'advice', time, menu, history },
+  Inquiry: { body: 'inquiry', read, menu, quote, history },
+  VideoCommunicate: { body: 'video', ...usual, quote },
+  MedicalAdvice: { body: 'advice', time, menu, history, quote: 'advice' },
   PrescriptionAdd: PRESCRIPTION,
   PrescriptionSigned: PRESCRIPTION,
   PrescriptionAuditPassSign: PRESCRIPTION,
   PrescriptionAuditPass: PRESCRIPTION,
   PrescriptionAuditReject: PRESCRIPTION,
 
-  InviteBind: { body: 'invitation', ...usual },
-  RecommendMDTInquiry: { body: 'mdt', ...usual },
-  RecommendFollowUpServicePack: { body: 'servicePack', time, read, menu },
-  Recommend1v1Inquiry: { body: 'clinic', time, read, menu },
+  InviteBind: { body: 'invitation', ...usual, quote },
+  RecommendMDTInquiry: { body: 'mdt', ...usual, quote: 'mdtTeam' },
+  RecommendFollowUpServicePack: { body: 'servicePack', time, read, menu, quote },
+  Recommend1v1Inquiry: { body: 'clinic', time, read, menu, quote },
   ImRecord: { body: 'historyLink', time, history },
   TeamPatientTransfer: { body: 'transfer', time, history },
 

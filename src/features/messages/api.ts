@@ -180,10 +180,6 @@ declare module '@/common/endpoints' {
   }
 }
 
-declare module '@/store/central' {
-  interface MessageListRow extends MessageListItem {}
-}
-
 declare module '@/common/storage' {
   interface StorageKeys {
     /** From where in the message tab the chat was opened. */

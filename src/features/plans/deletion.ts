@@ -31,3 +31,8 @@ export async function deleteIdlePlan(
     throw error
   }
 }
+
+/** Deletes a patient's plan from its editor, which only those see who may. It may be under way. */
+export const deleteFromEditor = async (id: string, screen: Screen) =>
+  (await screen.ask({ content: '确定删除患者的此管理计划？' })) &&
+  (await request('/management-plan/patient/delete-plan', { id }, { showLoading: true })).success

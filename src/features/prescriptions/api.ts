@@ -140,6 +140,13 @@ declare module '@/common/categories' {
   }
 }
 
+declare module '@/common/metaData' {
+  interface MetaData {
+    /** The reasons for rejecting a prescription. */
+    PrescriptionRefuse: string[]
+  }
+}
+
 declare module '@/common/storage' {
   interface StorageKeys {
     selectDiagnose: PickedDiagnosis[]

@@ -177,7 +177,7 @@ declare module '@/common/endpoints' {
       { query: { teamId: string; patientId: string } },
       { data?: { id: string; version?: number }[] }
     >
-    '/patient/medical-record/get': Call<{ id: string }, { data: PatientMedicalRecord }>
+    '/patient/medical-record/get': Call<{ id: string }, { data?: PatientMedicalRecord }>
     '/patient/medical-record/add': Call<{ model: RecordModel }>
     '/patient/medical-record/update': Call<{ model: RecordModel }>
     '/patient/medical-record/delete': Call<{ id: string; teamId?: string }>

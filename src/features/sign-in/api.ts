@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Writes } from '@/common/endpoints'
 
 export interface CodeRequest {
   authType: 'PhoneNumber'
@@ -45,7 +45,7 @@ declare module '@/common/endpoints' {
     '/userProtocol/check': Call<{ userType: 'Doctor' }, { data?: { isLatest?: boolean } }>
     '/userProtocol/consent': Call<{ userType: 'Doctor'; consent: boolean }>
     /** Asks not to be reminded of the practice agreement at sign-in. */
-    '/physician/checkOnlineProtocol': Call<object>
+    '/physician/checkOnlineProtocol': Writes<Call<object>>
     '/physician/signature/getSignUrl': Call<object, { data?: { shortUrl?: string } }>
   }
 }

@@ -3,17 +3,16 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { onUnmounted } from 'vue'
 import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
-import { useStore } from '@/store/central'
+import { bannerTitle } from './bannerTitle'
 
 /** Reports how long a web page was read: each time it is covered, and again when it is left. */
 export function useVisitTracking(src: string): void {
-  const store = useStore()
   let shownAt = Date.now()
 
   function report() {
     logger.track('doctor_visit_article', {
       article_id: bytesToHex(md5(utf8ToBytes(src))),
-      article_name: store.bannerTitle,
+      article_name: bannerTitle(),
       article_view_duration: Date.now() - shownAt,
       article_type: 'banner',
     })

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Writes } from '@/common/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
 import type { Member } from './compose'
 
@@ -23,7 +23,7 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
     /** A number that puts the doctor through without showing the own one. */
-    '/patient/temp-phone-get': Call<PrivateCall, { tempPhoneNo?: string }>
+    '/patient/temp-phone-get': Writes<Call<PrivateCall, { tempPhoneNo?: string }>>
     '/ae-report/add': Call<{ model: { patientId?: string; teamId: string } }>
   }
 }

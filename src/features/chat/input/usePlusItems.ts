@@ -93,7 +93,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const withPatient = [
     [
       pictures,
-      item('callPhopne', '电话沟通', IconPhone, () => call.show(() => ({ onClose: call.hide }))),
+      item('callPhopne', '电话沟通', IconPhone, () => call.show(() => ({ room, onClose: call.hide }))),
       picker('PatientEducation', '患教资料', IconArticle),
       picker('Scale', '发量表', IconScale),
       item('RecommendFollowUpServicePack', '推荐随访包', IconPack, recommendPack),

@@ -1,7 +1,7 @@
 import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
-import { kindOf } from '../kinds'
+import { kindOf, type Quote } from '../kinds'
 
 /** Where a tap on a task card leads. */
 export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomId, patientId }: ImMessage) {
@@ -18,48 +18,29 @@ export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomI
 
 export const mdtAddress = (teamId = '') => urls.MDTTeamDetail(`teamId=${encodeURIComponent(teamId)}`)
 
+const formLink = (formRecordId: string | undefined, { imChatRoomId }: ImMessage, imMessageId?: string) =>
+  linkTo('pages/management-plan/scale-record-detail', { id: formRecordId, imChatRoomId, imMessageId })
+
+/** The page behind what a message quotes. Its own record may lack what leads there. */
+const QUOTED: Record<Quote, (message: ImMessage) => string | undefined | null> = {
+  article: ({ msgExtData }) => urls.teachingdetail(msgExtData?.targetId),
+  form: (message) =>
+    message.msgExtData?.formRecordId &&
+    formLink(message.msgExtData.formRecordId, message, message.referenceMessageId),
+  advice: ({ msgExtData }) =>
+    msgExtData?.trade?.medicalRecordPngOssUrl &&
+    linkTo('pages/picView', { title: '门诊病历', url: msgExtData.trade.medicalRecordPngOssUrl }),
+  mdtTeam: ({ msgExtData }) => mdtAddress(msgExtData?.mdtTeamId),
+  prescription: ({ msgExtData, patientId }) =>
+    msgExtData?.prescriptionId &&
+    linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId: msgExtData.prescriptionId }),
+  none: () => undefined,
+}
+
 /** The page behind the card or the symptom feedback that a message quotes, if it has one. */
-export function quotedAddress(message: ImMessage): string | undefined {
-  const {
-    referenceMessageType: msgType,
-    referenceMessageId,
-    imChatRoomId,
-    patientId,
-    msgExtData = {},
-  } = message
-  const { referMessage, formRecordId, prescriptionId, trade } = msgExtData
-  if (!msgType)
-    return (
-      referMessage &&
-      linkTo('pages/management-plan/scale-record-detail', {
-        id: referMessage.formRecordId,
-        imChatRoomId,
-        imMessageId: referMessage.id,
-      })
-    )
-  switch (msgType) {
-    case 'PatientEducation':
-      return urls.teachingdetail(msgExtData.targetId)
-    case 'Questionnaire':
-    case 'Scale':
-    case 'CommonScale':
-      return (
-        formRecordId &&
-        linkTo('pages/management-plan/scale-record-detail', {
-          id: formRecordId,
-          imChatRoomId,
-          imMessageId: referenceMessageId,
-        })
-      )
-    case 'MedicalAdvice':
-      return (
-        trade?.medicalRecordPngOssUrl &&
-        linkTo('pages/picView', { title: '门诊病历', url: trade.medicalRecordPngOssUrl })
-      )
-    case 'RecommendMDTInquiry':
-      return mdtAddress(msgExtData.mdtTeamId)
-    default:
-      if (kindOf({ id: '', msgType }).body !== 'prescription') return undefined
-      return prescriptionId && linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId })
-  }
+export function quotedAddress(message: ImMessage) {
+  const { referenceMessageType: msgType, msgExtData } = message
+  const feedback = msgExtData?.referMessage
+  if (!msgType) return feedback && formLink(feedback.formRecordId, message, feedback.id)
+  return QUOTED[kindOf({ id: '', msgType }).quote ?? 'none'](message) || undefined
 }

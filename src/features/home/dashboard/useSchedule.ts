@@ -6,7 +6,6 @@ import { isLogin } from '@/common/signIn'
 import { useDelay } from '@/composables/useDelay'
 import { useLoader } from '@/composables/useLoader'
 import { onPageShown, onPullDown } from '@/runtime/page'
-import { useStore } from '@/store/central'
 import type { ScheduleKind } from '../api'
 
 /** The server's counts carry no code: their position says which schedule they stand for. */
@@ -14,17 +13,17 @@ const KINDS: ScheduleKind[] = ['BackHospital', 'InHospital', 'MDT']
 
 const dayOfClock = () => dayjs().format('YYYY-MM-DD')
 
-/** The schedules of the store's day: a tab for each, and the rows of the current one. */
+/** The schedules of one day: a tab for each, and the rows of the current one. */
 export function useSchedule() {
-  const store = useStore()
   const today = ref(dayOfClock())
+  const activedate = ref(today.value)
   const current = ref(0)
   /** A tab that is tapped while the counts are on their way stays. */
   let tapped = false
 
   const counts = useLoader(
     async () => {
-      const reply = await request('/app/home/schedule/count', { day: store.activedate }, { showError: false })
+      const reply = await request('/app/home/schedule/count', { day: activedate.value }, { showError: false })
       return reply.success ? (reply.data?.dataTotalList ?? []) : undefined
     },
     { immediate: false },
@@ -33,7 +32,7 @@ export function useSchedule() {
   const rows = useLoader(
     async () => {
       const labelType = KINDS[current.value]
-      const day = store.activedate
+      const day = activedate.value
       if (!labelType) return undefined
       const list = rowsOf(await request('/app/home/schedule', { labelType, day }))
       return list && { labelType, day, list }
@@ -45,7 +44,7 @@ export function useSchedule() {
   /** Rows that came for another day or tab never stand under this one. */
   const ownRows = computed(() => {
     const { data } = rows
-    return data && data.day === store.activedate && data.labelType === kind.value && data.list
+    return data && data.day === activedate.value && data.labelType === kind.value && data.list
   })
 
   function selectTab() {
@@ -62,19 +61,16 @@ export function useSchedule() {
     await rows.reload()
   }
 
-  watch(
-    () => store.activedate,
-    () => {
-      counts.data = false
-      return load()
-    },
-  )
+  watch(activedate, () => {
+    counts.data = false
+    return load()
+  })
 
   /** A schedule that stands on today moves on with it. */
   function followClock() {
-    const isBehind = store.activedate === today.value
+    const isBehind = activedate.value === today.value
     today.value = dayOfClock()
-    if (isBehind) store.setActivedate(today.value)
+    if (isBehind) activedate.value = today.value
   }
 
   function refresh() {
@@ -93,6 +89,7 @@ export function useSchedule() {
   const failed = computed(() => counts.failed || rows.failed)
   return {
     today,
+    activedate,
     current,
     kind,
     tabs: computed(

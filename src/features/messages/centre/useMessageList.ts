@@ -24,7 +24,7 @@ export type MessageList = ReturnType<typeof useMessageList>
 export function useMessageList() {
   const store = useStore()
   const signals = useTabSignals()
-  const rows = computed(() => store.messageList)
+  const rows = shallowRef<MessageListItem[]>([])
   const loading = ref(true)
   const failed = ref(false)
   const reply = shallowRef<{ next_page?: boolean }>()
@@ -40,7 +40,7 @@ export function useMessageList() {
   onScopeDispose(begin)
 
   function show(next: MessageListItem[]) {
-    store.SET_MESSAGE_LIST(next)
+    rows.value = next
     void signals.getUnRead()
   }
 
@@ -52,7 +52,7 @@ export function useMessageList() {
 
   async function getGroupList() {
     const groups = await request('/message/group/list', { model: {} }).catch(ignoreNetworkError)
-    if (groups?.success) store.SET_MESSAGE_LIST(withGroupCounts(rows.value, groups.list ?? []))
+    if (groups?.success) rows.value = withGroupCounts(rows.value, groups.list ?? [])
   }
 
   /** The first page replaces the rows; a later one is merged into them. */
@@ -82,7 +82,7 @@ export function useMessageList() {
 
   function reload() {
     reply.value = undefined
-    store.SET_MESSAGE_LIST([])
+    rows.value = []
     return load(1)
   }
 

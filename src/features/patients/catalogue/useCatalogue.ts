@@ -33,7 +33,7 @@ export function useCatalogue(type: GroupType, options: Options) {
     async (query, page) => {
       const reply = await request('/team/patient/group/list', { page, size, query, sort })
       if (!reply.success) return reply
-      if (page === 1) isEmpty.value = !reply.list && !query.name && !keyword.value
+      if (page === 1) isEmpty.value = !reply.list?.length && !query.name && !keyword.value
       return { ...reply, list: shape(reply.list ?? []) }
     },
     { size, immediate: false },

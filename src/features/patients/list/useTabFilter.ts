@@ -21,10 +21,10 @@ export type TabFilter = ReturnType<typeof useTabFilter>
 /** Everything that narrows the patients tab. Scope and disease survive a restart. */
 export function useTabFilter() {
   const store = usePatientListStore()
+  store.keyWords = ''
   const { teamList, loader, getTeamList, selectTeam } = useTeamFilter({ isCache: true })
   const teamId = computed(getTeamId)
   const team = computed(() => teamList.value?.find(({ id }) => (id ?? '') === teamId.value))
-  const keyword = ref('')
   const scopeId = ref(storage.get('filterMangeId') ?? ALL_PATIENTS.id)
   const illnesses = shallowRef<(typeof ALL_ILLNESSES)[]>([])
 
@@ -62,7 +62,7 @@ export function useTabFilter() {
   function query(): TeamPatientQuery {
     return {
       teamId: teamId.value,
-      ...filterQuery(store, keyword.value),
+      ...filterQuery(store, store.keyWords),
       allTeam: !teamId.value || null,
       isMeSupervisor: scope.value === SUPERVISED || null,
     }
@@ -87,7 +87,7 @@ export function useTabFilter() {
       screening.reset()
       store.diseases = diseases
     },
-    search: (text: string) => void (keyword.value = text),
+    search: (text: string) => void (store.keyWords = text),
     setTeam: (choice: TeamChoice) => void selectTeam(choice),
   })
 }

@@ -2,7 +2,6 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { request } from '@/common/httpClient'
-import { useStore } from '@/store/central'
 import { useTabRows } from './useTabRows'
 
 vi.mock('@/common/httpClient')
@@ -29,7 +28,6 @@ test('a return from a patient reloads that row alone, any other all that are sho
   await tab.show()
   expect(asked()).toMatchObject({ query: { patientId: 'b' } })
   expect(tab.list.rows).toEqual([row('a'), row('b', '新备注'), row('c')])
-  expect(useStore().teamInfo?.query).toEqual(query)
 
   // The patient no longer matches the filter.
   answer()

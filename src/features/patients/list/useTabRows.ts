@@ -3,7 +3,6 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { hasId } from '@/common/lists'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
-import { useStore } from '@/store/central'
 import type { TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 
@@ -15,7 +14,6 @@ const SIZE = 10
  * a load until the query is final.
  */
 export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
-  const store = useStore()
   /** What was asked for last. The drawer changes the filter long before the list is to follow. */
   const asked = shallowRef<TeamPatientQuery>()
   /** The query of the rows, settled. */
@@ -29,9 +27,7 @@ export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknow
         await settled?.()
         shown = query()
       }
-      const body = { page, size, query: shown, sort: PATIENT_SORT }
-      store.SET_TEAMINFO(body)
-      return request('/team/patient/list', body)
+      return request('/team/patient/list', { page, size, query: shown, sort: PATIENT_SORT })
     },
     { size: SIZE, immediate: false },
   )

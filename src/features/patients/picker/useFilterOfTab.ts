@@ -1,6 +1,5 @@
 import { storage } from '@/common/storage'
 import { usePage, type Page } from '@/runtime/page'
-import { useStore } from '@/store/central'
 import { usePatientListStore } from '@/store/patientList'
 import { SUPERVISED } from '../list/useTabFilter'
 
@@ -13,7 +12,6 @@ export const useFilterOfTab = () =>
   origin(usePage())?.route === 'pages/patient/list'
     ? {
         ...usePatientListStore().$state,
-        keyWords: useStore().teamInfo?.query?.keyWords ?? '',
         supervised: storage.get('filterMangeId') === SUPERVISED.id,
       }
     : undefined

@@ -27,7 +27,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
   if (filter) {
     const { filters, diseases, skipSource, statusList } = filter
     Object.assign(screening.filter, { filters, diseases, skipSource })
-    if (screening.hidefilter) screening.filter.statusList = statusList
+    if (screening.offersStatus) screening.filter.statusList = statusList
   }
 
   function query(): TeamPatientQuery | false {

@@ -41,7 +41,7 @@ export function usePicker(input: PickerInput) {
     if (!teamId.value) choosingTeam.value = true
   }
 
-  const screening = useScreening({ hidefilter: !!mode.anyStatus, showSurvivalState: false })
+  const screening = useScreening({ without: mode.anyStatus ? ['survival'] : ['survival', 'status'] })
   const finder = usePatientFinder({
     teamId: () => teamId.value,
     screening,

@@ -1,8 +1,8 @@
-import type { Category } from '@/common/categories'
 import { dayOf, midnightOf } from '@/common/dates'
 import { isWhole, NOT_WHOLE } from '@/common/numbers'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { Drug } from '../api'
+import type { OwnCriterion, Section } from './sections'
 
 /** Days as "YYYY-MM-DD". A side is null once it has been cleared. */
 export interface DayRange {
@@ -10,7 +10,7 @@ export interface DayRange {
   end?: string | null
 }
 
-/** What criteria mean in the drawer. Items and ranges are kept by the id of their group. */
+/** What criteria mean in the drawer. Items and ranges are kept by the id of their section. */
 export interface Choice {
   itemIds: Record<string, string[]>
   ranges: Record<string, DayRange>
@@ -29,59 +29,23 @@ export const noChoice = (): Choice => ({
   ageEnd: '',
 })
 
-export const DISEASE = '疾病'
-const AGES = 'ageRange'
-
-const SEX: Category = {
-  id: 'sexList',
-  name: '患者性别',
-  children: [
-    { id: 'Man', name: '男' },
-    { id: 'Woman', name: '女' },
-  ],
-}
-const BIND_TIME: Category = { id: 'patientBindTime', name: '绑定时间' }
-const ACTIVITY: Category = {
-  id: 'patientActivity',
-  name: '患者活跃度',
-  children: [
-    { id: 'noImMessae', name: '未沟通' },
-    { id: 'noMedical', name: '未上传病历' },
-  ],
-}
+const AGES: OwnCriterion = 'ageRange'
+const OF_SUMMARIES: OwnCriterion[] = ['patientBindTime', 'patientActivity']
 
 /** The part of a choice that a weekly summary may have set. */
 export const summaryPart = ({ itemIds, ranges }: Choice) =>
-  JSON.stringify(
-    [BIND_TIME, ACTIVITY].map(({ id }) => [itemIds[id] ?? [], ranges[id]?.start, ranges[id]?.end]),
-  )
-
-/** The drawer's groups: the server's without its first and those of drugs, and three of the app's own. */
-export function criteriaGroups(categories: Category[]): Category[] {
-  const served = categories.slice(1)
-  return [...served.slice(0, 4), SEX, BIND_TIME, ...served.slice(4), ACTIVITY]
-    .filter(({ name }) => !name.includes('药物'))
-    .map((group) =>
-      // Diseases are asked for by name.
-      group.name === DISEASE
-        ? { ...group, children: group.children?.map(({ name }) => ({ id: name, name })) }
-        : group,
-    )
-}
-
-const chosenIn = ({ id, children = [] }: Category, choice: Choice) =>
-  children.map((item) => item.id).filter((itemId) => choice.itemIds[id]?.includes(itemId))
+  JSON.stringify(OF_SUMMARIES.map((id) => [itemIds[id] ?? [], ranges[id]?.start, ranges[id]?.end]))
 
 const timesOf = ({ start, end }: DayRange) => ({
   startTime: start && midnightOf(start),
   endTime: end && `${end} 23:59:59`,
 })
 
-function groupCriteria(group: Category, choice: Choice): TagGroupFilter[] {
-  const tagIds = chosenIn(group, choice)
-  const { startTime = null, endTime = null } = timesOf(choice.ranges[group.id] ?? {})
-  if (group.name === DISEASE || !(tagIds.length || startTime || endTime)) return []
-  return [{ tagGroupId: group.id, tagIds: tagIds.length ? tagIds : null, startTime, endTime }]
+function itemCriteria({ id, items = [] }: Section, choice: Choice): TagGroupFilter[] {
+  const tagIds = items.map((item) => item.id).filter((itemId) => choice.itemIds[id]?.includes(itemId))
+  const { startTime = null, endTime = null } = timesOf(choice.ranges[id] ?? {})
+  if (!(tagIds.length || startTime || endTime)) return []
+  return [{ tagGroupId: id, tagIds: tagIds.length ? tagIds : null, startTime, endTime }]
 }
 
 function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
@@ -102,9 +66,9 @@ function ageCriteria(choice: Choice): TagGroupFilter[] {
   return [{ tagGroupId: AGES, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
-/** The criteria of a choice, as far as these groups offer it. Diseases have a field of their own. */
-export const toTagGroups = (groups: Category[], choice: Choice) => [
-  ...groups.flatMap((group) => groupCriteria(group, choice)),
+/** The criteria of a choice, as far as these sections offer it. Diseases have a field of their own. */
+export const toTagGroups = (sections: Section[], choice: Choice) => [
+  ...sections.flatMap((section) => (section.kind === 'items' ? itemCriteria(section, choice) : [])),
   ...drugCriteria(choice),
   ...ageCriteria(choice),
 ]

@@ -4,7 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { request } from '@/common/httpClient'
 import { usePatientListStore } from '@/store/patientList'
-import { criteriaGroups, noChoice, orderFault, toTagGroups } from './criteria'
+import { noChoice, orderFault, toTagGroups } from './criteria'
+import { sectionsOf } from './sections'
 import { useScreening } from './useScreening'
 
 vi.mock('@/common/httpClient')
@@ -27,16 +28,15 @@ beforeEach(() => {
   } as never)
 })
 
-test('places its own groups before dropping those of drugs', () => {
-  expect(
-    criteriaGroups(SERVED)
-      .map(({ name }) => name)
-      .join(' '),
-  ).toBe('疾病 基因 分型 患者性别 绑定时间 建档 患者活跃度')
+test('places its own sections among the groups of the server', () => {
+  const titles = sectionsOf(SERVED).map(({ title }) => title)
+  expect(titles.join(' ')).toBe(
+    '疾病 基因 分型 药物 患者性别 患者年龄 生存状态 绑定时间 建档 患者活跃度 管理状态',
+  )
 })
 
 test('lists groups, then drugs by category, then ages; never diseases', () => {
-  const criteria = toTagGroups(criteriaGroups(SERVED), {
+  const criteria = toTagGroups(sectionsOf(SERVED), {
     ...noChoice(),
     itemIds: { 疾病: ['疾病甲'], sexList: ['Woman', 'Man'] },
     ranges: { patientBindTime: { start: '2026-01-01', end: '2026-01-31' } },
@@ -71,7 +71,7 @@ test('unticking survival leaves the rest of the filter, and the chips follow an 
   const store = usePatientListStore()
   const screening = screeningWith({ shared: true })
   await flushPromises()
-  screening.toggleItem(screening.groups[0]!, '肺癌')
+  screening.toggleItem(screening.sections[0]!, '肺癌')
   screening.toggleSurvival(true)
   expect([store.isDeath, store.statusList.length, screening.checkboxNum]).toEqual([true, 3, 3])
   store.groupIds = ['group']

@@ -1,61 +1,30 @@
 import { computed, reactive, ref, watch } from 'vue'
-import type { Category } from '@/common/categories'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { toggled } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
-import { msg } from '@/runtime/toast'
 import { noFilter, usePatientListStore, type PatientFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'
-import {
-  agesFault,
-  criteriaGroups,
-  DISEASE,
-  fromTagGroups,
-  summaryPart,
-  toTagGroups,
-  type Choice,
-  type DayRange,
-} from './criteria'
-
-interface StatusOption {
-  name: string
-  value: string
-  disabled?: boolean
-}
+import { agesFault, fromTagGroups, summaryPart, toTagGroups, type Choice, type DayRange } from './criteria'
+import { sectionsOf, WITHOUT_GROUPS, type Section, type ServedTitle } from './sections'
+import { useStatuses, type StatusOption } from './useStatuses'
 
 interface Options {
   /** The drawer works on the filter of the patients tab, and not on one of its own. */
   shared?: boolean
-  /** Shows the section "管理状态". */
-  hidefilter?: boolean
-  showSurvivalState?: boolean
+  /** The sections that this list cannot be narrowed by. */
+  without?: ('survival' | 'status')[]
   newOptions?: StatusOption[]
-  /** Items that are chosen as soon as the groups have come. */
-  initActive?: { parentName: string; name: string }[]
+  /** Items that are chosen as soon as the sections have come. */
+  initActive?: { parentName: ServedTitle; name: string }[]
 }
-
-const STATUS_OPTIONS: StatusOption[] = [
-  { name: '管理中', value: 'Bind' },
-  { name: '已转移', value: 'Transfer' },
-  { name: '已解绑', value: 'UnBind' },
-]
-
-/** Whoever is in a group, takes a drug or has died is to be found also after leaving the team. */
-const findsThoseWhoLeft = ({ groupIds, tagIds, filters, isDeath }: PatientFilter) =>
-  !!(groupIds.length || tagIds.length || isDeath) || filters.some(({ drug }) => drug)
 
 export type Screening = ReturnType<typeof useScreening>
 
 /** The state behind `SelectScreening`. What the drawer shows is read from `filter`, which a list asks for. */
-export function useScreening(options: Options = {}) {
-  const {
-    hidefilter = true,
-    showSurvivalState = true,
-    newOptions = STATUS_OPTIONS,
-    initActive = [],
-  } = options
-  const store = options.shared ? usePatientListStore() : undefined
+export function useScreening({ shared, without = [], newOptions, initActive = [] }: Options = {}) {
+  const store = shared ? usePatientListStore() : undefined
   const filter: PatientFilter = store ?? reactive(noFilter())
+  const offersStatus = !without.includes('status')
 
   /** The chosen values of `isDeath`; both are as good as none. */
   const survival = ref<boolean[]>([])
@@ -67,7 +36,7 @@ export function useScreening(options: Options = {}) {
   const checkboxNum = computed(
     () =>
       filter.filters.length +
-      [filter.diseases?.length, hidefilter, survival.value.length].filter(Boolean).length,
+      [filter.diseases?.length, offersStatus, survival.value.length].filter(Boolean).length,
   )
   /** Something but a disease narrows or widens the list. */
   const isNarrowed = computed(
@@ -77,7 +46,7 @@ export function useScreening(options: Options = {}) {
       filter.statusList.some((status) => status !== 'Bind'),
   )
 
-  /** Only the groups of the disease that is filtered by, if it is one. */
+  /** Only the criteria of the disease that is filtered by, if it is one. */
   const cancerType = computed(() => (store && filter.diseases?.length === 1 ? filter.diseases[0] : ''))
   const loader = useLoader(
     async () => {
@@ -92,36 +61,34 @@ export function useScreening(options: Options = {}) {
         request('/category/list', { query, page: 1, size: 100 }, quiet).catch(ignoreNetworkError),
         loadIllnesses(),
       ])
-      if (!reply?.success) return undefined
-      const children = illnesses?.map(({ title, description }) => ({ id: title, name: description || title }))
-      return criteriaGroups(reply.list ?? []).map((group) =>
-        group.name === DISEASE && children ? { ...group, children } : group,
-      )
+      return reply?.success ? sectionsOf(reply.list ?? [], illnesses) : undefined
     },
     { immediate: false },
   )
-  const groups = computed(() => loader.data || [])
+  const sections = computed(() =>
+    (loader.data || WITHOUT_GROUPS).filter(({ kind }) => !without.some((left) => left === kind)),
+  )
 
   function change(wanted: Partial<Choice> = {}) {
     const next = { ...choice.value, ...wanted }
     if (summaryPart(next) !== summaryPart(choice.value)) filter.skipSource = ''
-    filter.filters = toTagGroups(groups.value, next)
+    filter.filters = toTagGroups(sections.value, next)
     wasReset.value = false
   }
 
-  function toggleItem(group: Category, itemId: string) {
-    if (group.name === DISEASE) filter.diseases = toggled(filter.diseases ?? [], itemId)
+  function toggleItem({ id, kind }: Section, itemId: string) {
+    if (kind === 'disease') filter.diseases = toggled(filter.diseases ?? [], itemId)
     else {
       const { itemIds } = choice.value
-      change({ itemIds: { ...itemIds, [group.id]: toggled(itemIds[group.id] ?? [], itemId) } })
+      change({ itemIds: { ...itemIds, [id]: toggled(itemIds[id] ?? [], itemId) } })
     }
   }
 
   function chooseInitial() {
     for (const { parentName, name } of initActive) {
-      const group = groups.value.find((each) => each.name === parentName)
-      const item = group?.children?.find((each) => each.name === name)
-      if (group && item) toggleItem(group, item.id)
+      const section = sections.value.find(({ title }) => title === parentName)
+      const item = section?.items?.find((each) => each.name === name)
+      if (section && item) toggleItem(section, item.id)
     }
   }
 
@@ -136,31 +103,18 @@ export function useScreening(options: Options = {}) {
   watch(
     cancerType,
     () => (loading = loader.reload().then((came) => came && filter.filters.length && change())),
-    {
-      flush: 'sync',
-    },
+    { flush: 'sync' },
   )
-  const everyStatus = newOptions.filter(({ disabled }) => !disabled).map(({ value }) => value)
-  /** What was chosen before the filter widened to every status. */
-  let formerStatuses = ['Bind']
-  watch(
-    () => findsThoseWhoLeft(filter),
-    (widens, widened) => {
-      if (widened === false) formerStatuses = filter.statusList
-      if (widens || widened) filter.statusList = widens ? everyStatus : formerStatuses
-    },
-    { flush: 'sync', immediate: true },
-  )
+  const statuses = useStatuses(filter, newOptions)
   // Another screen may empty the shared filter.
   store?.$onAction(({ name }) => name === 'setCleanAll' && forget())
 
   return reactive({
-    hidefilter,
-    showSurvivalState,
-    newOptions,
+    ...statuses,
+    offersStatus,
     filter,
     loader,
-    groups,
+    sections,
     choice,
     survival,
     /** The criteria as a picker sends them; null after a reset. */
@@ -172,10 +126,8 @@ export function useScreening(options: Options = {}) {
     /** Resolves when no criterion is left that the disease does not offer. */
     settled: () => (filter.filters.length ? loading : undefined),
     toggleItem,
-    chosenIn: (group: Category) =>
-      group.name === DISEASE ? filter.diseases : choice.value.itemIds[group.id],
-    setRange: (groupId: string, range: DayRange) =>
-      change({ ranges: { ...choice.value.ranges, [groupId]: range } }),
+    chosenIn: ({ id, kind }: Section) => (kind === 'disease' ? filter.diseases : choice.value.itemIds[id]),
+    setRange: (id: string, range: DayRange) => change({ ranges: { ...choice.value.ranges, [id]: range } }),
     setDrugRange: (drugRange: DayRange) => change({ drugRange }),
     setDrugs: (drugs: Choice['drugs']) => change({ drugs }),
     setAge(side: 'ageBegin' | 'ageEnd', text: string) {
@@ -187,12 +139,6 @@ export function useScreening(options: Options = {}) {
     toggleSurvival(isDeath: boolean) {
       survival.value = toggled(survival.value, isDeath)
       filter.isDeath = survival.value.length === 1 ? survival.value[0] : undefined
-    },
-    toggleStatus(status: string) {
-      const wanted = toggled(filter.statusList, status)
-      if (wanted.length)
-        filter.statusList = newOptions.map(({ value }) => value).filter((each) => wanted.includes(each))
-      else msg('管理状态必选，请至少选择一个选项')
     },
     /** Empties the whole filter, groups and tags included. */
     reset() {

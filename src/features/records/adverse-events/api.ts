@@ -51,7 +51,7 @@ export interface SymptomTab {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/aeRecord/page': PagedCall<{ patientId: string }, AeRecord>
-    '/aeRecord/getAeConstant': Call<object, { data: AeConstants }>
+    '/aeRecord/getAeConstant': Call<object, { data?: AeConstants }>
     '/aeRecord/read': Call<{ id: string }, { data?: AeRecord }>
     '/aeRecord/create': Call<AeRecord>
     '/aeRecord/update': Call<AeRecord>

@@ -1,0 +1,111 @@
+import type { Component } from 'vue'
+import IconActivity from '~icons/tabler/activity'
+import IconAge from '~icons/tabler/cake'
+import IconCalendar from '~icons/tabler/calendar-time'
+import IconGene from '~icons/tabler/dna-2'
+import IconFiling from '~icons/tabler/folder'
+import IconSex from '~icons/tabler/gender-bigender'
+import IconSurvival from '~icons/tabler/heartbeat'
+import IconDisease from '~icons/tabler/lungs'
+import IconSubtype from '~icons/tabler/microscope'
+import IconDrug from '~icons/tabler/pill'
+import IconStage from '~icons/tabler/stairs-up'
+import IconStatus from '~icons/tabler/user-check'
+import IconTreatment from '~icons/tabler/vaccine'
+import type { Category } from '@/common/categories'
+import type { Illness } from '../api'
+
+/** A part of the screening drawer. Sections of the kind `items` are criteria of their own, known by their id. */
+export interface Section {
+  id: string
+  title: string
+  kind: 'disease' | 'items' | 'drugs' | 'ages' | 'survival' | 'status'
+  icon?: Component
+  items?: { id: string; name: string }[]
+  /** How a time is asked for, if it is. */
+  range?: 'calendar' | 'days'
+  /** Marked as new while the server says so. */
+  isNew?: boolean
+}
+
+type Look = Pick<Section, 'icon' | 'range'> & { kind?: 'disease' }
+
+/** The server's groups have ids of its own, so these are known by their titles. Others show without an icon. */
+const SERVED = {
+  疾病: { icon: IconDisease, kind: 'disease' },
+  基因: { icon: IconGene },
+  分型: { icon: IconSubtype, range: 'days' },
+  治疗方式: { icon: IconTreatment, range: 'days' },
+  分期: { icon: IconStage, range: 'days' },
+  建档: { icon: IconFiling, range: 'calendar' },
+} satisfies Record<string, Look>
+export type ServedTitle = keyof typeof SERVED
+
+const OWN = {
+  sexList: {
+    title: '患者性别',
+    kind: 'items',
+    icon: IconSex,
+    items: [
+      { id: 'Man', name: '男' },
+      { id: 'Woman', name: '女' },
+    ],
+  },
+  patientBindTime: {
+    title: '绑定时间',
+    kind: 'items',
+    icon: IconCalendar,
+    range: 'calendar',
+    isNew: true,
+  },
+  patientActivity: {
+    title: '患者活跃度',
+    kind: 'items',
+    icon: IconActivity,
+    items: [
+      { id: 'noImMessae', name: '未沟通' },
+      { id: 'noMedical', name: '未上传病历' },
+    ],
+    range: 'calendar',
+    isNew: true,
+  },
+  ageRange: { title: '患者年龄', kind: 'ages', icon: IconAge },
+  drugs: { title: '药物', kind: 'drugs', icon: IconDrug },
+  survival: { title: '生存状态', kind: 'survival', icon: IconSurvival },
+  status: { title: '管理状态', kind: 'status', icon: IconStatus },
+} satisfies Record<string, Omit<Section, 'id'>>
+/** The ids under which the server is sent the app's own criteria. */
+export type OwnCriterion = 'sexList' | 'patientBindTime' | 'patientActivity' | 'ageRange'
+
+const own = (id: keyof typeof OWN): Section => ({ id, ...OWN[id] })
+
+/** `illnesses` are the diseases of the dictionary, without which the group's own show. */
+function served({ id, name: title, children: items }: Category, illnesses?: Illness[]): Section {
+  const look: Look | undefined = SERVED[title as ServedTitle]
+  if (look?.kind !== 'disease') return { id, title, kind: 'items', items, ...look }
+  // A list is asked for diseases by their titles.
+  const diseases =
+    illnesses?.map((each) => ({ id: each.title, name: each.description || each.title })) ??
+    items?.map(({ name }) => ({ id: name, name }))
+  return { id, title, items: diseases, ...look, kind: 'disease' }
+}
+
+/** The drawer from top to bottom. The server's first group is not for it, and its drugs are searched instead. */
+export function sectionsOf(categories: Category[], illnesses?: Illness[]): Section[] {
+  const shown = (groups: Category[]) =>
+    groups.filter(({ name }) => !name.includes('药物')).map((group) => served(group, illnesses))
+  return [
+    ...shown(categories.slice(1, 5)),
+    own('drugs'),
+    own('sexList'),
+    own('ageRange'),
+    own('survival'),
+    own('patientBindTime'),
+    ...shown(categories.slice(5)),
+    own('patientActivity'),
+    own('status'),
+  ]
+}
+
+/** What can be chosen although the server's groups did not come. */
+export const WITHOUT_GROUPS = [own('status')]
