@@ -72,17 +72,31 @@ test('a half-built plan comes back over what a colleague has changed in it since
   ])
 })
 
-test('a certification form comes back with its pictures', async ({ app, screen }) => {
+test('a certification form comes back with its pictures, and one that was lost is chosen anew in its place', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/user/identified', { as: 'newcomer' })
   await tap(screen, /我是医生/)
   await screen.getByLabel('姓名').fill('林晓')
   await chooseFiles(app.page, () => tap(screen, '上传备案证件照'))
   await expect(screen.getByText('%')).toBeHidden()
   await expect.poll(() => app.stored('form-certification')).toMatchObject({ headImg: /^http/ })
+  sandbox.control('holdNext', { path: '/oss' })
+  const chooseFront = () => chooseFiles(page, () => tap(screen, '上传身份证照片人像面'))
+  await chooseFront()
+  await expect
+    .poll(async () => JSON.stringify(await app.stored('form-certification')))
+    .toMatch(/"http.*"blob/)
   await app.restart()
   await app.visit('/pages/user/userInfo?from=My')
   await expect(screen.getByLabel('姓名')).toHaveValue('林晓')
   await expect(screen.getByRole('button', { name: '查看备案证件照' })).toBeVisible()
+  await chooseFront()
+  await expect(screen.getByRole('button', { name: '查看身份证照片人像面' })).toBeVisible()
+  await expect(screen.getByText('未上传')).toBeHidden()
 })
 
 test('群发图文 comes back with its patients, also when it was saved on leaving', async ({ app, screen }) => {
