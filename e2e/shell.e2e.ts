@@ -80,31 +80,35 @@ for (const os of ['android', 'ios'] as const) {
     await tap(viewer, '保存')
     await app.expectToast('保存失败')
   })
-}
 
-test('a Word file opens in another app, or the doctor hears that none can', async ({
-  app,
-  page,
-  sandbox,
-}) => {
-  const shell = await enterShell(app, 'android')
-  await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
-  const log = await openChat(app, sandbox)
-  const file = { name: '复诊安排.docx', fileType: 'Word' }
-  const content = `${sandbox.url}/plan.docx`
-  postMessage(
-    sandbox.world,
-    { teamId: TEAM.main, patientId: PATIENT.lung },
-    { from: 'patient', msgType: 'File', content, msgExtData: file },
-  )
-  await log.getByRole('button', { name: file.name }).click()
-  await expect
-    .poll(() => shell.asked('Phone.openFile'))
-    .toEqual([{ name: file.name, data: Buffer.from('Word').toString('base64') }])
-  shell.play({ Phone: { openFile: () => Promise.reject(new Error('not opened')) } })
-  await log.getByRole('button', { name: file.name }).click()
-  await app.expectToast('打开失败')
-})
+  test(`${os}: a Word file opens in another app, or the doctor hears that none can`, async ({
+    app,
+    page,
+    sandbox,
+  }) => {
+    const shell = await enterShell(app, os)
+    await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
+    const log = await openChat(app, sandbox)
+    // The phone goes by the ending, and a patient's file must not land in another folder.
+    const file = { name: '../复诊安排', fileType: 'Word' }
+    const content = `${sandbox.url}/plan.docx`
+    postMessage(
+      sandbox.world,
+      { teamId: TEAM.main, patientId: PATIENT.lung },
+      { from: 'patient', msgType: 'File', content, msgExtData: file },
+    )
+    await log.getByRole('button', { name: file.name }).click()
+    const [method, name] =
+      os === 'android' ? (['Phone.openFile', 'name'] as const) : (['Filesystem.writeFile', 'path'] as const)
+    await expect
+      .poll(() => shell.asked(method))
+      .toMatchObject([{ [name]: '.._复诊安排.docx', data: Buffer.from('Word').toString('base64') }])
+    const refuse = () => Promise.reject(new Error('not opened'))
+    shell.play(os === 'android' ? { Phone: { openFile: refuse } } : { Share: { share: refuse } })
+    await log.getByRole('button', { name: file.name }).click()
+    await app.expectToast('打开失败')
+  })
+}
 
 test('a refused microphone is explained, and leads to the settings once it is refused for good', async ({
   app,

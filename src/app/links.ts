@@ -30,7 +30,8 @@ interface PushPayload {
 export async function signedIn() {
   if (!isSigningIn()) return
   msg('登录后会自动打开')
-  await until(isSigningIn).toBe(false)
+  // The agreement that the sign-in may ask for is signed first.
+  await until(() => isSigningIn() || topPage()?.route === 'pages/signView').toBe(false)
 }
 
 /** Opens the page that a "tavio://" link names, in place of all others. */
