@@ -40,6 +40,12 @@ const EMPTY_CATCH = {
   message: 'Handle the failure or report it.',
 }
 
+/** Not the keys of the typed map, which declare the calls. */
+const PLAN_DELETION = {
+  selector: ':not(TSPropertySignature) > Literal[value=/^.management-plan(.patient)?.delete(-plan)?$/]',
+  message: 'Use plans/deletion.ts: it asks first, and keeps a plan that is being carried out.',
+}
+
 const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -49,6 +55,7 @@ const OWN_TEAM = {
   'no-restricted-syntax': [
     'error',
     EMPTY_CATCH,
+    PLAN_DELETION,
     { selector: 'Identifier[name=/^(SET|CLEAR)TEAMID$/]', message: NOT_THE_CHOSEN_TEAM },
     {
       selector: 'CallExpression[callee.object.name="storage"] > Literal[value="teamId"]',
@@ -106,7 +113,9 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
+  { files: ['src/**'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, PLAN_DELETION] } },
   { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
+  { files: ['src/features/plans/deletion.ts'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH] } },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )

@@ -16,6 +16,8 @@ const alwaysTrue = {
   create(context) {
     const services = context.sourceCode.parserServices
     function check(node) {
+      // `a && reply` is as true as its last part; the first one is looked at by itself.
+      if (node.type === 'LogicalExpression' && node.operator === '&&') return check(node.right)
       if (node.object?.type === 'MetaProperty') return
       if (isObject(services.getTypeAtLocation(node)))
         context.report({

@@ -158,8 +158,12 @@ test('a link opens its page once, but none that shows or does what its address s
   await follow('/pages/user/identified')
   await expect.poll(app.routes).toEqual(['pages/user/identified'])
   expect(page.url()).not.toContain('link=')
+  // Whoever is signed in need not sign in for it.
+  await follow(`/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`)
+  await expect.poll(app.routes).toEqual(['pages/physician/hospital', 'pages/user/identified'])
 
   for (const route of [
+    'pages/login',
     'pages/dev-config',
     '/pages/signView?url=https://example.com',
     '/pages/custom-webview?src=https://example.com',

@@ -151,15 +151,21 @@ test('an article comes back for its own team, with the place of a picture that t
   sandbox.control('holdNext', { path: '/oss' })
   await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(0, 3))
   await expect(screen.getByText(/^(等待上传|\d+%)$/)).toHaveCount(1)
-  const stored = () => app.stored(`form-article-${TEAM.paid}`)
-  await expect.poll(async () => JSON.stringify(await stored())?.match(/oss/g)).toHaveLength(2)
+  const arrived = async () => {
+    const stored = JSON.stringify(await app.stored(`form-article-${TEAM.paid}`))
+    return numbersOf(sandbox, stored?.match(/http[^"\\]*oss[^"\\]*/g) ?? [])
+  }
+  await expect.poll(arrived).toHaveLength(2)
+  // Any of them may have reached the store first.
+  const numbers = await arrived()
+  const lost = upTo(3).findIndex((number) => !numbers.includes(number))
 
   await write(TEAM.digestive)
   await expect(screen.getByRole('textbox', { name: '标题' })).toHaveValue('')
   await write(TEAM.paid)
   await expect(screen.getByText('未上传')).toBeVisible()
   await screen.getByRole('textbox', { name: '正文' }).click()
-  await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(0, 1))
+  await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(lost, lost + 1))
   await expect(screen.getByAltText('图片')).toHaveCount(3)
   // A picture that was tapped is not replaced.
   await screen.getByAltText('图片').last().click()

@@ -3,7 +3,7 @@ import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { answer, tap } from './support/buttons'
-import { fromPlus, menuOf, openChat, speak } from './support/chat'
+import { fromPlus, hold, menuOf, openChat, speak } from './support/chat'
 import { labPhoto } from './support/files'
 import { expect, test } from './support/journey'
 import { enterShell } from './support/shell'
@@ -80,31 +80,35 @@ for (const os of ['android', 'ios'] as const) {
     await tap(viewer, '保存')
     await app.expectToast('保存失败')
   })
-}
 
-test('a Word file opens in another app, or the doctor hears that none can', async ({
-  app,
-  page,
-  sandbox,
-}) => {
-  const shell = await enterShell(app, 'android')
-  await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
-  const log = await openChat(app, sandbox)
-  const file = { name: '复诊安排.docx', fileType: 'Word' }
-  const content = `${sandbox.url}/plan.docx`
-  postMessage(
-    sandbox.world,
-    { teamId: TEAM.main, patientId: PATIENT.lung },
-    { from: 'patient', msgType: 'File', content, msgExtData: file },
-  )
-  await log.getByRole('button', { name: file.name }).click()
-  await expect
-    .poll(() => shell.asked('Phone.openFile'))
-    .toEqual([{ name: file.name, data: Buffer.from('Word').toString('base64') }])
-  shell.play({ Phone: { openFile: () => Promise.reject(new Error('not opened')) } })
-  await log.getByRole('button', { name: file.name }).click()
-  await app.expectToast('打开失败')
-})
+  test(`${os}: a Word file opens in another app, or the doctor hears that none can`, async ({
+    app,
+    page,
+    sandbox,
+  }) => {
+    const shell = await enterShell(app, os)
+    await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
+    const log = await openChat(app, sandbox)
+    // The phone goes by the ending, and a patient's file must not land in another folder.
+    const file = { name: '../复诊安排', fileType: 'Word' }
+    const content = `${sandbox.url}/plan.docx`
+    postMessage(
+      sandbox.world,
+      { teamId: TEAM.main, patientId: PATIENT.lung },
+      { from: 'patient', msgType: 'File', content, msgExtData: file },
+    )
+    await log.getByRole('button', { name: file.name }).click()
+    const [method, name] =
+      os === 'android' ? (['Phone.openFile', 'name'] as const) : (['Filesystem.writeFile', 'path'] as const)
+    await expect
+      .poll(() => shell.asked(method))
+      .toMatchObject([{ [name]: '.._复诊安排.docx', data: Buffer.from('Word').toString('base64') }])
+    const refuse = () => Promise.reject(new Error('not opened'))
+    shell.play(os === 'android' ? { Phone: { openFile: refuse } } : { Share: { share: refuse } })
+    await log.getByRole('button', { name: file.name }).click()
+    await app.expectToast('打开失败')
+  })
+}
 
 test('a refused microphone is explained, and leads to the settings once it is refused for good', async ({
   app,
@@ -160,6 +164,14 @@ test('the back key closes what is open, then the page, and puts the app aside on
   await menuOf(app, log.getByRole('article').last())
   await shell.back()
   await expect(screen.getByRole('menu')).toBeHidden()
+  await log.getByRole('img', { name: '图片', exact: true }).first().click()
+  const viewer = screen.getByRole('dialog', { name: '图片预览' })
+  await hold(viewer, viewer.getByText('保存图片'))
+  await shell.back()
+  await expect(viewer.getByText('保存图片')).toBeHidden()
+  await expect(viewer).toBeVisible()
+  await shell.back()
+  await expect(viewer).toBeHidden()
   await app.expectRoute('pages/inquiry/index')
   await shell.back()
   await app.expectRoute('pages/home')
@@ -168,7 +180,7 @@ test('the back key closes what is open, then the page, and puts the app aside on
   await expect.poll(() => shell.asked('App.minimizeApp')).toHaveLength(1)
 })
 
-test('the notice that starts the app opens its chat, and two more of that chat open no other', async ({
+test('the notice that starts the app opens its chat, and more of that chat open no other', async ({
   app,
   page,
 }) => {
@@ -178,7 +190,8 @@ test('the notice that starts the app opens its chat, and two more of that chat o
     (payload) => ({
       clientInfo: async () => ({ clientId: 'client-1' }),
       on(event, listener) {
-        if (event === 'click') Object.assign(window, { tapNotice: () => listener({ payload }) })
+        const tapNotice = (pagePath: string) => listener({ payload: { pagePath } })
+        if (event === 'click') Object.assign(window, { tapNotice })
         if (event === 'click') listener({ payload })
       },
       postLocalNotice() {},
@@ -189,7 +202,9 @@ test('the notice that starts the app opens its chat, and two more of that chat o
   )
   await app.open()
   await app.expectRoute('pages/inquiry/index')
-  await page.evaluate('tapNotice(), tapNotice()')
+  // Servers write one address in several ways.
+  const others = [CHAT, CHAT.slice(1), `${CHAT}&source=home`]
+  await page.evaluate(others.map((address) => `tapNotice('${address}')`).join())
   await expect.poll(app.routes).toEqual(['pages/home', 'pages/inquiry/index'])
 })
 

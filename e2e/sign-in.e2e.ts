@@ -6,6 +6,7 @@ import { connectionsIn } from '../sandbox/socket'
 import { button } from './support/buttons'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { providePush, tapNotice } from './support/notices'
 import { signIn } from './support/signIn'
 
 const { phoneNo } = ACCOUNTS.doctor
@@ -155,6 +156,7 @@ test('a pharmacist lands on the prescriptions', async ({ app }) => {
 test.describe('the practice agreement', () => {
   test.beforeEach(async ({ app, screen, sandbox }) => {
     sandbox.control('askToSign')
+    await providePush(app)
     await app.open(LOGIN, { as: null })
     await signIn(app)
     await screen.getByRole('checkbox', { name: '登录时不再提示' }).check()
@@ -178,6 +180,8 @@ test.describe('the practice agreement', () => {
   }) => {
     // Any reply hides the loading layer, also that with the socket's address.
     await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
+    // It opens once the agreement is signed.
+    await tapNotice(app, { payload: { pagePath: '/pages/contact' } })
     sandbox.control('holdNext', { path: '/physician/signature/getSignUrl' })
     await button(screen, '立即签署').dblclick()
     await expect(page.getByText('加载中')).toBeVisible()

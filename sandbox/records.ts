@@ -1,4 +1,5 @@
 import type { PageQuery } from '@/common/endpoints'
+import type { Permission } from '@/common/permissions'
 import type {
   MedicalRawRecord,
   RecordCounts,
@@ -6,7 +7,7 @@ import type {
   RecordModel,
   RecordQuery,
 } from '@/features/records/api'
-import { requirePatient } from './rights'
+import { requirePatient, requireRight } from './rights'
 import { sorted } from './rows'
 import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
@@ -14,7 +15,7 @@ import { patientsIn } from './seed/patients'
 import { feedbackIn, HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed/records'
 import type { StoredRecord } from './seed/records/record'
 import { teamsIn } from './seed/teams'
-import { found, paged, refuse, serve } from './serve'
+import { found, paged, refuse, serve, type Context } from './serve'
 import { newId, removeRows, type World } from './world'
 
 /** The counts of what other modules keep, such as adverse events. Each module pushes its own. */
@@ -87,6 +88,25 @@ const saved = ({ diagnosisTimeObj, ...model }: RecordModel) => ({
   diagnosisTime: diagnosisTimeObj.slice(0, 10) || undefined,
 })
 
+/** What a doctor needs to add a record of this kind, and to change one. Data managers have one right for all. */
+const WRITING: Partial<Record<RecordKind, { add: Permission; change: Permission }>> = {
+  Evaluation: { add: 'AddEvaluation', change: 'UpdateEvaluation' },
+  DeathCertificate: { add: 'AddLivingState', change: 'AddLivingState' },
+}
+
+function requireWriting(
+  context: Context,
+  teamId: string | undefined,
+  kind: RecordKind | undefined,
+  act: 'add' | 'change',
+) {
+  const right = kind && WRITING[kind]?.[act]
+  const isForManagers = teamsIn(context.world).some(
+    (team) => team.id === teamId && team.teamType === 'DataManage',
+  )
+  if (right) requireRight(context, teamId, isForManagers ? 'AddPatient' : right)
+}
+
 export const records = serve({
   '/patient/medical-record/list': listRecords,
   '/patient/medical-record/mdt/list': listRecords,
@@ -100,7 +120,9 @@ export const records = serve({
   },
   '/patient/medical-record/get': ({ id }, { world }) => ({ data: recordView(found(recordsIn(world), id)) }),
 
-  '/patient/medical-record/add': ({ model }, { world }) => {
+  '/patient/medical-record/add': ({ model }, context) => {
+    const { world } = context
+    requireWriting(context, model.teamId, model.patientMedicalType, 'add')
     const record = {
       ...saved(model),
       id: newId(world, 'record'),
@@ -113,15 +135,19 @@ export const records = serve({
     afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
   },
-  '/patient/medical-record/update': ({ model }, { world }) => {
+  '/patient/medical-record/update': ({ model }, context) => {
+    const { world } = context
     const record = found(recordsIn(world), model.id)
+    requireWriting(context, model.teamId, record.patientMedicalType, 'change')
     requirePatient(world, model.teamId, record.patientId)
     Object.assign(record, saved(model))
     afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
   },
-  '/patient/medical-record/delete': ({ id, teamId }, { world }) => {
+  '/patient/medical-record/delete': ({ id, teamId }, context) => {
+    const { world } = context
     const record = found(recordsIn(world), id)
+    requireWriting(context, teamId, record.patientMedicalType, 'change')
     requirePatient(world, teamId, record.patientId)
     removeRows(recordsIn(world), (other) => other === record)
     return {}
@@ -136,7 +162,9 @@ export const records = serve({
     const sort = body.sort ?? { createTime: 'DESC' }
     return paged(body, sorted(uploads, sort, { createTime: (upload) => upload.createTime }))
   },
-  '/patient/medical-raw/add': ({ model }, { world }) => {
+  '/patient/medical-raw/add': ({ model }, context) => {
+    const { world } = context
+    if (model.medicalSource === 'ImExtract') requireRight(context, model.teamId, 'IntoTask')
     found(patientsIn(world), model.patientId)
     if (!model.attachment?.length) refuse(-400, '请上传病历')
     const upload = { ...model, id: newId(world, 'upload'), createTime: timeText() }

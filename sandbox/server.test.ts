@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { modules } from './endpoints'
 import { addressOf } from './engine/addresses'
+import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { reportSheet } from './seed/pictures'
 import { startSandbox, type Sandbox } from './server'
 import { isWatching, push } from './socket'
@@ -29,6 +30,21 @@ test.each(['handlers', 'controls', 'pages', 'sockets'] as const)(
     expect(names.filter((name, index) => names.indexOf(name) !== index)).toEqual([])
   },
 )
+
+const SOURCES = import.meta.glob<string>(['./**/*.ts', '!./seed/**', '!./**/*.test.ts'], {
+  query: '?raw',
+  import: 'default',
+  eager: true,
+})
+
+test('each right is checked, as by `requireRight`, but for two that the app does not ask for everywhere', () => {
+  const rights = PERMISSION_CATALOGUE.flatMap(({ children = [] }) => children.map(({ value }) => value))
+  const code = Object.values(SOURCES).join()
+  expect(rights.filter((right) => !code.includes(`'${right}'`))).toEqual([
+    'DealPatientQuestion',
+    'UpdateCategory',
+  ])
+})
 
 test('a token works until sign-out, and only in its own world', async () => {
   expect(await call('/user/current-get')).toMatchObject({ success: true, data: { id: 'doctor' } })

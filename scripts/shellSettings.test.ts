@@ -52,7 +52,7 @@ test('the iOS project has its language, version and oldest system', () => {
     Podfile: podfile,
   } = edited('ios-pods-template', IOS_FILES)
   expect(plist).toMatch(/CFBundleDevelopmentRegion<\/key>\s*<string>zh-Hans</)
-  expect(project).toContain('developmentRegion = "zh-Hans"')
+  expect(project).toMatch(/developmentRegion = "zh-Hans";[^]*knownRegions = \(\s*"zh-Hans",\s*Base,/)
   for (const [name, value] of [
     ['MARKETING_VERSION', '2.3.1'],
     ['CURRENT_PROJECT_VERSION', '231'],

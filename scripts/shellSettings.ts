@@ -139,13 +139,18 @@ const withAndroidVersion = (gradle: string, { name, code }: Version) =>
 const withLightTheme = (styles: string) =>
   swap(styles, /Theme\.AppCompat\.\w+\.NoActionBar/, 'Theme.AppCompat.Light.NoActionBar')
 
-const withIosVersion = (project: string, { name, code }: Version) =>
-  [
-    [/(MARKETING_VERSION = ).*;/g, name],
-    [/(CURRENT_PROJECT_VERSION = ).*;/g, code],
-    [/(IPHONEOS_DEPLOYMENT_TARGET = ).*;/g, IOS],
-    [/(developmentRegion = ).*;/g, `"${LANGUAGE}"`],
-  ].reduce<string>((text, [pattern, value]) => swap(text, pattern as RegExp, `$1${value};`), project)
+function withIosVersion(project: string, { name, code }: Version) {
+  const settings = {
+    MARKETING_VERSION: name,
+    CURRENT_PROJECT_VERSION: code,
+    IPHONEOS_DEPLOYMENT_TARGET: IOS,
+    developmentRegion: `"${LANGUAGE}"`,
+  }
+  let text = swap(project, /(knownRegions = \(\s*)[^,]+/, `$1"${LANGUAGE}"`)
+  for (const [key, value] of Object.entries(settings))
+    text = swap(text, new RegExp(`(${key} = ).*;`, 'g'), `$1${value};`)
+  return text
+}
 
 const withIosTarget = (podfile: string) => swap(podfile, /(platform :ios, ).*/, `$1'${IOS}'`)
 

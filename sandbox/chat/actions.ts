@@ -82,7 +82,7 @@ export const chatActions = serve(
     }),
 
     '/im-message/appendHandleType': ({ imChatRoomId, imMessageIds }, context) => {
-      ownRoom(context, imChatRoomId)
+      requireRight(context, ownRoom(context, imChatRoomId).teamId, 'IntoTask')
       const mark = { notProcessed: false, handleTypeShow: '不处理', handleTypesDesc: ['不处理'] }
       for (const id of imMessageIds) Object.assign(messageOf(context.world, id), mark)
       return {}

@@ -6,6 +6,7 @@ import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'
 import { settings } from '@/platform/settings'
 import { systemInfo } from '@/platform/system'
+import { parseAddress } from '@/runtime/address'
 import { showModal } from '@/runtime/dialog'
 import {
   mayFollow,
@@ -29,7 +30,8 @@ interface PushPayload {
 export async function signedIn() {
   if (!isSigningIn()) return
   msg('登录后会自动打开')
-  await until(isSigningIn).toBe(false)
+  // The agreement that the sign-in may ask for is signed first.
+  await until(() => isSigningIn() || topPage()?.route === 'pages/signView').toBe(false)
 }
 
 /** Opens the page that a "tavio://" link names, in place of all others. */
@@ -45,6 +47,12 @@ export async function followLink(link: string) {
 
 const payloadOf = ({ payload }: PushMessage): PushPayload =>
   (typeof payload === 'string' ? parseJson<PushPayload>(payload) : payload) ?? {}
+
+/** The order of its query, the first slash and where the doctor came from make no other page. */
+function pageOf(address = '') {
+  const { route, query } = parseAddress(address)
+  return JSON.stringify([route, Object.entries({ ...query, source: '' }).sort()])
+}
 
 function showIfDebug(title: string, message: PushMessage) {
   if (settings.developerScreens && message.content?.includes('#debug#'))
@@ -65,7 +73,7 @@ export function listenToPush() {
     // It leads away from the patient whose page is open, and the patients tab must load more than that row.
     storage.remove('currentPatientId')
     // Several notices may tell of one chat.
-    if (pagePath === topPage()?.address) refreshTopPage()
+    if (pageOf(pagePath) === pageOf(topPage()?.address)) refreshTopPage()
     else if (!isTabPath(pagePath)) openPage(pagePath)
     else if (!(await mayLeaveAll())) return
     else if (pagePath.includes('?')) relaunch(pagePath)

@@ -53,8 +53,16 @@ const FILE_PAGES = [
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isStored(address))
 
-/** Whoever is signed in would find no way off the sign-in screen. */
-const refusesLink = (to: Destination) => showsStrangersFile(to) || (`/${to.route}` === SIGN_IN && isLogin())
+const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
+
+const refusesLink = (to: Destination) => showsStrangersFile(to) || (isNeedlessSignIn(to) && !to.query.cb)
+
+/** Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it. */
+function skipsSignIn(to: Target) {
+  if (!to.fromOutside || !isNeedlessSignIn(to)) return false
+  openPage(to.query.cb, { fromOutside: true })
+  return true
+}
 
 /** A meeting's link, followed again, would enter it a second time. */
 const isInMeeting = ({ route, query }: Target) =>
@@ -67,7 +75,7 @@ function waitsForSignIn({ address, fromOutside }: Target) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to)) return false
+  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to) || skipsSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)

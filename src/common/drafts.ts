@@ -14,16 +14,16 @@ const isSame = (text: string | undefined, draft: unknown) =>
 export const isUnderWay = <Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) =>
   isSame(underWay.get(key), draft)
 
-/** Undefined removes the draft. Nothing is left to whoever comes after this tab's doctor. */
+/** Undefined removes the draft. After a sign-out nothing is stored: the next doctor would find it. */
 export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) {
   if (!ownsStorage()) return
   storage.set(key, draft && parseJson(withServerAddresses(JSON.stringify(draft))))
 }
 
-/** Where a draft that did not arrive waits, if a later visit has used its place meanwhile. */
+/** For a draft that did not arrive, while the next one that the doctor has begun is stored in its place. */
 const returnedKey = (key: StorageKey) => `form-returned-${key}` as const
 
-/** What the last visit has left unsent, and after that what has come back since. */
+/** What the last visit has left. Once nothing is there, a draft that did not arrive has its turn. */
 export function storedDraft<Key extends StorageKey>(key: Key) {
   if (!storage.get(key)) storage.set(key, storage.take(returnedKey(key)) as StorageKeys[Key] | undefined)
   const draft = storage.get(key)
@@ -31,8 +31,8 @@ export function storedDraft<Key extends StorageKey>(key: Key) {
 }
 
 /**
- * Sends what was written. Until the server has it, it stays stored as the draft, so the doctor may leave
- * meanwhile. What a later visit has stored in its place stays, and a draft that did not arrive comes after that.
+ * Sends what was written. Until the server has it, it stays stored as the draft, so the doctor may leave meanwhile, and
+ * even begin another notice. If the first one fails then, the second keeps its place, and the first shows after it.
  */
 export async function sendDraft<Key extends StorageKey, Reply extends { success: boolean }>(
   key: Key,

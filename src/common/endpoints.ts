@@ -10,10 +10,13 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
-/** Names tell whether a call writes (see `unanswered.ts`). Where one misleads, its type says so: `Writes<Call<…>>`. */
+/**
+ * For a call that writes but is named like a read: `/patient/temp-phone-get` places a phone call. `unanswered.ts` tells
+ * the others by their names, since no write is repeated without a question.
+ */
 export type Writes<Named extends Call> = Named & { writes: true }
 export type Misleading = {
-  [P in Path]: Endpoints[P] extends { writes: boolean } ? P : never
+  [P in Path]: Endpoints[P] extends { writes: true } ? P : never
 }[Path]
 
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */

@@ -109,8 +109,8 @@ function showFailure(failure: { message?: unknown }) {
   }, TOAST_DELAY)
 }
 
-/** A prompt would cover the others, and taking the update would end the meeting. The next call after it asks. */
-const isInMeeting = () => topPage()?.route === 'pages/medical/meeting'
+/** A prompt would cover the others, and an update would end the meeting. The next call after it asks. */
+export const isInMeeting = () => topPage()?.route === 'pages/medical/meeting'
 
 let promptOpen = false
 

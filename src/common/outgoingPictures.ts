@@ -97,7 +97,7 @@ export function missingText(content: unknown) {
  */
 export async function picturesArrived(content: () => unknown): Promise<boolean> {
   const page = topPage()
-  /** The doctor may be elsewhere by now, and counts on it. */
+  /** A doctor who is on another page by now is told which form this is about. */
   function say(text: string) {
     const about = topPage() === page ? '' : (page?.settings.title ?? '')
     if (isLogin()) msg(`${about}\n${text}`.trim())

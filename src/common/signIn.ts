@@ -82,7 +82,8 @@ export function keepUserId(id: string | undefined) {
   storage.set('userId', (ownId = id))
 }
 
-/** What a sign-out has cleared stays so, also while another tab still holds that doctor's pages. */
+/** False once this tab's doctor has signed out, here or in another tab: pages still open must not store drafts anew. */
 export const ownsStorage = () => getUserId() === ownId
 
+/** Another tab has signed in somebody else. */
 export const isSignInTaken = () => ![ownId, undefined].includes(storage.get('userId'))

@@ -1,30 +1,29 @@
-import type { Endpoints, Misleading } from './endpoints'
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
+import type { Misleading } from './endpoints'
 import { getUserId } from './signIn'
 
 const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
 
-/** The calls whose names mislead, and whether they write. */
-const WRITES: { [P in Misleading]: Endpoints[P]['writes'] } = {
+/** Named like a read too, but they write. */
+const WRITES: Record<Misleading, true> = {
   '/patient/temp-phone-get': true,
   '/physician/checkOnlineProtocol': true,
 }
 
-const isWrite = (path: string) =>
-  path in WRITES ? WRITES[path as Misleading] : !NAMED_LIKE_A_READ.test(path)
+const isWrite = (path: string) => path in WRITES || !NAMED_LIKE_A_READ.test(path)
 
 /** What the doctor submitted and the server never answered. */
 const unanswered = new Set<string>()
 
-/** A repeat has the same doctor, path and body, but publishes at another moment. What is empty may be left out. */
+/** A second tap on "发布" makes the same call, though at another `publishTime`, and with or without its empty fields. */
 const callOf = (path: string, body: unknown) =>
   JSON.stringify([getUserId(), path, body], (name, value: unknown) =>
     name === 'publishTime' || value === null || value === '' ? undefined : value,
   )
 
-/** For the failure of a submit. Its toast comes late enough to say what is found here. */
+/** For the failure of a submit. Its toast shows only after this, and so says the new `message`. */
 export function noteUnanswered(error: unknown) {
   if (!(error instanceof NetworkError) || !error.call) return
   const { path, body } = error.call

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { download } from '@/platform/download'
 import { canInstall, installVerified, openStorePage, type PackageKind } from '@/platform/installer'
 import { restartApp } from '@/platform/lifeCycle'
@@ -6,7 +7,7 @@ import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
 import { appInfo, systemInfo } from '@/platform/system'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { Call } from './endpoints'
-import { ignoreNetworkError, request } from './httpClient'
+import { ignoreNetworkError, isInMeeting, request } from './httpClient'
 import { storage } from './storage'
 
 export interface AppVersionInfo {
@@ -72,6 +73,12 @@ export function downloadPackage(address: string, onProgress?: Progress, stride =
   }).catch(() => void msg('下载失败'))
 }
 
+/** A meeting that was joined during the download goes on to its end. */
+async function restartSoon() {
+  await until(isInMeeting).toBe(false)
+  setTimeout(restartApp, RESTART_AFTER_MS)
+}
+
 /** Verifies and installs a package, says how that went, and restarts after a success. */
 export async function installPackage(file: Blob, kind: PackageKind) {
   const outcome = await installVerified(file, kind).then(
@@ -82,7 +89,7 @@ export async function installPackage(file: Blob, kind: PackageKind) {
     },
   )
   msg(outcome === 'installed' ? '更新成功' : '更新失败')
-  if (outcome === 'installed') setTimeout(restartApp, RESTART_AFTER_MS)
+  if (outcome === 'installed') void restartSoon()
   return outcome
 }
 

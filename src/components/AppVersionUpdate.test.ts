@@ -1,10 +1,12 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { ref } from 'vue'
+import { isInMeeting, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { applyUpdate, type AppVersionInfo } from '@/common/update'
 import { download } from '@/platform/download'
 import { canInstall, installVerified, openStorePage } from '@/platform/installer'
+import { restartApp } from '@/platform/lifeCycle'
 import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
 import { toast } from '@/runtime/toast'
 import { checkAppVersion, openOffer } from '@/store/updateOffer'
@@ -72,6 +74,20 @@ test('a package is kept after a failed install, and dropped when it fails verifi
   await applyUpdate(offer)
   expect(download).toHaveBeenCalledOnce()
   expect([toast.value?.text, storage.get('app-version-key200')]).toEqual(['更新失败', undefined])
+})
+
+test('an update that ends during a meeting restarts the app after it', async () => {
+  const meeting = ref(true)
+  vi.mocked(isInMeeting).mockImplementation(() => meeting.value)
+  vi.mocked(installVerified).mockResolvedValue(true)
+  await applyUpdate(offer)
+  vi.useFakeTimers()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(restartApp).not.toHaveBeenCalled()
+  meeting.value = false
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(restartApp).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })
 
 test('a store page goes before a package, and a package needs a version code', async () => {

@@ -11,8 +11,8 @@ export interface FinishOptions {
 }
 
 /**
- * Toast, then leave, at once if the doctor has asked to go back. If the doctor has left already, the page that shows by now loads again. Await it inside
- * `useSubmit`, so that the write stays locked while the toast shows.
+ * Toast, then leave, at once if the doctor has asked to go back. If the doctor has left already, the page that shows by
+ * now loads again. Await it inside `useSubmit`, so that the write stays locked while the toast shows.
  */
 export function useFinish() {
   const page = usePage()

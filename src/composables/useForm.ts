@@ -98,7 +98,10 @@ export function useForm<Draft extends object>(
   let sending: Promise<boolean> | undefined
   const put = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
-  /** Resolves with true once the server has the draft, for a step that goes on unless the doctor chose to leave. */
+  /**
+   * Only saves, for a button such as "下一步": `if (await write()) screen.open(…)`. Resolves with true once the server has
+   * the draft, but not if the doctor has chosen to leave meanwhile.
+   */
   async function write() {
     const asksToLeave = isEdited()
     return (await put()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')

@@ -7,8 +7,8 @@ import { onPageHide, usePage } from '@/runtime/page'
 const PAUSE_MS = 300
 
 /**
- * Stores a draft while it grows: a phone ends an app in the background without a word. Undefined removes it. Once the
- * page is closed, it is for whoever closed it to say what stays.
+ * Stores a draft while it grows: a phone ends an app in the background without a word. Undefined removes it. A closed
+ * page stores nothing more: after "不保存" the draft would be back.
  */
 export function useGrowingDraft<Key extends StorageKey>(key: Key, draft: () => StorageKeys[Key] | undefined) {
   const page = usePage()
@@ -19,7 +19,7 @@ export function useGrowingDraft<Key extends StorageKey>(key: Key, draft: () => S
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
   // What was sent must not come back.
   watch(draft, (grown) => (grown ? start() : store()), { deep: true })
-  // Also for what is read from elsewhere, and so is not watched.
+  // A draft may hold what no watcher sees, such as the ticks that a case file keeps in storage.
   onPageHide(store)
   return { stop }
 }

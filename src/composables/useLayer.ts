@@ -7,8 +7,12 @@ type PropsOf<Layer> = Layer extends new () => { $props: infer Props } ? Props : 
 let lastId = 0
 
 /**
- * Draws a lazily loaded component over the page for as long as it is needed, so that the host has nothing to place
- * in its template. It goes with its host.
+ * Draws a component over the page that the host need not place in its template, and that loads when it first shows:
+ *
+ *     const viewer = useLayer(() => import('./PictureViewer.vue'))
+ *     await viewer.show(() => ({ pictures, onClose: viewer.hide }))
+ *
+ * It goes with its host.
  */
 export function useLayer<Drawn extends Component>(load: () => Promise<{ default: Drawn }>) {
   const { layers } = usePage()

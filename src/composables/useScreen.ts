@@ -27,7 +27,7 @@ export function useScreen() {
     return page.place === 'top' ? step() : undefined
   }
 
-  /** A picker above would come back to nobody. */
+  /** While a picker lies above, this page must stay: it is the one that takes the pick. */
   async function pickerClosed() {
     const above = currentPages()[currentPages().indexOf(page) + 1]
     if (!above?.isPicker) return

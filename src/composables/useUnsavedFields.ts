@@ -11,7 +11,10 @@ export function useUnsavedFields<Draft extends object>(
   saved: () => Draft,
   isEdited: () => boolean,
 ) {
-  /** Whether these differ from the server's is known only once that has sent its own. */
+  /**
+   * The fields that an ended app has left. They stay stored until the server's record has come, also where they equal
+   * the still empty form: a name that was emptied is an edit.
+   */
   let restored: string[] = []
 
   function changes() {
@@ -32,7 +35,7 @@ export function useUnsavedFields<Draft extends object>(
 
   return {
     found: stored && fieldsOf(Object.entries(stored)),
-    /** What was restored, and typed since, for the moment when the server's fields come. Given once. */
+    /** The restored fields and what was typed since, to be laid over the server's record when that comes. Given once. */
     take() {
       if (!restored.length) return undefined
       const fields = fieldsOf(changes())

@@ -45,7 +45,8 @@ export function saveFile(file: Blob, name: string) {
 export async function openFile(file: Blob, name: string): Promise<void> {
   // A shell's web view ignores download links.
   const files = isShell ? requireProvider('files') : provider('files')
-  if (files) return files.open(file, name)
+  // Somebody else gave the name, which must not lead into another folder.
+  if (files) return files.open(file, name.replace(/[/\\]/g, '_'))
   saveFile(file, name)
 }
 

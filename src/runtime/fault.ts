@@ -28,6 +28,6 @@ function goTo(field: string) {
 /** Says what is wrong and takes the user there: that part of the form is scrolled to, marked and focused. */
 export function showFault({ text, field }: Fault) {
   msg(text)
-  // A question that led here gives the focus back first.
+  // A dialog that closes now, such as the one with "保存并离开", first puts the focus back where it was.
   void painted().then(() => goTo(field))
 }

@@ -97,7 +97,7 @@ function markErrands(page: Page | undefined, isLate: boolean) {
   for (const errand of page?.errands ?? []) errand.isLate = isLate
 }
 
-/** The doctor touches the page on top, and goes on from there. */
+/** Whoever touches a page is back on it: what is under way there may open the next one again. */
 export const noteTouch = () => markErrands(topPage(), false)
 
 function commit(pages: Page[], how: typeof motion.value) {

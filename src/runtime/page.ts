@@ -40,8 +40,12 @@ export interface LeaveGuard {
   ask(): Promise<boolean>
 }
 
+/** What a tap has set going, such as a save that opens the next page when it is through. */
 interface Errand {
-  /** The doctor has been on another page since, and has not touched this one again. A picker is no other page. */
+  /**
+   * The doctor has gone to another page meanwhile, so this must not open one any more. Whoever comes back and taps
+   * here wants it after all. A picker is no other page.
+   */
   isLate: boolean
 }
 
@@ -70,7 +74,7 @@ export interface Page extends Destination {
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
-  /** What taps have set going here and is still under way. */
+  /** Those still under way. */
   errands: Set<Errand>
   /** Goes up when something that this page may show has changed under it: see `refreshTopPage`. */
   changes: number

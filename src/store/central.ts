@@ -41,7 +41,7 @@ function kept<Key extends keyof StorageKeys>(key: Key) {
 /** What the whole app shares: who is signed in, the team that the filters chose, and the platform's settings. */
 export const useStore = defineStore('central', () => {
   const [token, setToken] = kept('token')
-  /** To whom the open pages belong, also while an ended sign-in waits for them. For role and certification see `userInfo`. */
+  /** Whose pages are open, also while the sign-in screen covers them. Role and certification are in `userInfo`. */
   const [user, keepUser] = kept('user')
   /** Who signed in last. */
   const userId = shallowRef(storage.get('userId') ?? '')

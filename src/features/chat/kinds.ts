@@ -29,6 +29,7 @@ export type Body =
   | ('mdt' | 'servicePack' | 'clinic' | 'historyLink' | 'transfer')
   | ('system' | 'withdraw' | 'suggestion' | 'unsupported' | 'nothing')
 
+// A kind reads as a list of what it has: `{ body: 'file', time, menu, quote }`.
 const [time, read, menu, history] = [true, true, true, true] as const
 const usual = { time, read, menu, history }
 const quote = 'none'

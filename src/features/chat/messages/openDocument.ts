@@ -50,7 +50,10 @@ export async function openDocument(
   const isPdf =
     file.type === 'application/pdf' || [name, address.pathname].some((each) => /\.pdf$/i.test(each))
   if (!inApp || !isPdf || systemInfo().platform !== 'android') {
-    return screen.onTop(() => openFile(file, name || lastPart).catch(tell))
+    // Without its ending, no app takes the file for its own.
+    const ending = endingOf(name) ? undefined : (endingOf(lastPart) ?? (isPdf ? 'pdf' : undefined))
+    const fullName = name && ending ? `${name}.${ending}` : name || lastPart
+    return screen.onTop(() => openFile(file, fullName).catch(tell))
   }
   await screen.onTop(() => {
     const store = useStore()

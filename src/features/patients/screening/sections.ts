@@ -41,7 +41,11 @@ const SERVED = {
 } satisfies Record<string, Look>
 export type ServedTitle = keyof typeof SERVED
 
-const OWN = {
+type Own = Record<string, Omit<Section, 'id'>>
+
+/** The app's own sections, from top to bottom: these among the server's groups, and the `LAST` ones below those. */
+const MIDDLE = {
+  drugs: { title: '药物', kind: 'drugs', icon: IconDrug },
   sexList: {
     title: '患者性别',
     kind: 'items',
@@ -51,6 +55,8 @@ const OWN = {
       { id: 'Woman', name: '女' },
     ],
   },
+  ageRange: { title: '患者年龄', kind: 'ages', icon: IconAge },
+  survival: { title: '生存状态', kind: 'survival', icon: IconSurvival },
   patientBindTime: {
     title: '绑定时间',
     kind: 'items',
@@ -58,6 +64,9 @@ const OWN = {
     range: 'calendar',
     isNew: true,
   },
+} satisfies Own
+
+const LAST = {
   patientActivity: {
     title: '患者活跃度',
     kind: 'items',
@@ -69,17 +78,19 @@ const OWN = {
     range: 'calendar',
     isNew: true,
   },
-  ageRange: { title: '患者年龄', kind: 'ages', icon: IconAge },
-  drugs: { title: '药物', kind: 'drugs', icon: IconDrug },
-  survival: { title: '生存状态', kind: 'survival', icon: IconSurvival },
   status: { title: '管理状态', kind: 'status', icon: IconStatus },
-} satisfies Record<string, Omit<Section, 'id'>>
-/** The ids under which the server is sent the app's own criteria. */
-export type OwnCriterion = 'sexList' | 'patientBindTime' | 'patientActivity' | 'ageRange'
+} satisfies Own
 
-const own = (id: keyof typeof OWN): Section => ({ id, ...OWN[id] })
+type CriterionOf<Sections extends Own> = {
+  [Id in keyof Sections]: Sections[Id]['kind'] extends 'items' | 'ages' ? Id : never
+}[keyof Sections]
+/** The ids under which the server is sent the app's own criteria. The other sections have fields of their own. */
+export type OwnCriterion = CriterionOf<typeof MIDDLE> | CriterionOf<typeof LAST>
 
-/** `illnesses` are the diseases of the dictionary, without which the group's own show. */
+const own = (sections: Own): Section[] =>
+  Object.entries(sections).map(([id, section]) => ({ id, ...section }))
+
+/** The diseases are those of the dictionary, `illnesses`; if that did not come, those of the group. */
 function served({ id, name: title, children: items }: Category, illnesses?: Illness[]): Section {
   const look: Look | undefined = SERVED[title as ServedTitle]
   if (look?.kind !== 'disease') return { id, title, kind: 'items', items, ...look }
@@ -90,22 +101,15 @@ function served({ id, name: title, children: items }: Category, illnesses?: Illn
   return { id, title, items: diseases, ...look, kind: 'disease' }
 }
 
-/** The drawer from top to bottom. The server's first group is not for it, and its drugs are searched instead. */
+/**
+ * The drawer from top to bottom. The server's groups keep their order; but the first, 患者来源, is left out, and the one
+ * with the drugs gives way to a search.
+ */
 export function sectionsOf(categories: Category[], illnesses?: Illness[]): Section[] {
   const shown = (groups: Category[]) =>
     groups.filter(({ name }) => !name.includes('药物')).map((group) => served(group, illnesses))
-  return [
-    ...shown(categories.slice(1, 5)),
-    own('drugs'),
-    own('sexList'),
-    own('ageRange'),
-    own('survival'),
-    own('patientBindTime'),
-    ...shown(categories.slice(5)),
-    own('patientActivity'),
-    own('status'),
-  ]
+  return [...shown(categories.slice(1, 5)), ...own(MIDDLE), ...shown(categories.slice(5)), ...own(LAST)]
 }
 
 /** What can be chosen although the server's groups did not come. */
-export const WITHOUT_GROUPS = [own('status')]
+export const WITHOUT_GROUPS = own({ status: LAST.status })
