@@ -98,6 +98,9 @@ test('what was sent offline arrives once and in order, also when the chat is clo
   for (const text of ['先停药。', '多喝水。', '周一复查。']) await write(screen, text)
   await chooseFiles(page, () => fromPlus(app, '图片'))
   await expect(log.getByText('未送达')).toHaveCount(5)
+  // The first step closes the panel of the plus button.
+  await app.back()
+  await expect(button(screen, '患教资料')).toBeHidden()
   await app.back()
   await expect(screen).toContainText('杜远志')
   await page.context().setOffline(false)

@@ -38,9 +38,9 @@ export async function scrollUntil(log: Locator, target: Locator, direction: 'up'
   await expect(log).toBeVisible()
   await expect(async () => {
     if (!(await target.count())) await scrollByHand(log, direction === 'up' ? -600 : 600)
-    await expect(target).toBeAttached({ timeout: 80 })
+    // A row that has just been measured may leave the drawn ones again.
+    await target.scrollIntoViewIfNeeded({ timeout: 200 })
   }).toPass({ intervals: [20], timeout: 30_000 })
-  await target.scrollIntoViewIfNeeded()
 }
 
 /** Keeps a finger on something until `until` shows. */

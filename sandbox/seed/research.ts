@@ -11,7 +11,7 @@ export interface StoredSession extends ResearchChatSession {
 export const WELCOME = [
   '可以这样问我：<br/>· EGFR 突变患者的皮疹与疗效有关吗？<br/>· 如何设计一项院外随访的真实世界研究？',
   '<b>您好，我是科研灵感助手。</b><br/>我可以结合您的患者数据，帮您寻找选题、梳理研究思路。',
-].map((content): ResearchMessage => ({ type: 'Ai', content }))
+].map((content): ResearchMessage => ({ type: 'Ai', msgType: 'Text', content }))
 
 export const REASONING =
   '先明确研究对象和结局指标，再看随访数据能支持哪种设计。样本量有限，回顾性队列比前瞻性试验更可行；还要考虑分期、合并用药等混杂因素。'
