@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { dateFormat, dateFrom, formatDate, formatTime, imDateFormat } from './dates'
+import { dateFormat, dateFrom, formatDate, formatTime, hospitalTime, imDateFormat } from './dates'
 
 beforeAll(() => void vi.useFakeTimers({ now: new Date('2024-01-13T12:00') }))
 afterAll(() => void vi.useRealTimers())
@@ -34,6 +34,7 @@ it('shows the hospital’s time on a phone abroad', () => {
   vi.stubEnv('TZ', 'UTC')
   const time = Date.UTC(2024, 0, 13, 3, 50)
   expect([formatDate(time, 'MM-DD HH:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
+  expect(hospitalTime(time).diff('2024-01-13 11:20', 'minute')).toBe(30)
   vi.unstubAllEnvs()
 })
 

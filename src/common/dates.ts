@@ -23,15 +23,19 @@ export const dayOf = (time?: string | null) => time?.split(' ')[0] ?? ''
 /** A day as the server takes it. */
 export const midnightOf = (day: string) => `${dayOf(day)} 00:00:00`
 
-/** This moment, written as the server writes times. */
-export const nowText = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
+/**
+ * A moment, or now, as the hospital's clock shows it, wherever the phone is. The server's texts are in that time
+ * too, so this is what they are compared with.
+ */
+export const hospitalTime = (moment = Date.now()) =>
+  dayjs(moment + (new Date(moment).getTimezoneOffset() + 8 * 60) * MINUTE)
 
-/** The server writes its texts in China's time, so moments are shown in it too, wherever the phone is. */
-const chinaTime = (moment: number) => dayjs(moment + (new Date(moment).getTimezoneOffset() + 8 * 60) * MINUTE)
+/** This moment, written as the server writes times. */
+export const nowText = () => hospitalTime().format('YYYY-MM-DD HH:mm:ss')
 
 function readTime(time: Time | null | undefined) {
   const isText = typeof time === 'string' && !/^\d{10,}$/.test(time)
-  const date = isText ? dayjs(time) : chinaTime(Number(time ?? NaN))
+  const date = isText ? dayjs(time) : hospitalTime(Number(time ?? NaN))
   return date.isValid() ? date : undefined
 }
 
@@ -53,7 +57,7 @@ function relativeText(age: number): string {
 function recentOrDated(time: Time | null | undefined, pattern: string): string {
   const date = readTime(time)
   if (!date) return ''
-  const now = chinaTime(Date.now() - clockOffset)
+  const now = hospitalTime(Date.now() - clockOffset)
   const age = now.diff(date)
   if (age <= 3 * DAY) return relativeText(age)
   return date.format(date.year() < now.year() ? `YYYY-${pattern}` : pattern)
@@ -67,7 +71,7 @@ export const dateFrom = (time?: Time | null) => recentOrDated(time, 'MM-DD')
 
 /** A chat time: "09:05" today, "12-28 09:05" this year, else with the year. No time means now. */
 export function imDateFormat(time?: Time | null): string {
-  const now = chinaTime(Date.now())
+  const now = hospitalTime()
   const date = time ? readTime(time) : now
   if (!date) return ''
   if (date.isSame(now, 'day')) return date.format('HH:mm')

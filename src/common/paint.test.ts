@@ -24,13 +24,13 @@ describe('Paint', () => {
     expect(fillText.mock.calls).toEqual(lines.map((count, row) => ['字'.repeat(count), 20, 100 + 20 * row]))
   })
 
-  it('begins no line with a comma', () => {
+  it('begins no line with a comma, nor with the quotation mark before it', () => {
     const { ctx, fillText } = fakeContext()
-    new Paint(ctx).drawTextEslipse(`${'字'.repeat(18)}、${'字'.repeat(18)}`, 20, 100, 271)
+    new Paint(ctx).drawTextEslipse(`${'字'.repeat(17)}”、${'字'.repeat(18)}`, 20, 100, 271)
     expect(fillText.mock.calls.map(([line]) => line)).toEqual([
-      '字'.repeat(17),
-      `字、${'字'.repeat(17)}`,
-      '字',
+      '字'.repeat(16),
+      `字”、${'字'.repeat(16)}`,
+      '字字',
     ])
   })
 

@@ -20,8 +20,9 @@ export interface TextStyle {
 const AVATAR_RADIUS = 30
 const AVATAR_ZOOM = 0.26
 const LINE_HEIGHT = 20
-/** No line begins with one of these. */
+/** No line begins with one of these: it takes along the character before them. */
 const CLOSING = /[、，。；：！？”’）》】]/
+const LAST_WITH_CLOSING = new RegExp(`.${CLOSING.source}*$`)
 
 /**
  * Composes a poster on a canvas. It takes loaded pictures, not addresses, so that every step lands at once
@@ -77,7 +78,7 @@ export class Paint {
     for (const character of text) {
       used += this.ctx.measureText(character).width
       if (used > width) {
-        const end = CLOSING.test(character) ? line.length - 1 : line.length
+        const end = CLOSING.test(character) ? line.search(LAST_WITH_CLOSING) : line.length
         this.ctx.fillText(line.slice(0, end), x, y)
         y += LINE_HEIGHT
         line = line.slice(end)
@@ -88,12 +89,19 @@ export class Paint {
     if (line) this.ctx.fillText(line, x, y)
   }
 
+  /** How much smaller than their styles say texts on one line must be to keep to `width`; 1 if they fit. */
+  scaleFor(width: number, ...texts: [text: string, style: TextStyle][]) {
+    let used = 0
+    for (const [text, style] of texts) {
+      this.useStyle(style)
+      used += this.ctx.measureText(text).width
+    }
+    return Math.min(1, width / used)
+  }
+
   /** Draws one line, smaller than its style says where it would be wider than `width`. */
   drawFitted(text: string, x: number, y: number, width: number, style: TextStyle & { size: number }) {
-    this.useStyle(style)
-    const size = style.size * Math.min(1, width / this.ctx.measureText(text).width)
-    this.useStyle({ ...style, size })
-    this.ctx.fillText(text, x, y)
+    this.drawText(text, x, y, { ...style, size: style.size * this.scaleFor(width, [text, style]) })
   }
 
   drawRoundedRect({ x, y, width, height }: Rectangle, radius: number, fill = 'rgba(255,255,255,.29)') {

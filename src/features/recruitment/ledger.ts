@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { hospitalTime } from '@/common/dates'
 
 /** A row of the wish-lamp or the point records. */
 export interface LedgerLine {
@@ -10,7 +10,7 @@ export interface LedgerLine {
 }
 
 /** The month header over each line, where it has one: over the first line of each month. */
-export function monthHeaders(times: (string | undefined)[], pageSize: number, now = dayjs()) {
+export function monthHeaders(times: (string | undefined)[], pageSize: number, now = hospitalTime()) {
   const seen = new Set<string>()
   let isBrokenOff = false
   return times.map((time, index) => {

@@ -26,7 +26,7 @@ export function cardHolderOf({ headPic, physician }: UserInfo): CardHolder {
 
 const LINE_LENGTH = 16
 
-/** Hospital and department as the one or two lines of a poster. */
+/** Hospital and department as the one or two lines of a poster, even ones where they are very long. */
 export function careSiteLines({
   careSiteName,
   departmentName,
@@ -34,5 +34,6 @@ export function careSiteLines({
   const line = `${careSiteName}  ${departmentName}`
   if (line.length < LINE_LENGTH) return [line]
   if (careSiteName.length === LINE_LENGTH) return [careSiteName, departmentName]
-  return [line.slice(0, LINE_LENGTH), line.slice(LINE_LENGTH)]
+  const length = Math.max(LINE_LENGTH, Math.ceil(line.length / 2))
+  return [line.slice(0, length), line.slice(length)]
 }

@@ -22,6 +22,20 @@ const loadPictures = (holder: CardHolder, qrCode: string, decoration: string) =>
     loadPicture(decoration),
   ])
 
+/** Name and position side by side, both smaller where they would run out of `width`. */
+function drawTitle(
+  paint: Paint,
+  { name, positionName }: CardHolder,
+  { x, y, gap, width, color }: { x: number; y: number; gap: number; width: number; color: string },
+  position: { y: number; size: number; color: string; bg?: string },
+) {
+  const style = { bold: 'bold', size: 18, color } as const
+  const scale = paint.scaleFor(width - gap, [name, style], [positionName, position])
+  const nameWidth = paint.drawText(name, x, y, { ...style, size: style.size * scale })
+  if (!positionName) return
+  paint.drawText(positionName, x + nameWidth + gap, position.y, { ...position, size: position.size * scale })
+}
+
 const posterCanvas = () => createCanvas(SIZE.width, SIZE.height, PIXELS_PER_UNIT)
 
 export const drawPatientPoster: DrawPoster = async (holder, qrCode) => {
@@ -33,8 +47,8 @@ export const drawPatientPoster: DrawPoster = async (holder, qrCode) => {
   paint.drawImage(header, 0, 0, SIZE.width, 141)
   paint.drawAvatar(avatar, 40, 88, AVATAR_REFERENCE)
   paint.drawText('Tavio-泓屿肿瘤互联网医院', 55, 30, { bold: 'bold', color: 'white' })
-  const nameWidth = paint.drawText(holder.name, 80, 78, { bold: 'bold', color: 'white' })
-  paint.drawText(holder.positionName, 90 + nameWidth, 78, { size: 14, color: 'white' })
+  const title = { x: 80, y: 78, gap: 10, width: TEXT_WIDTH, color: 'white' }
+  drawTitle(paint, holder, title, { y: 78, size: 14, color: 'white' })
   lines.forEach((line, row) =>
     paint.drawFitted(line, 80, baselines[row] ?? 0, TEXT_WIDTH, { size: 15, color: 'white' }),
   )
@@ -50,12 +64,12 @@ export const drawPeerPoster: DrawPoster = async (holder, qrCode) => {
   // A second care-site line pushes down everything under it.
   const shift = lines.length > 1 ? 10 : 0
   const invitation = { bold: 'bold', size: 16, color: INK } as const
-  const tag = { size: 14, color: '#386EF5', bg: 'rgba(56, 110, 245, 0.1)' }
+  const title = { x: 50, y: 108, gap: 30, width: 250, color: INK }
+  const tag = { y: 106, size: 14, color: '#386EF5', bg: 'rgba(56, 110, 245, 0.1)' }
 
   paint.drawRoundedRect(paint.rect(30, 40, 300, 460), 10, '#ffffff')
   paint.drawAvatar(avatar, 80, 38, AVATAR_REFERENCE)
-  const nameWidth = paint.drawText(holder.name, 50, 108, { bold: 'bold', color: INK })
-  if (holder.positionName) paint.drawText(holder.positionName, 80 + nameWidth, 106, tag)
+  drawTitle(paint, holder, title, tag)
   lines.forEach((line, row) =>
     paint.drawFitted(line, 50, 138 + 20 * row, TEXT_WIDTH, { size: 15, color: INK }),
   )

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { computed, reactive, ref, watch } from 'vue'
+import { hospitalTime } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { isLogin } from '@/common/signIn'
@@ -11,7 +11,7 @@ import type { ScheduleKind } from '../api'
 /** The server's counts carry no code: their position says which schedule they stand for. */
 const KINDS: ScheduleKind[] = ['BackHospital', 'InHospital', 'MDT']
 
-const dayOfClock = () => dayjs().format('YYYY-MM-DD')
+const dayOfClock = () => hospitalTime().format('YYYY-MM-DD')
 
 /** The schedules of one day: a tab for each, and the rows of the current one. */
 export function useSchedule() {
@@ -82,7 +82,7 @@ export function useSchedule() {
 
   const wait = useDelay()
   async function waitForMidnight() {
-    while (await wait(dayjs().endOf('day').diff(dayjs()) + 1)) followClock()
+    while (await wait(hospitalTime().endOf('day').diff(hospitalTime()) + 1)) followClock()
   }
   void waitForMidnight()
 

@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { hospitalTime } from '@/common/dates'
 
 /** A day as "YYYY-MM-DD" with two times of that day as "HH:mm", which compare as texts. */
 export interface Schedule {
@@ -13,7 +14,7 @@ const IN_THE_PAST = '会议时间不能小于当前时间'
 const REVERSED = { start: '开始时间需小于结束时间', end: '结束时间需大于开始时间' }
 
 /** Half an hour from the first round five minutes that lie at least five minutes ahead. */
-export function defaultSchedule(now = dayjs()): Schedule {
+export function defaultSchedule(now = hospitalTime()): Schedule {
   const start = now.minute(5 * (Math.ceil(now.minute() / 5) + 1))
   return {
     date: now.format('YYYY-MM-DD'),
@@ -31,7 +32,7 @@ export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Sc
 }
 
 /** What is wrong with a schedule, said of the end that was set. */
-export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now: Dayjs = dayjs()) {
+export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now: Dayjs = hospitalTime()) {
   if (schedule.date === now.format('YYYY-MM-DD') && schedule[end] < now.format('HH:mm')) return IN_THE_PAST
   if (schedule.start > schedule.end) return REVERSED[end]
 }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { momentText } from '@/common/dates'
+import { hospitalTime, momentText } from '@/common/dates'
 import { endingProgress, prescriptionProgress } from '@/features/prescriptions/progress'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
@@ -63,7 +63,9 @@ export function chatAction(order: Trade): OrderAction | undefined {
 /** `now` is the server's time in seconds, so a wrong clock on the phone does not matter. */
 export function durationText({ status, confirmDate, updateTime }: Trade, now?: number) {
   const secondOf = (time?: string) => dayjs(time ?? null).unix()
-  const span = (status === 'Confirm' ? (now ?? NaN) : secondOf(updateTime)) - secondOf(confirmDate)
+  const span =
+    (status === 'Confirm' ? hospitalTime((now ?? NaN) * 1000).unix() : secondOf(updateTime)) -
+    secondOf(confirmDate)
   if (span > 0 && span < 60) return '--'
   const minutes = span > 0 ? Math.floor(span / 60) : 0
   const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24]

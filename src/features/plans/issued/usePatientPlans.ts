@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
+import { hospitalTime } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
@@ -37,7 +38,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
       const reply = await request('/management-plan/patient/node/list', body)
       if (!reply.success) return undefined
       const { list: nodes = [], timestamp } = reply
-      return { nodes, today: timestamp ? timestamp * 1000 : Date.now() }
+      return { nodes, today: hospitalTime(timestamp && timestamp * 1000).valueOf() }
     },
     { immediate: false },
   )

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { dayOf, midnightOf } from '@/common/dates'
+import { dayOf, hospitalTime, midnightOf } from '@/common/dates'
 import { WEEKDAYS } from '@/common/repeatOptions'
 import type { ReceptionRule } from '@/common/team'
 import type { ReceptionCheck } from '../api'
@@ -12,7 +12,7 @@ export const isSingle = (rule: ReceptionRule) => rule.receptionTimeType === 'Sta
 export const startOf = (rule: ReceptionRule) =>
   dayjs(`${dayOf(rule.startDate)} ${rule.startTime ?? ''}`.trim())
 
-export const isPast = (rule: ReceptionRule) => startOf(rule).isBefore(dayjs())
+export const isPast = (rule: ReceptionRule) => startOf(rule).isBefore(hospitalTime())
 
 /** A weekly rule with bare dates, and its days named in the order in which they were chosen. */
 export const shownRule = (rule: ReceptionRule): ReceptionRule =>

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { hospitalTime } from '@/common/dates'
 import type { ServiceProduct } from '@/common/team'
 import type { ReceptionDuration } from './api'
 
@@ -61,7 +62,7 @@ export function scheduleFault(schedule: Schedule, choices: ReceptionDuration[]) 
   const choice = choiceOf(schedule, choices)
   if (!choice) return '请选择单次接诊时长'
   if (!slots.length) return '请选择团队接诊时间'
-  if (isTouched && slots.every((slot) => endOf(slot, choice).isBefore(dayjs())))
+  if (isTouched && slots.every((slot) => endOf(slot, choice).isBefore(hospitalTime())))
     return '请选择有效的团队接诊时间'
   if (conflictsOf(schedule, choices).some((conflicts, at) => conflicts && !slots[at]?.old))
     return SLOT_CONFLICT
