@@ -148,6 +148,8 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
   await expect(rows.filter({ hasText: '术后叮嘱' }).getByRole('button', { name: /播放语音/ })).toBeVisible()
 
   await button(screen, '多选').click()
+  await app.back()
+  await button(screen, '多选').click()
   await button(screen, '祝您早日康复！').click()
   await rows.last().getByRole('checkbox').click()
   await expect(screen.getByText('已选择标签：2个')).toBeVisible()

@@ -22,7 +22,7 @@ test('twenty-five to-dos are worked off while scrolling: none is skipped, none s
         await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
         await expect(screen.getByText('没有更多了')).toBeVisible({ timeout: 300 })
       }).toPass()
-      const names = await cards.getByRole('heading').allTextContents()
+      const names = await cards.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel))
       expect([names.length, new Set(names).size]).toEqual([22, 22])
     }
     await cards.first().getByRole('button', { name: '不处理' }).click()

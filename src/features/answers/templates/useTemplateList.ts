@@ -6,7 +6,7 @@ import { usePaging } from '@/composables/usePagedList'
 import type { PageTeam } from '@/composables/useTeam'
 import type { ArticleCategory } from '@/features/articles/api'
 import { categoryFilter } from '@/features/articles/article'
-import { onPageReturn } from '@/runtime/page'
+import { onBack, onPageReturn } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
 import type { ReplyTemplate, TemplateType } from '../api'
 
@@ -54,6 +54,11 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
   }
 
   watch(listCheckVisible, () => selectAll(false))
+  onBack(() => {
+    const wasTicking = listCheckVisible.value
+    listCheckVisible.value = false
+    return wasTicking
+  })
   watch([keyword, screenList], () => isOrvena && !isClickAllSelect.value && selectAll(false))
   watch(templateType, () => {
     keyword.value = ''
