@@ -25,7 +25,7 @@ const progressionDays = (world: World, { id }: StoredPatient) =>
     .flatMap(({ record }) => record.diagnosisTime ?? [])
 
 const MONTHS = 18
-const x = (months: number) => 70 + (Math.min(months, MONTHS) / MONTHS) * 540
+const x = (months: number) => 92 + (Math.min(months, MONTHS) / MONTHS) * 522
 const y = (share: number) => 300 - share * 270
 
 /** A Kaplan-Meier curve as a picture; a patient without an event is followed until today. */
@@ -50,13 +50,13 @@ function survivalCurve(patients: StoredPatient[], eventDays: (patient: StoredPat
   const levels = [0, 0.25, 0.5, 0.75, 1].map(
     (level) =>
       `<path d="M${x(0)} ${y(level)}H${x(MONTHS)}" stroke="#e9ebf1" stroke-width="2"/>` +
-      `<text x="58" y="${y(level) + 7}" text-anchor="end">${level * 100}%</text>`,
+      `<text x="80" y="${y(level) + 10}" text-anchor="end">${level * 100}%</text>`,
   )
-  const ticks = [0, 3, 6, 9, 12, 15, 18].map((month) => `<text x="${x(month)}" y="330">${month}</text>`)
+  const ticks = [0, 3, 6, 9, 12, 15, 18].map((month) => `<text x="${x(month)}" y="332">${month}</text>`)
   const svg =
-    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 370" font-family="sans-serif" font-size="20" ' +
-    `fill="#7d8597" text-anchor="middle">${levels.join('')}${ticks.join('')}` +
-    `<text x="340" y="362">确诊后月数（n=${patients.length}）</text>` +
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 370" font-family="sans-serif" font-size="28" ' +
+    `fill="#687083" text-anchor="middle">${levels.join('')}${ticks.join('')}` +
+    `<text x="340" y="364">确诊后月数（n=${patients.length}）</text>` +
     `<g fill="none" stroke="#386ef5"><path d="${path}" stroke-width="4"/><path d="${marks}" stroke-width="2"/></g></svg>`
   return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
 }
