@@ -132,14 +132,16 @@ test('a tab sends nothing in the name of somebody whom another tab has signed in
   sandbox,
 }) => {
   await openHospitals(app)
+  await app.screen.getByPlaceholder('搜索医院').fill('医院')
+  const asked = sandbox.received(SEARCH).length
   await page.evaluate(
     (stored) => {
       for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
     },
     signedIn(sandbox, 'member'),
   )
-  const asked = sandbox.received(SEARCH).length
-  await search(app)
+  // Any other call may have noticed it already.
+  await page.keyboard.press('Enter')
   await app.expectRoute('pages/home')
   expect(sandbox.received(SEARCH)).toHaveLength(asked)
 })

@@ -68,13 +68,15 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
 test("a meeting's link opens beside the app, however it is written", async ({ app, sandbox }) => {
   const shell = await enterShell(app, 'ios')
   const log = await openChat(app, sandbox)
-  for (const joinUrl of [' https://meeting.example/1', 'https:/meeting.example/1']) {
-    const to = { teamId: TEAM.main, patientId: PATIENT.lung }
+  const to = { teamId: TEAM.main, patientId: PATIENT.lung }
+  for (const joinUrl of [' https://meeting.example/1', 'https:/meeting.example/1'])
     postMessage(sandbox.world, to, { from: 'doctor', msgType: 'VideoCommunicate', msgExtData: { joinUrl } })
-    await log.getByRole('link', { name: '邀请您加入视频通话' }).last().click()
-    await expect.poll(() => shell.asked('Browser.open').at(-1)).toEqual({ url: 'https://meeting.example/1' })
-  }
-  expect(shell.asked('Browser.open')).toHaveLength(2)
+  const links = log.getByRole('link', { name: '邀请您加入视频通话' })
+  await links.last().click()
+  await links.nth(-2).click()
+  await expect
+    .poll(() => shell.asked('Browser.open'))
+    .toEqual([{ url: 'https://meeting.example/1' }, { url: 'https://meeting.example/1' }])
   await app.expectRoute('pages/inquiry/index')
 })
 

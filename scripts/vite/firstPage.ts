@@ -46,7 +46,7 @@ export function firstPage(): Plugin {
 
         const source = script(filesOf(SIGN_IN), filesOf(HOME))
         const name = this.getFileName(this.emitFile({ type: 'asset', name: 'first-page.js', source }))
-        index.source = html.replace('<script ', `<script src="./${name}"></script>\n    $&`)
+        index.source = html.replace('<script ', `<script async src="./${name}"></script>\n    $&`)
       },
     },
   }
