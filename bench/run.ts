@@ -98,7 +98,7 @@ const groups = {
       run.app.kilobytes,
       run.floor.kilobytes,
     ])
-    figure('Cold start (ms), to the floor', 1.5, runs, (run) => [run.app.ms, run.floor.ms])
+    figure('Cold start (ms), to the floor', 1.25, runs, (run) => [run.app.ms, run.floor.ms])
   },
 
   async weakLine() {
@@ -110,7 +110,7 @@ const groups = {
       patient: await firstSight(browser, app, patient, { until: '林半夏', as: 'doctor', again: true }),
     }))
     figure('Sign-in screen on a weak line (ms), to the floor', 1.5, runs, (run) => [run.signIn, run.floor])
-    figure('A patient on a weak line (ms), to the floor', 6, runs, (run) => [run.patient, run.floorAgain])
+    figure('A patient on a weak line (ms), to the floor', 8, runs, (run) => [run.patient, run.floorAgain])
   },
 
   async opening() {

@@ -14,6 +14,12 @@ const script = (signIn: string[], home: string[]) => `{
 }`
 
 /**
+ * Nearly all of a first page's scripts runs at once. Told so, the browser compiles them whole, beside its other work, and
+ * not function by function as the page comes to each. It reads the remark only at the top of a file.
+ */
+const COMPILE_AHEAD = '//# allFunctionsCalledOnLoad\n'
+
+/**
  * Without this, the browser would learn which files the first page needs only once the entry script has run. Which
  * page that will be depends on whether somebody is signed in.
  */
@@ -40,11 +46,17 @@ export function firstPage(): Plugin {
             (file) => file.type === 'chunk' && file.moduleIds.includes(page),
           )
           visit(own?.fileName ?? '')
-          // The others stand in the document itself.
-          return [...found].filter((name) => !html.includes(name))
+          return [...found]
         }
 
-        const source = script(filesOf(SIGN_IN), filesOf(HOME))
+        const signIn = filesOf(SIGN_IN)
+        const home = filesOf(HOME)
+        for (const name of new Set([...signIn, ...home])) {
+          const file = bundle[name]
+          if (file?.type === 'chunk') file.code = COMPILE_AHEAD + file.code
+        }
+        const isNotInDocument = (name: string) => !html.includes(name)
+        const source = script(signIn.filter(isNotInDocument), home.filter(isNotInDocument))
         const name = this.getFileName(this.emitFile({ type: 'asset', name: 'first-page.js', source }))
         index.source = html.replace('<script ', `<script async src="./${name}"></script>\n    $&`)
       },
