@@ -229,7 +229,12 @@ test('the switches show what is really on, and obey the host', async ({ app, pag
 test('a wrong password is refused and the right one lets the doctor in', async ({ app, sandbox }) => {
   const lin = await openRoom(app, 'doctor', MEETING.guarded)
   const field = lin.screen.getByPlaceholder('请输入密码')
+  await lin.button('加入会议').click()
+  await lin.expectToast('请输入会议密码')
+  sandbox.control('dropNext', { path: '/discuss-meeting/getToken' })
   await field.fill('1111')
+  await lin.button('加入会议').click()
+  await lin.expectToast('网络不稳定')
   await lin.button('加入会议').click()
   await lin.expectToast('会议密码错误')
   await field.fill(MEETING_PASSWORD)
@@ -238,7 +243,7 @@ test('a wrong password is refused and the right one lets the doctor in', async (
   await expect(lin.main).toBeVisible()
   await expect(field).toBeHidden()
   const passwords = sandbox.received('/discuss-meeting/getToken').map(({ password }) => password)
-  expect(passwords).toEqual(['', '1111', MEETING_PASSWORD])
+  expect(passwords).toEqual(['', '', '1111', '1111', MEETING_PASSWORD])
 })
 
 test('the channel refuses a token that was not issued for this member', async ({ app, page, sandbox }) => {

@@ -73,7 +73,8 @@ export function useMeeting(id: string) {
     const isLatest = beginEntry()
     failed.value = false
     const body = { id, password: password.value }
-    const reply = await request('/discuss-meeting/getToken', body, QUIET).catch(ignoreNetworkError)
+    const options = { showError: 'network' } as const
+    const reply = await request('/discuss-meeting/getToken', body, options).catch(ignoreNetworkError)
     if (!isLatest()) return
     if (!reply?.success || !reply.data?.uid) return refused(reply?.code, reply?.message)
     ticket.value = reply.data
@@ -83,8 +84,9 @@ export function useMeeting(id: string) {
 
   async function refused(code?: number, message?: string) {
     failed.value = true
-    if (code === -401) box.value = { kind: 'password' }
-    else if (code === -403 || code === -404) end(message)
+    if (code === -403 || code === -404) end(message)
+    // The first time, the box speaks for itself.
+    else if (code === -401 && box.value?.kind !== 'password') box.value = { kind: 'password' }
     else msg(message)
     if ((code === -2 || code === -5) && (await delay(1800))) close()
   }
