@@ -105,6 +105,21 @@ test('the meeting moves to another device, and the first stays out', async ({
   expect(JSON.stringify(notices())).not.toMatch(/appId|token/)
 })
 
+test('a device that has broken down does not keep its doctor out on another', async ({
+  app,
+  anotherPhone,
+  sandbox,
+}) => {
+  await expect((await openRoom(app)).main).toBeVisible()
+  const second = await openRoom(await anotherPhone(IPHONE))
+  // The first one never hears that it should leave.
+  await second.page.route('**/discuss-meeting/command', (route) => route.fulfill({ json: { success: true } }))
+  await second.button('确定').click()
+  await expect(second.screen.getByText('正在等待其他设备退出')).toBeVisible()
+  await expect(second.main).toBeVisible()
+  await expect.poll(() => seatsIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
+})
+
 test('the background frees the devices; back in front, all is as it was', async ({
   app,
   anotherPhone,

@@ -26,6 +26,7 @@ export type Box = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'ti
 
 const MOVED_OUT = '您已使用其他设备加入该会议'
 const LEAVE_PATIENCE_MS = 3000
+const HAND_OVER_PATIENCE_MS = 5000
 const QUIET = { showError: false }
 
 /** One visit to a meeting: the way in, the commands of others, and every way out. */
@@ -101,13 +102,15 @@ export function useMeeting(id: string) {
     if (loaded && ticket.value && page.visible) await engine.join(ticket.value)
   }
 
-  function takeOver() {
+  async function takeOver() {
     box.value = undefined
     covered.value = true
     commandId = dayjs().unix()
     const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
     const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
     request('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
+    // A device that has broken down never says that it has left. The channel lets the newer one in.
+    if ((await delay(HAND_OVER_PATIENCE_MS)) && covered.value && !box.value) await enter()
   }
 
   /** The meeting is over for this device, and the doctor is told why. */
