@@ -289,6 +289,26 @@ test("a half-edited team outlives another team's wizard that a link opens above 
   ])
 })
 
+test('a half-edited team is there again after the app has ended, but not once it was given up', async ({
+  app,
+  screen,
+}) => {
+  const intro = screen.getByLabel('团队简介')
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await intro.fill('每周三随访')
+  await app.restart()
+  await app.visit('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await expect(intro).toHaveValue('每周三随访')
+
+  await tap(screen, '关闭')
+  await screen.getByRole('radio', { name: '是', exact: true }).click()
+  await app.expectRoute('pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await expect(intro).toHaveValue(/^为肺癌/)
+})
+
 test('the rights that a lead gives the assistant hold exactly', async ({ app, screen }) => {
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '成员设置')
