@@ -85,3 +85,29 @@ test('all teams stay chosen and the list keeps its place, wherever the doctor ha
   await goTo('患者')
   await expect(button(screen, '肿瘤全程管理组(默认)')).toBeVisible()
 })
+
+test('the patients tab follows a new default team, but not once the doctor has chosen one', async ({
+  app,
+  screen,
+}) => {
+  const tabBar = screen.getByRole('navigation', { name: '主导航' })
+  async function setDefault(name: string) {
+    await tapLast(tabBar, /^我的/)
+    await tap(screen, /^我的团队/)
+    await tap(screen, '设置默认团队')
+    await screen.getByRole('radio', { name }).click()
+    await tap(screen, '确定')
+    await expect(screen.locator('[aria-current=true]')).toContainText(name)
+    await tap(screen, '返回')
+    await tapLast(tabBar, /^患者/)
+  }
+
+  await app.open(TAB, { storage: { 'search_im_step1-guide': 'true', isShowTip: 'true' } })
+  await expect(button(screen, /^肿瘤全程管理组/)).toBeVisible()
+  await setDefault('消化道肿瘤管理组')
+  await tap(screen, '消化道肿瘤管理组(默认)')
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await setDefault('肿瘤全程管理组')
+  await expect(screen.getByText(/^共\d+名患者/)).toBeVisible()
+  await expect(button(screen, '乳腺肿瘤随访组')).toBeVisible()
+})

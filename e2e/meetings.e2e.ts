@@ -215,6 +215,16 @@ test('the list brings a meeting into view, and goes on without gaps', async ({ a
   await screen.getByRole('searchbox').fill('(没有')
   await expect(screen.getByText('暂无病例讨论')).toBeVisible()
 
+  await app.open('/pages/medical/index')
+  await cards.last().scrollIntoViewIfNeeded()
+  await expect(cards).toHaveCount(33)
+  await cards.last().getByRole('button').click()
+  await app.expectRoute('pages/medical/medical-detail')
+  await app.back()
+  // What showed is there again at once, so the place holds.
+  const asked = () => sandbox.received('/discuss-meeting/page').at(-1)
+  await expect.poll(asked).toMatchObject({ page: 1, size: 40 })
+
   await app.open('/pages/medical/index', { as: 'teamless' })
   await expect(button(screen, 'Help')).toBeVisible()
   await expect(screen.getByRole('searchbox')).toBeHidden()

@@ -1,5 +1,6 @@
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { setHidden } from './support/app'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -58,13 +59,21 @@ test('a recorded answer is corrected, enabled for all teams but one, and suggest
   await expect(screen.getByRole('article').first()).toContainText('已使用1次')
 })
 
-test('a template without a question is asked for one on its way to the teams', async ({ app, screen }) => {
+test('a template without a question is asked for one on its way to the teams', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open(HOME)
   const row = screen.getByRole('article').filter({ hasText: '请设置问题描述' })
   await swipe(row, '启用')
   await button(screen, '确定').click()
   await app.expectToast('请设置问题描述')
   await screen.getByPlaceholder('请设置...').fill(' 漏服了怎么办 ')
+  await setHidden(page, true)
+  await setHidden(page, false)
+  await expect.poll(() => sandbox.received('/orvenaReplyTemplate/list')).toHaveLength(2)
   await button(screen, '确定').click()
   await app.expectRoute('pages/user/orvena/team')
   await app.back()

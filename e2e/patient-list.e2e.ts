@@ -138,7 +138,11 @@ test('ages apply on closing the drawer, and not in the wrong order', async ({ ap
   await expect(button(screen, '更多筛选(1)')).toBeVisible()
 })
 
-test('the drawer keeps its drugs and takes a quick range of days', async ({ app, screen, sandbox }) => {
+test('the drawer keeps its drugs, and takes a range of days by two taps or by one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(TAB, { storage })
   await button(screen, /更多筛选/).click()
   for (const drug of ['奥希替尼', '阿来替尼']) {
@@ -147,7 +151,13 @@ test('the drawer keeps its drugs and takes a quick range of days', async ({ app,
     await button(screen, '确定').click()
     await expect(screen.getByRole('dialog', { name: '选择药物' })).toBeHidden()
   }
-  await button(screen.getByRole('region', { name: '绑定时间' }), /开始时间/).click()
+  const days = screen.getByRole('region', { name: '绑定时间' }).getByRole('button')
+  await days.click()
+  await button(screen, '上个月').click()
+  for (const day of ['3', '12']) await button(screen, day).click()
+  await button(screen, '确定').click()
+  await expect(days).toHaveText(/-03 ～ .*-12/)
+  await days.click()
   await button(screen, '过去一周').click()
   await button(screen, '确定').click()
   await button(screen, '确认').click()

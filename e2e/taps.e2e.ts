@@ -1,9 +1,10 @@
 // A tap does what it says, and only that: on a slow line, twice in a row, or with another page opened meanwhile.
 import { ARTICLE } from '../sandbox/seed/articles'
+import { issuedPlanId } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
-import { answer, button, tap, tapLast } from './support/buttons'
+import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
 import { patientPage } from './support/patientPage'
@@ -189,4 +190,34 @@ test('the second half of a double tap enrols no other patient', async ({ app, sc
   await tap(rows.first(), '维持入组')
   await expect(rows).toHaveCount(count - 2)
   expect(sandbox.received('/vevaru/projectCase/updateGroupStatus')).toHaveLength(2)
+})
+
+test('a right that is long in coming lets a tap through to the plan or stage that was tapped', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  async function openSlowly(patientId: string, current: string) {
+    for (const path of ['/team/get', '/team/user/current-get']) sandbox.control('holdNext', { path })
+    await app.open(patientPage(patientId, { current }), { storage })
+  }
+  await openSlowly(PATIENT.longName, '0')
+  const studied = screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })
+  await pickFromMenu(screen, '计划操作', '暂停')
+  await tap(screen, /^肺癌靶向治疗随访计划/)
+  await screen.getByRole('option', { name: /肺癌真实世界研究访视计划/ }).click()
+  await expect(studied).toBeVisible()
+  sandbox.control('release')
+  await app.expectToast('更新成功')
+  expect(sandbox.received('/management-plan/patient/update-pause-status')).toEqual([
+    { id: issuedPlanId(PLAN.targeted, PATIENT.longName), pause: true },
+  ])
+
+  await openSlowly(PATIENT.bowel, '9')
+  await tap(screen, '添加疗效评价')
+  await tap(screen, '二线治疗')
+  await expect(button(screen, '二线治疗')).toHaveAttribute('aria-pressed', 'true')
+  sandbox.control('release')
+  await app.expectRoute('pages/patient/evaluation-edit')
+  expect(await app.stored('baseLineItem')).toMatchObject({ stage: 'FirstLine' })
 })

@@ -24,6 +24,12 @@ test('twenty-five to-dos are worked off while scrolling: none is skipped, none s
       }).toPass()
       const names = await cards.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel))
       expect([names.length, new Set(names).size]).toEqual([22, 22])
+      // What showed is there again at once, so the place holds.
+      await cards.last().getByRole('button', { name: '查看详情' }).click()
+      await app.expectRoute('pages/patient/detail')
+      await app.back()
+      const asked = () => sandbox.received('/bi/patientEvaluation/evaluationMissing').at(-1)
+      await expect.poll(asked).toMatchObject({ page: 1, size: 30 })
     }
     await cards.first().getByRole('button', { name: '不处理' }).click()
     await screen.getByRole('button', { name: '患者失访' }).click()

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { INQUIRY } from '../sandbox/seed/inquiries'
-import { MEETING } from '../sandbox/seed/meetings'
+import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
@@ -9,7 +9,7 @@ import { found } from '../sandbox/serve'
 import { setHidden } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
-import { field } from './support/fields'
+import { field, tickDoctor } from './support/fields'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
@@ -70,6 +70,41 @@ test('a half-built plan comes back over what a colleague has changed in it since
   expect(sandbox.received('/management-plan/update')).toMatchObject([
     { model: { planName: '体重与营养', isCircle: true } },
   ])
+})
+
+test('a meeting planned in part comes back over what it has become; once it runs, only new attendees do', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const EDITOR = `/pages/medical/medical-initiate?id=${MEETING.planned}`
+  const topic = field(screen, '会议主题')
+  const remark = field(screen, '会议备注')
+  await app.open(EDITOR)
+  await remark.fill('请带上病理片')
+  await tap(screen, '移除苏婉清')
+  await tap(screen, '添加参会人')
+  await tickDoctor(screen, '韩立秋')
+  await tap(screen, '添加')
+  await expect.poll(() => app.stored(`form-${EDITOR}`)).toMatchObject({ remark: '请带上病理片' })
+
+  await app.restart()
+  const meeting = found(meetingsIn(sandbox.world), MEETING.planned)
+  meeting.meetingTopic = '改在网页上的主题'
+  await app.visit(EDITOR)
+  await expect(topic).toHaveValue('改在网页上的主题')
+  await expect(remark).toHaveValue('请带上病理片')
+
+  await app.restart()
+  meeting.meetingState = 'InProgress'
+  await app.visit(EDITOR)
+  await expect(topic).toBeDisabled()
+  await expect(remark).toHaveValue(meeting.remark ?? '')
+  await tap(screen, '提交')
+  await app.expectToast('操作成功')
+  const invited = meeting.members.filter(({ status }) => status === 'Init').map(({ userId }) => userId)
+  expect(invited).toContain('member')
+  expect(invited).toHaveLength(3)
 })
 
 test('a certification form comes back with its pictures, and one that was lost is chosen anew in its place', async ({

@@ -11,6 +11,8 @@ declare module '@/common/storage' {
   }
 }
 
+export const RESTORED = '已恢复上次未保存的内容'
+
 /**
  * Stores what is unsaved on this page, should the app end, until the page is saved or left. Gives what an ended app has
  * left. The name must say what the page is about, and be the same on every way to it.
@@ -37,6 +39,6 @@ export function useUnsaved<Unsaved extends object>(name: string, unsaved: () => 
     (gone) => gone && forget(),
     { flush: 'sync' },
   )
-  if (left) msg('已恢复上次未保存的内容')
+  if (left) msg(RESTORED)
   return left
 }

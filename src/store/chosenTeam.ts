@@ -13,12 +13,24 @@ function setTeam(id?: string) {
   usePatientListStore().$patch({ groupIds: [], tagIds: [] })
 }
 
-/** Only for a choice of the doctor's, of which "all teams" is one. ESLint names those who may. */
-export const chooseTeam = (id?: string | null) => setTeam(id ?? '')
+/** The team that stands in for a choice. */
+let standIn: string | undefined
 
-/** Until the doctor has chosen, and once the chosen team is no longer one of theirs, the default one stands in. */
+/** Only for a choice of the doctor's, of which "all teams" is one. ESLint names those who may. */
+export function chooseTeam(id?: string | null) {
+  standIn = undefined
+  setTeam(id ?? '')
+}
+
+/**
+ * Until the doctor has chosen, and once the chosen team is no longer one of theirs, the default one stands in, also
+ * when another becomes the default.
+ */
 export function settleTeam(teams: Team[]) {
   const { teamId } = useStore()
-  if (teamId === '' || teams.some(({ id }) => id === teamId)) return
-  setTeam(teams.find(({ isDefault }) => isDefault)?.id)
+  const defaultId = teams.find(({ isDefault }) => isDefault)?.id
+  const isKept = !defaultId || teamId !== standIn
+  if (teamId === '' || (isKept && teams.some(({ id }) => id === teamId))) return
+  standIn = defaultId
+  setTeam(defaultId)
 }

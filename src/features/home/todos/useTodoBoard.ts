@@ -49,7 +49,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   function reload() {
     void counts.reload()
     void options.reload()
-    return list.reload()
+    return list.refresh()
   }
   onPageShow(reload)
   onReachBottom(counts.reload)

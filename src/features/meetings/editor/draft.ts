@@ -1,25 +1,34 @@
 import type { Fault } from '@/runtime/fault'
-import type { DiscussMeeting, DiscussMeetingUser, MeetingModel, MeetingReminder, MemberRole } from '../api'
-import type { Members } from './members'
+import type {
+  DiscussMeeting,
+  DiscussMeetingUser,
+  MeetingModel,
+  MeetingReminder,
+  MeetingState,
+  MemberRole,
+} from '../api'
+import { hasUser, type Members } from './members'
 import { readReminder } from './reminders'
 import { defaultSchedule, scheduleFault, type Schedule } from './schedule'
 
-export interface MeetingDraft {
-  /** As loaded; topic, password and remark are typed into it. */
-  record: DiscussMeeting
+type TypedField = 'meetingTopic' | 'passwordEnable' | 'meetingPassword' | 'remark'
+
+/** What the editor can change of a meeting. */
+export interface MeetingDraft extends Pick<DiscussMeeting, TypedField> {
   schedule: Schedule
   members: Members
   reminders: MeetingReminder[]
 }
 
 export const newDraft = (): MeetingDraft => ({
-  record: { passwordEnable: false },
+  passwordEnable: false,
   schedule: defaultSchedule(),
   members: { sponsor: [], attendee: [] },
   reminders: [],
 })
 
 export function draftOf(record: DiscussMeeting): MeetingDraft {
+  const { meetingTopic, passwordEnable, meetingPassword, remark } = record
   const {
     startTime = '',
     endTime = '',
@@ -29,29 +38,44 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
   } = record
   const isDelete = record.meetingState !== 'InProgress'
   return {
-    record: { ...record },
+    meetingTopic,
+    passwordEnable,
+    meetingPassword,
+    remark,
     schedule: { date: startTime.slice(0, 10), start: startTime.slice(11, 16), end: endTime.slice(11, 16) },
     members: { sponsor: initiatorUsers, attendee: attendeeUsers.map((user) => ({ ...user, isDelete })) },
     reminders: meetingNoticeList.map(readReminder),
   }
 }
 
-export function draftFault({ record, schedule }: MeetingDraft): Fault | undefined {
-  const { meetingTopic, passwordEnable, meetingPassword = '' } = record
+/** A running meeting only gains attendees. Whatever else was changed before it began has lapsed. */
+export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): MeetingDraft {
+  const { sponsor, attendee } = stored.members
+  const added = members.attendee.filter(({ userId }) => !hasUser([...sponsor, ...attendee], userId))
+  return { ...stored, members: { sponsor, attendee: [...attendee, ...added] } }
+}
+
+export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | undefined {
+  const { meetingTopic, passwordEnable, meetingPassword = '', schedule } = draft
   if (!meetingTopic?.trim()) return { field: 'topic', text: '请输入会议主题' }
   if (passwordEnable && !meetingPassword) return { field: 'password', text: '请输入会议密码' }
   if (passwordEnable && meetingPassword.length < 4)
     return { field: 'password', text: '入会密码必须是4-6位数字' }
-  const text = record.meetingState === 'InProgress' ? undefined : scheduleFault(schedule, 'start')
+  const text = state === 'InProgress' ? undefined : scheduleFault(schedule, 'start')
   return text ? { field: 'schedule', text } : undefined
 }
 
 const inRole = (users: DiscussMeetingUser[], userType: MemberRole) =>
   users.map((user) => ({ ...user, userType, source: 'Hospital' }))
 
-export const modelOf = ({ record, schedule, members, reminders }: MeetingDraft): MeetingModel => ({
+/** With the fields of the `record` that was loaded, which an update sends back. */
+export const modelOf = (
+  { schedule, members, reminders, ...typed }: MeetingDraft,
+  record?: DiscussMeeting,
+): MeetingModel => ({
   ...record,
-  meetingPassword: record.passwordEnable ? record.meetingPassword : '',
+  ...typed,
+  meetingPassword: typed.passwordEnable ? typed.meetingPassword : '',
   initiatorUsers: inRole(members.sponsor, 'Initiator'),
   attendeeUsers: inRole(members.attendee, 'Attendee'),
   startTime: `${schedule.date} ${schedule.start}`,

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import type { DiscussMeeting } from '../api'
 import { draftFault, draftOf, modelOf } from './draft'
 import { lockReason } from './members'
 import { nextReminder, readReminder } from './reminders'
@@ -35,6 +36,11 @@ test.each([
   expect(scheduleFault({ date, start, end }, picked, at('09:00'))).toBe(fault)
 })
 
+test("yesterday's plan is over, whatever the hour", () => {
+  const schedule = { date: '2025-03-08', start: '15:00', end: '16:00' }
+  expect(scheduleFault(schedule, 'start', at('09:00'))).toBe('会议时间不能小于当前时间')
+})
+
 test.each([
   [undefined, '开会前15分钟'],
   ['Minutes30', '开会前1小时'],
@@ -60,7 +66,7 @@ test.each([
 
 test('a running meeting goes back whole, unchecked for its start, without a switched-off password', () => {
   const today = dayjs().format('YYYY-MM-DD')
-  const draft = draftOf({
+  const record: DiscussMeeting = {
     id: '1',
     meetingTopic: '阅片',
     meetingState: 'InProgress',
@@ -69,9 +75,10 @@ test('a running meeting goes back whole, unchecked for its start, without a swit
     endTime: `${today} 01:00:00`,
     meetingPassword: '12',
     attendeeUsers: [{ userId: 'a' }],
-  })
-  expect(draftFault(draft)).toBeUndefined()
-  expect(modelOf(draft)).toMatchObject({
+  }
+  const draft = draftOf(record)
+  expect(draftFault(draft, 'InProgress')).toBeUndefined()
+  expect(modelOf(draft, record)).toMatchObject({
     id: '1',
     meetingState: 'InProgress',
     meetingSource: 'APP',

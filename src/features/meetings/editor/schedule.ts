@@ -33,7 +33,8 @@ export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Sc
 
 /** What is wrong with a schedule, said of the end that was set. */
 export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now: Dayjs = hospitalTime()) {
-  if (schedule.date === now.format('YYYY-MM-DD') && schedule[end] < now.format('HH:mm')) return IN_THE_PAST
+  // A draft may be days old.
+  if (`${schedule.date} ${schedule[end]}` < now.format('YYYY-MM-DD HH:mm')) return IN_THE_PAST
   if (schedule.start > schedule.end) return REVERSED[end]
 }
 

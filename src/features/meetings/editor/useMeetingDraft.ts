@@ -10,7 +10,7 @@ import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
-import { draftFault, draftOf, modelOf, newDraft } from './draft'
+import { draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
@@ -21,10 +21,13 @@ export function useMeetingDraft(id?: string) {
   const draft = reactive(newDraft())
 
   const meeting = useReply('/discuss-meeting/get', () => id && { id }, { immediate: !!id })
-  watch(
-    () => meeting.data,
-    (stored) => stored && load(draftOf(stored)),
-  )
+  const record = computed(() => meeting.data || undefined)
+  watch(record, (loaded) => {
+    if (!loaded) return
+    const stored = draftOf(loaded)
+    load(stored)
+    if (loaded.meetingState === 'InProgress') Object.assign(draft, onlyAdditions(stored, draft))
+  })
 
   const creator = useLoader(
     async () => {
@@ -55,7 +58,7 @@ export function useMeetingDraft(id?: string) {
     // The picker needs both lists: nobody may be in both.
     storage.set('sponsorList', sponsor)
     storage.set('attendeeList', attendee)
-    const meetingState = draft.record.meetingState ?? ''
+    const meetingState = record.value?.meetingState ?? ''
     const address = linkTo('pages/medical/medical-initiate-add-user', { source, meetingState })
     return pickers[source](address, members.value[source])
   }
@@ -67,12 +70,12 @@ export function useMeetingDraft(id?: string) {
   const setReminders = () => pickReminders(linkTo('pages/medical/medical-initiate-remind'), draft.reminders)
 
   async function send() {
-    const fault = draftFault(draft)
+    const fault = draftFault(draft, record.value?.meetingState)
     if (fault) return showFault(fault)
     if (!id && !creator.data && !(await creator.reload())) return false
     if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 
-    const model = modelOf({ ...draft, members: members.value })
+    const model = modelOf({ ...draft, members: members.value }, record.value)
     const reply = await request(id ? '/discuss-meeting/update' : '/discuss-meeting/add', { model })
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success

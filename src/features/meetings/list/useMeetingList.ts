@@ -38,7 +38,7 @@ export function useMeetingList(locatedId?: string) {
   )
 
   async function load() {
-    if (!located.value) return list.reload()
+    if (!located.value) return list.refresh()
     const count = await reach.reload()
     if (count) await list.loadFirst(count)
   }

@@ -17,6 +17,10 @@ export function draftOf(teamId?: string, key: 'create-team' | 'create-team-befor
   return draft?.teamId === teamId ? draft : undefined
 }
 
+/** An ended app has left edits of this team. */
+export const hasUnsaved = (teamId: string) =>
+  JSON.stringify(draftOf(teamId)) !== JSON.stringify(draftOf(teamId, 'create-team-before'))
+
 /** What the steps change, by name. */
 export const FIELD_NAMES = {
   teamName: '团队名称',

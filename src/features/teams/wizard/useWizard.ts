@@ -16,7 +16,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { showFault, type Fault } from '@/runtime/fault'
-import { onPageShow } from '@/runtime/page'
+import { onPageShow, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
@@ -63,12 +63,23 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   const team = shallowRef(draftOf(teamId))
   const before = shallowRef(draftOf(teamId, 'create-team-before'))
-  const overlay = useOverlay(FIELD_NAMES)
+  // Beside its reception times stands what the server works out, such as the price.
+  const overlay = useOverlay(FIELD_NAMES, ['serviceProduct'])
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
+  // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
+  const page = usePage()
+  let goesOn = false
+  watch(
+    () => page.place === 'gone',
+    (gone) => gone && !goesOn && draftOf(teamId) && clearDraft(),
+    { flush: 'sync' },
+  )
+
   function keep(record: FullTeam, stored = before.value) {
+    if (page.place === 'gone') return
     team.value = record
     before.value = stored
     storeDraft('create-team', record)
@@ -162,7 +173,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       if (found) return showFault(found)
       if (step === LAST_STEP) return saveTeam(team.value, situation)
     }
+    goesOn = true
     await screen.replace(linkTo(route, { ...query, step: target }))
+    goesOn = false
   })
 
   /** Something is not saved yet. */
