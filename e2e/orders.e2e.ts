@@ -5,7 +5,7 @@ import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { found } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
 import { driveApp, type App } from './support/app'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
 
@@ -60,6 +60,16 @@ test('a package is confirmed from its card', async ({ app, page, screen, sandbox
   await expect(tab(screen, '服务中')).toHaveAttribute('aria-selected', 'true')
   await expect(button(card(screen, '杜远志'), '前往沟通')).toBeVisible()
   expect(found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status).toBe('InServer')
+})
+
+test('a confirmed renewal stays in sight until its period begins', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/order/list?current2=2')
+  const waiting = screen.getByRole('article').filter({ hasText: '待生效' })
+  await expect(waiting).toHaveCount(1)
+  await button(card(screen, '白玉竹').first(), '确认订单').click()
+  await answer(app, '确认')
+  await expect(waiting).toHaveCount(2)
+  expect(sandbox.received('/trade/action')).toHaveLength(1)
 })
 
 test('renewals are refused together, and a failure keeps the reason', async ({ app, screen, sandbox }) => {

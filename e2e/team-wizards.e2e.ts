@@ -92,6 +92,15 @@ test('a paid care group is created through the wizard and shows all of it again'
   await expectEverything()
 })
 
+test('a doctor has one paid team, however late the others are known', async ({ app, screen, sandbox }) => {
+  sandbox.control('holdNext', { path: '/team/list' })
+  await app.open(`/pages/team/create-team?teamId=${TEAM.main}`)
+  await tap(screen, '收费')
+  sandbox.control('release', {})
+  await app.expectToast('现阶段仅支持设置一个收费团队')
+  await expect(screen.getByLabel('收费价格')).toBeHidden()
+})
+
 test('a right taken from a member is refused to that member', async ({ app, screen, sandbox }) => {
   memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('UpdateTeamUser')
   await app.open('/pages/team/list')
@@ -192,6 +201,8 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   await answer(app, '我知道了')
   await tap(editor, '关闭')
   await expect(editor).toBeHidden()
+  // Meanwhile the clinic's price changes, which is no other reception time.
+  Object.assign(memberOf(sandbox.world, TEAM.mdtJoined, 'colleague-7') ?? {}, { receptionAmountYuan: 250 })
   await save(app)
 
   expect(sandbox.received('/team/updateTeamFull')).toMatchObject([{ receptionAmount: 45_000 }])

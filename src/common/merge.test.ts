@@ -12,6 +12,21 @@ test.each<[string, object, object, object, object, string[]?]>([
   ['a field that was emptied here', { x: 1, y: 1 }, { y: 1 }, { x: 1, y: 2 }, { y: 2 }],
   ['what belongs together', { x: [1, 2] }, { x: [1, 3] }, { x: [4, 2] }, { x: [1, 3] }, ['x']],
   [
+    'one thing each in a loose field',
+    { loose: { x: [1], y: 1 } },
+    { loose: { x: [2], y: 1 } },
+    { loose: { x: [1], y: 3 } },
+    { loose: { x: [2], y: 3 } },
+  ],
+  [
+    'the same thing in a loose field',
+    { loose: { x: 1 } },
+    { loose: { x: 2 } },
+    { loose: { x: 3 } },
+    { loose: { x: 2 } },
+    ['loose'],
+  ],
+  [
     'a list and a field',
     { x: 1, list: [a] },
     { x: 2, list: [a] },
@@ -32,5 +47,5 @@ test.each<[string, object, object, object, object, string[]?]>([
     ['x'],
   ],
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
-  expect(merge(before, edited, now)).toEqual({ value, conflicts })
+  expect(merge(before, edited, now, ['loose'])).toEqual({ value, conflicts })
 })

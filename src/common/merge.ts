@@ -18,14 +18,17 @@ const rowIn = (rows: Row[], { id, userId }: Row) =>
 /**
  * Lays the edits that were made to a record over what has become of it elsewhere: field by field, and in lists row by
  * row. A field that was changed here and there, to different values, keeps the edit and is named in `conflicts`.
+ * `loose` names the fields that hold several things which do not belong together: these too are merged one by one.
  */
-export function merge<T extends object>(before: T, edited: T, now: T) {
+export function merge<T extends object>(before: T, edited: T, now: T, loose: string[] = []) {
   const conflicts = new Set<string>()
 
   function mergeField(was: unknown, mine: unknown, theirs: unknown, name: string): unknown {
     if (areEqual(mine, was) || areEqual(mine, theirs)) return theirs
     if (areEqual(theirs, was)) return mine
     if (isRows(mine) && isRows(theirs)) return mergeRows(isRows(was) ? was : [], mine, theirs, name)
+    if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
+      return mergeRecord(was, mine, theirs, name)
     conflicts.add(name)
     return mine
   }

@@ -4,9 +4,9 @@ import { useScreen } from './useScreen'
 /**
  * What a save sends of a record that others may have changed meanwhile: the edits, laid over the newest one. Resolves
  * with undefined if that did not come, or if the doctor would rather leave what somebody else put into the same field.
- * `names` says what the fields are called.
+ * `names` says what the fields are called; for `loose`, see `merge`.
  */
-export function useOverlay(names: Partial<Record<string, string>>) {
+export function useOverlay(names: Partial<Record<string, string>>, loose?: string[]) {
   const screen = useScreen()
 
   return async function overlay<T extends object>(
@@ -16,7 +16,7 @@ export function useOverlay(names: Partial<Record<string, string>>) {
     const now = await load()
     if (!now) return undefined
     const { before = now, edited } = edits()
-    const { value, conflicts } = merge(before, edited, now)
+    const { value, conflicts } = merge(before, edited, now, loose)
     if (!conflicts.length) return value
     const fields = [...new Set(conflicts.map((field) => names[field] ?? '部分内容'))].join('、')
     const content = `${fields}刚刚在别处被改过，要换成您填写的吗？`

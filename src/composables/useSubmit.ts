@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { shallowReactive } from 'vue'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { noteUnanswered } from '@/common/unanswered'
 import { beginErrand, usePage } from '@/runtime/page'
@@ -11,17 +11,19 @@ export interface Submit<Args extends unknown[], Result> {
 
 /**
  * Wraps a write: it runs once however fast the taps, `busy` ends however it ends, and what may have
- * arrived is not sent again without a question.
+ * arrived is not sent again without a question. With `subjectOf` it may run for several at once, but once for each.
  */
 export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Result | Promise<Result>,
+  subjectOf?: (...args: Args) => unknown,
 ) {
-  const busy = ref(false)
+  const underWay = shallowReactive(new Set<unknown>())
   const page = usePage()
 
   async function submit(...args: Args) {
-    if (busy.value) return undefined
-    busy.value = true
+    const subject = subjectOf?.(...args)
+    if (underWay.has(subject)) return undefined
+    underWay.add(subject)
     const endErrand = beginErrand(page)
     try {
       return await action(...args)
@@ -29,10 +31,10 @@ export function useSubmit<Args extends unknown[], Result>(
       noteUnanswered(error)
       return ignoreNetworkError(error)
     } finally {
-      busy.value = false
+      underWay.delete(subject)
       endErrand()
     }
   }
 
-  return Object.defineProperty(submit, 'busy', { get: () => busy.value }) as Submit<Args, Result>
+  return Object.defineProperty(submit, 'busy', { get: () => underWay.size > 0 }) as Submit<Args, Result>
 }

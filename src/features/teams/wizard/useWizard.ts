@@ -63,7 +63,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   const team = shallowRef(draftOf(teamId))
   const before = shallowRef(draftOf(teamId, 'create-team-before'))
-  const overlay = useOverlay(FIELD_NAMES)
+  // Beside its reception times stands what the server works out, such as the price.
+  const overlay = useOverlay(FIELD_NAMES, ['serviceProduct'])
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
