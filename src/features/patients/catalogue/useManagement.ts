@@ -24,6 +24,6 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
     remove: useSubmit(
       async (row: PatientGroup) => (await screen.ask(texts.deleting)) && catalogue.remove(row),
     ),
-    togglePin: useSubmit(catalogue.togglePin),
+    togglePin: useSubmit(catalogue.togglePin, ({ id }) => id),
   }
 }
