@@ -38,7 +38,10 @@ test('five articles of both tabs go into the chat, and no sixth', async ({ app, 
   for (const name of library) await screen.getByRole('checkbox', { name }).check()
   await screen.getByRole('checkbox', { name: '肺癌出院后' }).click()
   await app.expectToast('单次最多可选5篇')
+  sandbox.control('holdNext', { path: '/im-message/send' })
   await tap(screen, '确定')
+  await app.expectToast('正在发送')
+  sandbox.control('release')
   await app.expectToast('发送成功')
   await app.back()
 
