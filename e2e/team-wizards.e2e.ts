@@ -282,6 +282,25 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await app.expectRoute('pages/team/create-team')
 })
 
+test('whoever saves before the step has loaded is done with it all the same', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await screen.getByLabel('团队简介').fill('每周三随访')
+  for (const path of ['/team/getTeamFull', '/team/updateTeamFull']) sandbox.control('holdNext', { path })
+  await goToStep(app, '成员设置')
+  await tap(screen, '保存')
+  await expect.poll(() => sandbox.received('/team/updateTeamFull')).toHaveLength(1)
+  const loaded = app.page.waitForResponse('**/team/getTeamFull')
+  sandbox.control('release', { path: '/team/getTeamFull' })
+  await (await loaded).finished()
+  sandbox.control('release', {})
+  await app.expectRoute('pages/team/create-team-success')
+})
+
 test("a half-edited team outlives another team's wizard that a link opens above it", async ({
   app,
   screen,

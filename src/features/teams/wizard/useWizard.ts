@@ -102,6 +102,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
         loaded.teamId,
         loaded.teamUserList?.find((member) => member.isCurrentUser),
       )
+      // A save under way reads the newest team itself, and must find its own edits as they were.
+      if (draft && goTo.busy) return
       const base = before.value ?? stored
       const { value, conflicts } = merge(base, draft ?? base, stored, LOOSE_FIELDS)
       // What was changed both here and elsewhere stays as it is, for the save to ask about.
