@@ -7,7 +7,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
-import { patientPage } from './support/patientPage'
+import { openTab, patientPage } from './support/patientPage'
 import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main, isRecordComplete: 1, 'search_im_step1-guide': 'true' }
@@ -220,4 +220,28 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
   sandbox.control('release')
   await app.expectRoute('pages/patient/evaluation-edit')
   expect(await app.stored('baseLineItem')).toMatchObject({ stage: 'FirstLine' })
+})
+
+test('what is tapped during a save waits for it, or is told to', async ({ app, page, screen, sandbox }) => {
+  const covered = page.getByRole('progressbar', { name: '加载中' })
+  const pause = '/management-plan/patient/update-pause-status'
+  await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
+  sandbox.control('holdNext', { path: pause })
+  await pickFromMenu(screen, '计划操作', '暂停')
+  await expect(covered).toBeVisible()
+  sandbox.control('release')
+  // Else the pause's success would pass for that of the stop.
+  await pickFromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect.poll(() => sandbox.received('/management-plan/patient/update-stop-status')).toHaveLength(1)
+
+  const check = '/patientMedicalRemindRecord/getParseTemplateNameList'
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '诊断')
+  sandbox.control('holdNext', { path: check })
+  await tap(screen, '提醒患者上传')
+  await expect.poll(() => sandbox.received(check)).toHaveLength(1)
+  await openTab(screen, '基因检测')
+  await tap(screen, '提醒患者上传')
+  await app.expectToast('正在处理，请稍候再试')
 })

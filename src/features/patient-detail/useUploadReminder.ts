@@ -18,7 +18,8 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
   const choosing = ref(false)
 
   const send = useSubmit(async (moduleList: string[]) => {
-    const reply = await request('/patientMedicalRemindRecord/addBatch', { patientId, teamId, moduleList })
+    const body = { patientId, teamId, moduleList }
+    const reply = await request('/patientMedicalRemindRecord/addBatch', body, { showLoading: true })
     if (!reply.success) return
     choosing.value = false
     if (caseFile) return msg('提醒发送成功')
