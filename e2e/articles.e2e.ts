@@ -9,6 +9,7 @@ import { answer, pickFromMenu, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
 const reader: Start = { storage: { 'new-list-guide': 'true', 'column-detail-guide': 'true' } }
@@ -167,7 +168,9 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   }
   await app.open(LIST, lead)
   await openOriginal()
+  await loseReply(page, '/article/add')
   await tap(screen, '收录')
+  await app.expectToast('收录成功')
   await screen.getByRole('tab', { name: '我的患教' }).click()
   await row(screen, title).hover()
   await page.mouse.down()
