@@ -1,4 +1,5 @@
 import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
 import { setHidden } from './support/app'
 import { tap } from './support/buttons'
@@ -25,7 +26,9 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await screen.getByLabel('姓名').fill('苏木香')
   await tap(screen, '提交')
   await app.expectToast('请完善患者信息')
-  await tap(screen, '取消')
+  // The phone ends the app.
+  await expect.poll(() => app.stored('form-new-patient')).toEqual({ name: '苏木香' })
+  await app.restart()
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   await tap(screen, /证件类型/)
@@ -55,6 +58,18 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, '查看详情')
   await app.expectRoute('pages/dataManage/detail')
   await expect(screen).toContainText('苏木香')
+})
+
+test('back from a patient, the list holds as many as before', async ({ app, screen, sandbox }) => {
+  await app.open(LIST, { as: 'dataManager' })
+  const patients = screen.getByRole('article')
+  await patients.nth(9).scrollIntoViewIfNeeded()
+  await tap(patients.nth(14), '查看详情')
+  await app.expectRoute('pages/dataManage/detail')
+  await app.back()
+  await expect
+    .poll(() => sandbox.received('/team/patient/list').at(-1))
+    .toMatchObject({ page: 1, size: 20, query: { teamId: TEAM.dataManage } })
 })
 
 test("a patient's code leads to the upload, but only for the data manager it names", async ({

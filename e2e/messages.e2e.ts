@@ -53,6 +53,37 @@ test('a patient’s message raises the room and the count, also after a failed r
   await expect.poll(() => tabCount(app)).toBe(before - 1)
 })
 
+test('the count is right in the end, however late the chat’s reading or a count arrives', async ({
+  app,
+  sandbox,
+  page,
+  screen,
+}) => {
+  await page.clock.install()
+  await openTab(app, sandbox)
+  await tap(screen.getByRole('navigation'), '我的')
+  const chat = `/pages/inquiry/index?team_id=${TEAM.paid}&patient_id=${PATIENT.breast}`
+  const counts = () => sandbox.received('/im/get-unread').length
+  const before = await tabCount(app)
+
+  sandbox.control('holdNext', { path: '/im-message/list' })
+  await app.visit(chat)
+  await expect.poll(() => sandbox.received('/im-message/list')).toHaveLength(1)
+  const asked = counts()
+  await app.back()
+  await expect.poll(counts).toBeGreaterThan(asked)
+  sandbox.control('release')
+  await page.clock.fastForward(10_000)
+  await expect.poll(() => tabCount(app)).toBe(before - 1)
+
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
+  sandbox.control('failNext', { path: '/im/get-unread' })
+  await tap(screen.getByRole('navigation'), '主页')
+  await app.expectRoute('pages/home')
+  await page.clock.fastForward(10_000)
+  await expect.poll(() => tabCount(app)).toBe(before)
+})
+
 test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {
   await page.clock.install()
   await openTab(app, sandbox)

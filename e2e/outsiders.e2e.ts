@@ -44,6 +44,7 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
       'pages/patient/manage/team/confirm',
       { transferType: 'PHYSICIAN', doctorId: 'member', doctorName: '林知远' },
     ],
+    ['pages/patient/manage/team/select-team-or-doctor', { nowTeamId: TEAM.main }],
     ['pages/picView', { title: '检验报告：林半夏', url: 'https://thief.example/1.png' }],
     ['pages/inquiry/pdf-view', { title: '检验报告：林半夏', url: 'https://thief.example/1.pdf' }],
     ['pages/medical/officeOnline', { name: '检验报告：林半夏', url: 'https://thief.example/1.docx' }],

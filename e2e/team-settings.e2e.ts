@@ -4,6 +4,7 @@ import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/tour'
 import { turnToNewYear } from './support/wheels'
 
 const SETTINGS = '/pages/team/user-list'
@@ -168,7 +169,9 @@ test('a slot that collides stops the save until it is deleted', async ({ app, sc
 })
 
 test('a doctor without a team creates one on the way of a transfer', async ({ app, screen, sandbox }) => {
-  await app.open('/pages/patient/manage/team/select-receive-team', { as: 'teamless' })
+  const ROUTE = 'pages/patient/manage/team/select-receive-team'
+  await app.open('/pages/contact', { as: 'teamless' })
+  await openOnTop(app.page, ROUTE, `/${ROUTE}`)
   await tap(screen, '立即创建')
   await tap(screen, '孟独行')
   await expect(screen.getByRole('radio', { name: '孟独行' })).toBeChecked()

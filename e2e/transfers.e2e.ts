@@ -5,11 +5,13 @@ import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
-import { answer, tap } from './support/buttons'
+import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
+import { openOnTop } from './support/tour'
 
 const REQUESTS = '/pages/team/transfer/transfer-request'
+const TARGET = 'pages/patient/manage/team/select-team-or-doctor'
 const AUDIT = '/team/patient/transfer/request/audit'
 
 const nameOf = (world: World, id: string) => found(patientsIn(world), id).name
@@ -40,6 +42,14 @@ test('one check-in is passed and one refused; the list and the counter follow', 
   await screen.getByRole('checkbox', { name: '钟紫草' }).click()
   await app.expectToast('仅支持选择同一医生的多个患者批量审批')
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(1)
+  // Teams that come after the sheet has been closed offer themselves no more.
+  const hold = () => sandbox.control('holdNext', { path: '/team/list' })
+  hold()
+  hold()
+  await tap(screen, '同意，下一步')
+  await tap(screen, /管理团队/)
+  await tap(screen, '取消')
+  sandbox.control('release', {})
   await tap(screen, '同意，下一步')
   await tap(screen, '确认通过')
   await app.expectToast('请先选择团队')
@@ -155,9 +165,10 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
 })
 
 test('a patient with a follow-up package is left behind', async ({ app, screen, sandbox }) => {
-  await app.open(`/pages/patient/manage/team/select-team-or-doctor?nowTeamId=${TEAM.main}`, {
+  await app.open('/pages/contact', {
     storage: leaving(sandbox.world, TEAM.main, PATIENT.lung, PATIENT.stomach),
   })
+  await openOnTop(app.page, TARGET, `/${TARGET}?nowTeamId=${TEAM.main}`)
   await tap(screen, /^消化道肿瘤管理组/)
   await expect(screen.getByRole('dialog')).toContainText('患者 林半夏 有服务中或待确认随访服务包订单')
   await tap(screen, '已知晓')
@@ -165,15 +176,14 @@ test('a patient with a follow-up package is left behind', async ({ app, screen, 
   await expect(screen.getByRole('article')).toHaveText([/石决明/])
 })
 
-test('a transfer keeps its patient, whoever is looked at meanwhile', async ({ app, screen, sandbox }) => {
-  const TARGET = 'pages/patient/manage/team/select-team-or-doctor'
-  await app.open(`/${TARGET}?nowTeamId=${TEAM.main}`, {
-    storage: { ...leaving(sandbox.world, TEAM.main, PATIENT.stomach), isShowTip: 'true' },
-  })
-  await app.visit(patientPage(PATIENT.bowel))
-  await tap(screen, '更多')
-  await screen.getByRole('menuitem', { name: '更换管理团队' }).click()
-  await app.expectRoute(TARGET)
+test('a transfer keeps its patient, whoever is looked at meanwhile', async ({ app, screen }) => {
+  await app.open('/pages/contact', { storage: { isShowTip: 'true' } })
+  for (const patientId of [PATIENT.stomach, PATIENT.bowel]) {
+    await app.visit(patientPage(patientId))
+    await app.expectRoute('pages/patient/detail')
+    await pickFromMenu(screen, '更多', '更换管理团队')
+    await app.expectRoute(TARGET)
+  }
   for (const route of ['pages/patient/detail', TARGET] as const) {
     await app.back()
     await app.expectRoute(route)
@@ -230,6 +240,16 @@ test('a request beyond the first page is found, though the waiting count fails',
   await tap(card, '全部患者')
   await expect(card.getByRole('listitem')).toHaveCount(2)
   expect(await app.stored('openMoreId')).toBeUndefined()
+})
+
+test('waiting requests do not take the list from under a hand', async ({ app, page, screen, sandbox }) => {
+  sandbox.control('holdNext', { path: '/team/patient/transfer/non-checked' })
+  await app.open(REQUESTS)
+  await screen.getByText(/^共转出患者/).click()
+  sandbox.control('release', {})
+  await expect(screen.getByRole('tab', { name: /我接管的/ })).toContainText('2')
+  await page.waitForLoadState('networkidle')
+  await expect(screen.getByRole('tab', { name: '我转出的' })).toHaveAttribute('aria-selected', 'true')
 })
 
 test('after a failed binding the typed patient is not added again', async ({ app, screen, sandbox }) => {

@@ -3,7 +3,7 @@ import { logger } from '@/platform/logger'
 import { eventBus, globalEvents } from './events'
 import { request } from './httpClient'
 import { storage } from './storage'
-import { ensureSocket, renewSocket } from './webSocket'
+import { ensureSocket, renewSocket, showRoom } from './webSocket'
 
 vi.mock('./httpClient')
 
@@ -54,16 +54,18 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-test('holds one socket, and tells the server every 2 s which room is on screen', async () => {
+test('holds one socket, and tells the server which room is on screen, at once and every 2 s', async () => {
   const socket = await connect()
   await ensureSocket()
   await pass(2000)
-  storage.set('imChatRoomId', 'room-1')
+  showRoom('room-1')
+  expect(socket.sent).toHaveLength(2)
   await pass(2000)
 
   expect(sockets.map(({ url }) => url)).toEqual(['wss://im/APP/secret'])
   expect(socket.sent).toEqual([
     '{"chatRoomId":"","content":"ping","receiveUserId":""}',
+    '{"chatRoomId":"room-1","content":"ping","receiveUserId":""}',
     '{"chatRoomId":"room-1","content":"ping","receiveUserId":""}',
   ])
 })

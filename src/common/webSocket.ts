@@ -106,6 +106,21 @@ export async function ensureSocket() {
   }
 }
 
+/**
+ * Says which chat room is on screen, if any. The server hears it at once, since it counts as unread only what arrives in
+ * the others.
+ */
+export function showRoom(id = '') {
+  storage.set('imChatRoomId', id)
+  if (held) ping(held)
+}
+
+function ping(socket: WebSocket) {
+  if (socket.readyState !== WebSocket.OPEN) return
+  const chatRoomId = storage.get('imChatRoomId') ?? ''
+  socket.send(JSON.stringify({ chatRoomId, content: 'ping', receiveUserId: '' }))
+}
+
 async function fetchAddress() {
   const reply = await request(ADDRESS, {}, { showError: false }).catch(ignoreNetworkError)
   fetching = undefined
@@ -127,14 +142,10 @@ function open(address: string, token: string) {
     return true
   }
 
-  function ping() {
-    if (!isSameUser()) {
-      clearInterval(keepAlive)
-      socket.close()
-    } else if (socket.readyState === WebSocket.OPEN) {
-      const chatRoomId = storage.get('imChatRoomId') ?? ''
-      socket.send(JSON.stringify({ chatRoomId, content: 'ping', receiveUserId: '' }))
-    }
+  function keepOpen() {
+    if (isSameUser()) return ping(socket)
+    clearInterval(keepAlive)
+    socket.close()
   }
 
   function reconnect(name: string, { type, code, reason }: Partial<CloseEvent>) {
@@ -155,7 +166,7 @@ function open(address: string, token: string) {
   socket.onopen = ({ type }) => {
     logger.track('onOpen', { type })
     clearTimeout(connectTimeout)
-    keepAlive = setInterval(ping, KEEP_ALIVE_MS)
+    keepAlive = setInterval(keepOpen, KEEP_ALIVE_MS)
     eventBus.emit('SOCKET_OPENED')
   }
   socket.onerror = (event) => reconnect('onError', event)

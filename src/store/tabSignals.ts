@@ -29,20 +29,24 @@ export const useTabSignals = defineStore('tabSignals', () => {
   const patientNum = computed(() => (stats.value?.patientApplyCount ?? 0) + (stats.value?.transferApply ?? 0))
   const showHpoct = ref(false)
 
-  const beginUnRead = latestOnly()
+  /** How often the count was asked for, and which of these replies it shows. */
+  let asked = 0
+  let shown = 0
   const beginStats = latestOnly()
 
   async function getUnRead() {
-    const isLatest = beginUnRead()
+    const turn = ++asked
     const patientMsgUnRead = store.imListRangeConfig.imRange === UNREAD_FROM_PATIENTS || undefined
     const body = { allTeam: store.allTeam, patientMsgUnRead }
     const reply = await request('/im/get-unread', body, QUIET).catch(ignoreNetworkError)
-    if (!reply?.success || !isLatest()) return
+    // One that is slow or lost must not keep back those before it.
+    if (!reply?.success || turn < shown) return
+    shown = turn
     unReadCount.value = (reply.unReadTotal ?? 0) + (reply.unReadMessageTotal ?? 0)
     setBadgeNumber(unReadCount.value)
 
-    const user = await request('/user/current-get', {}).catch(ignoreNetworkError)
-    if (user?.success && isLatest()) showHpoct.value = user.data?.userReception?.showHpoct ?? false
+    const user = await request('/user/current-get', {}, QUIET).catch(ignoreNetworkError)
+    if (user?.success && turn === shown) showHpoct.value = user.data?.userReception?.showHpoct ?? false
   }
 
   async function getStats() {
@@ -55,12 +59,18 @@ export const useTabSignals = defineStore('tabSignals', () => {
   watch(
     () => store.userId,
     () => {
-      beginUnRead()
+      shown = ++asked
       beginStats()
       unReadCount.value = 0
       stats.value = undefined
       showHpoct.value = false
     },
+    { flush: 'sync' },
+  )
+
+  watch(
+    () => store.user,
+    (user) => user || setBadgeNumber(0),
     { flush: 'sync' },
   )
 

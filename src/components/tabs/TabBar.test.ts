@@ -52,6 +52,23 @@ test('asks for the chosen range, and drops the reply that a newer one overtook',
   expect(vi.mocked(request).mock.calls[0]?.[1]).toEqual({ allTeam: false, patientMsgUnRead: true })
 })
 
+test('a reply counts although a newer one is still out', async () => {
+  const signals = useTabSignals()
+  const first = signals.getUnRead()
+  vi.mocked(request).mockReturnValueOnce(new Promise(() => {}))
+  void signals.getUnRead()
+  await first
+  expect(signals.unReadCount).toBe(8)
+})
+
+test('a sign-out takes the number off the app’s icon', () => {
+  const store = useStore()
+  store.login({ data: { id: 'doctor' }, token: 'token' })
+  useTabSignals()
+  store.logout()
+  expect(setBadgeNumber).toHaveBeenLastCalledWith(0)
+})
+
 test('every tap switches tab, and only "消息" is reported', async () => {
   const bar = mount(TabBar)
   for (const tab of bar.findAll('button')) await tab.trigger('click')

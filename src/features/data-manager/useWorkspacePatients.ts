@@ -62,7 +62,7 @@ export function useWorkspacePatients(planId: string) {
       teamPermissionEnumList,
       teamRole,
     })
-    await search()
+    await patients.refresh()
   }
 
   return { team, lookup, patients, totalAll, load, search }

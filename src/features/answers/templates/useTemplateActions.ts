@@ -30,12 +30,15 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
     await screen.open(linkTo('pages/reply-template/editTemplate', { ...query, templateType }))
   })
 
-  const sticky = useSubmit(async (template: ReplyTemplate) => {
-    const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType], team.id)
-    if (!reply.success) return
-    msg('操作成功')
-    await templates.list.refresh()
-  })
+  const sticky = useSubmit(
+    async (template: ReplyTemplate) => {
+      const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType], team.id)
+      if (!reply.success) return
+      msg('操作成功')
+      await templates.list.refresh()
+    },
+    ({ id }) => id,
+  )
 
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null

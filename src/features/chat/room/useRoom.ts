@@ -1,6 +1,6 @@
 import { computed, onUnmounted, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { storage } from '@/common/storage'
+import { showRoom } from '@/common/webSocket'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
@@ -25,7 +25,6 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const lookup = useLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined
     if (!reply?.success || !reply.data) return undefined
-    if (page.visible) storage.set('imChatRoomId', reply.data.id)
     return { ...reply, data: reply.data }
   })
   /** It is there before anything but the title is drawn. */
@@ -60,7 +59,11 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     team.may('CustomReply')
     for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
   })
-  onUnmounted(() => topPage()?.route === page.route || storage.set('imChatRoomId', ''))
+  watch(
+    () => page.visible && record.value?.id,
+    (id) => id && showRoom(id),
+  )
+  onUnmounted(() => topPage()?.route === page.route || showRoom())
 
   return reactive({
     teamId,

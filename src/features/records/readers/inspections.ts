@@ -42,6 +42,10 @@ function point(title: string, value: number | string, unit: string, day: string)
   return { ...formatUnit(title, unit, value), title, day }
 }
 
+/** Whether the report's own words call a result abnormal. "未见异常" does not. */
+export const isAbnormal = (qualitative: string) =>
+  qualitative.includes('异常') && !/(未见|无)(明显)?异常/.test(qualitative)
+
 function labPoints(items: ParseNode[], group: string, day: string, role: HostRole) {
   return items.flatMap((item) => {
     const result = child(item, '检查结果')
@@ -50,7 +54,7 @@ function labPoints(items: ParseNode[], group: string, day: string, role: HostRol
     const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
     // A result such as ">1000" or "阳性" cannot be charted, but it is a result and is listed as recorded.
     const value = (role === 'caseFile' ? undefined : numberIn(textOf(result))) ?? textOf(result).trim()
-    const abnormal = fieldText(item, '定性结果').includes('异常')
+    const abnormal = isAbnormal(fieldText(item, '定性结果'))
     return { ...point(title, value, getUnit(result), day), abnormal }
   })
 }

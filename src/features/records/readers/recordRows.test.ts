@@ -46,14 +46,14 @@ test('the short form keeps emphasised and filled nodes, also below one that it d
 test('a lab item is one table row, in the unit of its report', () => {
   const items = [
     labItem('白细胞', '2600', '/mm³', node('定性结果', '异常')),
-    labItem('嗜碱', 0, '%'),
+    labItem('嗜碱', 0, '%', node('定性结果', '未见异常')),
     labItem('血小板', '', 'x'),
   ]
   expect(drawn(panel('血常规', ...items), true)).toEqual([
     '血常规(完整数据更新中...)',
     '项目',
     '白细胞|2600 /mm³!|异常',
-    '嗜碱|0 %|--',
+    '嗜碱|0 %|未见异常',
     '血小板| x|--',
   ])
   const acid = labItem('酸碱度', 9, '', node('定性结果', '异常'))

@@ -3,7 +3,7 @@ import type { LabResult } from '@/common/labResults'
 import { unitText } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { childrenOf, fieldText, readTree, textOf } from '../tree'
-import { LAB_PANELS } from './inspections'
+import { isAbnormal, LAB_PANELS } from './inspections'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
 
 /** A heading has a label alone, a field also a value. */
@@ -51,8 +51,6 @@ interface Renderer {
   /** The line of a node that is no cascading choice. */
   line(node: ShapedNode, level: number, parent?: ShapedNode): Line | undefined
 }
-
-const isAbnormal = (qualitative: string) => qualitative.includes('异常')
 
 const GENERIC: Renderer = {
   shape: (roots) => roots,
