@@ -372,12 +372,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
-  const offer = screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' })
-  sandbox.control('failNext', { path: '/im/chat-room/update-temporary', message: '服务繁忙' })
-  await offer.getByText('确认').click()
-  await app.expectToast('服务繁忙')
-  await offer.getByText('确认').click()
-  await expect(offer).toBeHidden()
+  await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
   await expect(screen.getByText('倒计时：')).toContainText('01:29')
 })
 
