@@ -31,7 +31,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
     if (!(await team.require('DataMissingRemind'))) return
     const module = SENT_AT_ONCE[tab]
     if (!module) return void (choosing.value = true)
-    const options = await loadRemindOptions(module, { patientId, teamId })
+    const options = await loadRemindOptions(module, { patientId, teamId }, { showLoading: true })
     if (options?.[0]?.isSendRemind) msg(alreadySentText(options[0]))
     else if (options) await send([module])
   })
