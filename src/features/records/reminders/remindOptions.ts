@@ -1,12 +1,11 @@
-import { request, type RequestOptions } from '@/common/httpClient'
+import { request } from '@/common/httpClient'
 import type { PatientInTeam, RemindModuleOption } from './api'
 
 /** All modules for "TotalPreview", else the templates of that module. Undefined when the server refuses. */
-export async function loadRemindOptions(type: string, patient: PatientInTeam, options?: RequestOptions) {
-  const body = { ...patient, generalType: type === 'TotalPreview' ? '' : type }
-  const reply = await (body.generalType
-    ? request('/patientMedicalRemindRecord/getParseTemplateNameList', body, options)
-    : request('/patientMedicalRemindRecord/getGeneralTypeList', body, options))
+export async function loadRemindOptions(type: string, patient: PatientInTeam) {
+  const reply = await (type === 'TotalPreview'
+    ? request('/patientMedicalRemindRecord/getGeneralTypeList', { ...patient, generalType: '' })
+    : request('/patientMedicalRemindRecord/getParseTemplateNameList', { ...patient, generalType: type }))
   if (!reply.success) return undefined
   return (reply.list ?? []).map((option) =>
     option.name === 'BioMarker' ? { ...option, nameDesc: '基因检测' } : option,
