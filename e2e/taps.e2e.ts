@@ -222,26 +222,35 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
   expect(await app.stored('baseLineItem')).toMatchObject({ stage: 'FirstLine' })
 })
 
-test('what is tapped during a save waits for it, or is told to', async ({ app, page, screen, sandbox }) => {
-  const covered = page.getByRole('progressbar', { name: '加载中' })
-  const pause = '/management-plan/patient/update-pause-status'
+test('a tap during the save of another one is not lost under its success', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const paths = {
+    pause: '/management-plan/patient/update-pause-status',
+    stop: '/management-plan/patient/update-stop-status',
+    remind: '/patientMedicalRemindRecord/addBatch',
+  } as const
   await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
-  sandbox.control('holdNext', { path: pause })
+  sandbox.control('holdNext', { path: paths.pause })
   await pickFromMenu(screen, '计划操作', '暂停')
-  await expect(covered).toBeVisible()
-  sandbox.control('release')
-  // Else the pause's success would pass for that of the stop.
   await pickFromMenu(screen, '计划操作', '终止')
   await answer(app, '确定终止')
-  await expect.poll(() => sandbox.received('/management-plan/patient/update-stop-status')).toHaveLength(1)
+  await expect.poll(() => sandbox.received(paths.stop)).toHaveLength(1)
+  sandbox.control('release')
 
-  const check = '/patientMedicalRemindRecord/getParseTemplateNameList'
   await app.open(patientPage(PATIENT.newcomer), { storage })
-  await openTab(screen, '诊断')
-  sandbox.control('holdNext', { path: check })
-  await tap(screen, '提醒患者上传')
-  await expect.poll(() => sandbox.received(check)).toHaveLength(1)
-  await openTab(screen, '基因检测')
-  await tap(screen, '提醒患者上传')
-  await app.expectToast('正在处理，请稍候再试')
+  sandbox.control('holdNext', { path: paths.remind })
+  for (const tab of ['诊断', '基因检测']) {
+    await openTab(screen, tab)
+    await tap(screen, '提醒患者上传')
+  }
+  await answer(app, '留在本页')
+  sandbox.control('release')
+  await answer(app, '留在本页')
+  expect(sandbox.received(paths.remind).flatMap(({ moduleList }) => moduleList)).toEqual([
+    'Diagnose',
+    'BioMarker',
+  ])
 })
