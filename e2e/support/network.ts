@@ -1,12 +1,13 @@
 import type { Page } from '@playwright/test'
 
 /** The server does the next such call's work, and its reply gets lost at once. */
-export const loseReply = (page: Page, path: string) =>
-  page.route(
-    `**${path}`,
-    async (route) => {
-      await route.fetch()
-      await route.abort()
-    },
-    { times: 1 },
-  )
+export async function loseReply(page: Page, path: string) {
+  let isLost = false
+  // Not `times: 1`, which takes the route away while it still holds the call.
+  await page.route(`**${path}`, async (route) => {
+    if (isLost) return route.fallback()
+    isLost = true
+    await route.fetch()
+    await route.abort()
+  })
+}
