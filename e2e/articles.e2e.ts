@@ -9,6 +9,7 @@ import { answer, pickFromMenu, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
 const reader: Start = { storage: { 'new-list-guide': 'true', 'column-detail-guide': 'true' } }
@@ -38,7 +39,10 @@ test('five articles of both tabs go into the chat, and no sixth', async ({ app, 
   for (const name of library) await screen.getByRole('checkbox', { name }).check()
   await screen.getByRole('checkbox', { name: '肺癌出院后' }).click()
   await app.expectToast('单次最多可选5篇')
+  sandbox.control('holdNext', { path: '/im-message/send' })
   await tap(screen, '确定')
+  await app.expectToast('正在发送')
+  sandbox.control('release')
   await app.expectToast('发送成功')
   await app.back()
 
@@ -164,7 +168,9 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   }
   await app.open(LIST, lead)
   await openOriginal()
+  await loseReply(page, '/article/add')
   await tap(screen, '收录')
+  await app.expectToast('收录成功')
   await screen.getByRole('tab', { name: '我的患教' }).click()
   await row(screen, title).hover()
   await page.mouse.down()

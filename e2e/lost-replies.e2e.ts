@@ -28,6 +28,23 @@ test('a switch whose reply was lost shows what the server holds, and is never fl
   expect(sandbox.received(path)).toHaveLength(2)
 })
 
+test('a to-do whose answer got no reply is gone from the list, and counts as answered', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/home/daily')
+  const card = screen.getByRole('article', { name: '钱商陆' })
+  await card.getByRole('button', { name: '不处理' }).click()
+  await tap(screen, '患者失访')
+  await loseReply(page, '/userBacklog/status')
+  await tap(screen, '确定')
+  await app.expectToast('操作成功')
+  await expect(card).toBeHidden()
+  expect(sandbox.received('/userBacklog/status')).toHaveLength(1)
+})
+
 test('a plan whose reply was lost is issued once', async ({ app, page, screen, sandbox }) => {
   await app.open(patientPage(PATIENT.newcomer, { source: 'patientList', current: '0' }))
   await tapLast(screen, '自定义发放')

@@ -154,6 +154,30 @@ test("a late offer of a project's plan waits for the doctor to come back to the 
   await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
 })
 
+test("what one patient's tags bring turns no other patient's page", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/contact', { storage: { isShowTip: 'true' } })
+  await app.visit(patientPage(PATIENT.lung))
+  await tapLast(screen, '标签：')
+  const changes = '/team/patient/isPresent'
+  sandbox.control('holdNext', { path: changes })
+  await tapLast(screen, '确定')
+  await expect.poll(() => sandbox.received(changes)).toHaveLength(1)
+  for (const route of ['pages/patient/detail', 'pages/contact'] as const) {
+    await app.back()
+    await app.expectRoute(route)
+  }
+  await app.visit(patientPage(PATIENT.stomach))
+  await expect(currentTab(screen)).toContainText('概览')
+  sandbox.control('release')
+  await page.waitForLoadState('networkidle')
+  await expect(currentTab(screen)).toContainText('概览')
+})
+
 test("a project's tag turns the page to the plans, and a voice task stops when they are left", async ({
   app,
   screen,

@@ -123,3 +123,21 @@ for (const [address, path, former, next] of [
     await expect(row(next)).toBeHidden()
   })
 }
+
+test('a search stays with its own chat, whatever is searched above it', async ({ app, sandbox }) => {
+  await openChat(app, sandbox, { storage })
+  await button(app, '搜索聊天记录').click()
+  await app.expectRoute('pages/search/search-im')
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.paid}&patient_id=${PATIENT.breast}`)
+  await button(app, '搜索聊天记录').click()
+  await app.expectRoute('pages/search/search-im')
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await app.back()
+  await app.expectRoute('pages/search/search-im')
+  await button(app, '图片').click()
+  await app.expectRoute('pages/search/search-im-image')
+  await expect
+    .poll(() => sandbox.received('/im-message/list').at(-1)?.query)
+    .toEqual({ searchType: 'Picture', imChatRoomId: roomId(TEAM.main, PATIENT.lung) })
+})

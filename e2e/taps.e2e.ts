@@ -7,7 +7,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
-import { patientPage } from './support/patientPage'
+import { openTab, patientPage } from './support/patientPage'
 import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main, isRecordComplete: 1, 'search_im_step1-guide': 'true' }
@@ -220,4 +220,37 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
   sandbox.control('release')
   await app.expectRoute('pages/patient/evaluation-edit')
   expect(await app.stored('baseLineItem')).toMatchObject({ stage: 'FirstLine' })
+})
+
+test('a tap during the save of another one is not lost under its success', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const paths = {
+    pause: '/management-plan/patient/update-pause-status',
+    stop: '/management-plan/patient/update-stop-status',
+    remind: '/patientMedicalRemindRecord/addBatch',
+  } as const
+  await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
+  sandbox.control('holdNext', { path: paths.pause })
+  await pickFromMenu(screen, '计划操作', '暂停')
+  await pickFromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect.poll(() => sandbox.received(paths.stop)).toHaveLength(1)
+  sandbox.control('release')
+
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  sandbox.control('holdNext', { path: paths.remind })
+  for (const tab of ['诊断', '基因检测']) {
+    await openTab(screen, tab)
+    await tap(screen, '提醒患者上传')
+  }
+  await answer(app, '留在本页')
+  sandbox.control('release')
+  await answer(app, '留在本页')
+  expect(sandbox.received(paths.remind).flatMap(({ moduleList }) => moduleList)).toEqual([
+    'Diagnose',
+    'BioMarker',
+  ])
 })

@@ -242,6 +242,16 @@ test('a request beyond the first page is found, though the waiting count fails',
   expect(await app.stored('openMoreId')).toBeUndefined()
 })
 
+test('waiting requests do not take the list from under a hand', async ({ app, page, screen, sandbox }) => {
+  sandbox.control('holdNext', { path: '/team/patient/transfer/non-checked' })
+  await app.open(REQUESTS)
+  await screen.getByText(/^共转出患者/).click()
+  sandbox.control('release', {})
+  await expect(screen.getByRole('tab', { name: /我接管的/ })).toContainText('2')
+  await page.waitForLoadState('networkidle')
+  await expect(screen.getByRole('tab', { name: '我转出的' })).toHaveAttribute('aria-selected', 'true')
+})
+
 test('after a failed binding the typed patient is not added again', async ({ app, screen, sandbox }) => {
   await app.open('/pages/patient/bind-team?teamUserId=colleague-1')
   await screen.getByRole('radio', { name: '我是患者/家属' }).click()

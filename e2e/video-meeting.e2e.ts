@@ -105,6 +105,21 @@ test('the meeting moves to another device, and the first stays out', async ({
   expect(JSON.stringify(notices())).not.toMatch(/appId|token/)
 })
 
+test('a device that has broken down does not keep its doctor out on another', async ({
+  app,
+  anotherPhone,
+  sandbox,
+}) => {
+  await expect((await openRoom(app)).main).toBeVisible()
+  const second = await openRoom(await anotherPhone(IPHONE))
+  // The first one never hears that it should leave.
+  await second.page.route('**/discuss-meeting/command', (route) => route.fulfill({ json: { success: true } }))
+  await second.button('确定').click()
+  await expect(second.screen.getByText('正在等待其他设备退出')).toBeVisible()
+  await expect(second.main).toBeVisible()
+  await expect.poll(() => seatsIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
+})
+
 test('the background frees the devices; back in front, all is as it was', async ({
   app,
   anotherPhone,
@@ -229,7 +244,12 @@ test('the switches show what is really on, and obey the host', async ({ app, pag
 test('a wrong password is refused and the right one lets the doctor in', async ({ app, sandbox }) => {
   const lin = await openRoom(app, 'doctor', MEETING.guarded)
   const field = lin.screen.getByPlaceholder('请输入密码')
+  await lin.button('加入会议').click()
+  await lin.expectToast('请输入会议密码')
+  sandbox.control('dropNext', { path: '/discuss-meeting/getToken' })
   await field.fill('1111')
+  await lin.button('加入会议').click()
+  await lin.expectToast('网络不稳定')
   await lin.button('加入会议').click()
   await lin.expectToast('会议密码错误')
   await field.fill(MEETING_PASSWORD)
@@ -238,7 +258,7 @@ test('a wrong password is refused and the right one lets the doctor in', async (
   await expect(lin.main).toBeVisible()
   await expect(field).toBeHidden()
   const passwords = sandbox.received('/discuss-meeting/getToken').map(({ password }) => password)
-  expect(passwords).toEqual(['', '1111', MEETING_PASSWORD])
+  expect(passwords).toEqual(['', '', '1111', '1111', MEETING_PASSWORD])
 })
 
 test('the channel refuses a token that was not issued for this member', async ({ app, page, sandbox }) => {

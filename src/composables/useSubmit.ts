@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { noteUnanswered } from '@/common/unanswered'
 import { beginErrand, usePage } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 
 export interface Submit<Args extends unknown[], Result> {
   /** Resolves with undefined when the call was dropped or the network failed. */
@@ -9,21 +10,29 @@ export interface Submit<Args extends unknown[], Result> {
   readonly busy: boolean
 }
 
+/** Whether a tap names something, such as the row that it is for. */
+const isNamed = (arg: unknown) => typeof arg !== 'function' && !(arg instanceof Event)
+
 /**
  * Wraps a write: it runs once however fast the taps, `busy` ends however it ends, and what may have
  * arrived is not sent again without a question. With `subjectOf` it may run for several at once, but once for each.
+ * Without, a tap for another row has to wait, and the doctor is told.
  */
 export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Result | Promise<Result>,
   subjectOf?: (...args: Args) => unknown,
 ) {
-  const underWay = shallowReactive(new Set<unknown>())
+  const underWay = shallowReactive(new Map<unknown, Args>())
   const page = usePage()
 
   async function submit(...args: Args) {
     const subject = subjectOf?.(...args)
-    if (underWay.has(subject)) return undefined
-    underWay.add(subject)
+    const former = underWay.get(subject)
+    if (former) {
+      if (args.some((arg, at) => isNamed(arg) && arg !== former[at])) msg('正在处理，请稍候再试')
+      return undefined
+    }
+    underWay.set(subject, args)
     const endErrand = beginErrand(page)
     try {
       return await action(...args)

@@ -68,5 +68,11 @@ export const useTabSignals = defineStore('tabSignals', () => {
     { flush: 'sync' },
   )
 
+  watch(
+    () => store.user,
+    (user) => user || setBadgeNumber(0),
+    { flush: 'sync' },
+  )
+
   return { unReadCount, stats, patientNum, showHpoct, getUnRead, getStats }
 })

@@ -132,10 +132,12 @@ export interface RouteQueries {
   'pages/reply-template/list': 'type' | 'timestamp' | 'select' | 'templateFromType' | 'scaleId' | 'formId'
   'pages/reply-template/editTemplate': 'type' | 'id' | 'templateType' | 'addType' | 'source'
 
-  'pages/search/search-im-common': 'searchType' | 'source' | 'msgCategoryGroup' | 'date' | 'keywords'
-  'pages/search/search-list-text': 'patientName' | 'keywords' | 'msgCategoryGroup' | 'date'
+  'pages/search/search-im': 'imChatRoomId' | 'team_id' | 'patient_id'
+  'pages/search/search-im-image': 'imChatRoomId'
+  'pages/search/search-im-common': 'searchType' | 'source' | 'imChatRoomId' | 'msgCategoryGroup' | 'date' | 'keywords'
+  'pages/search/search-list-text': 'patientName' | 'imChatRoomId' | 'keywords' | 'msgCategoryGroup' | 'date'
   'pages/search/search-list-common': 'searchType' | 'date'
-  'pages/search/search-date': 'searchType' | 'source'
+  'pages/search/search-date': 'searchType' | 'source' | 'imChatRoomId' | 'team_id' | 'patient_id'
 
   'pages/team/add': 'pl' | 'type' | 'teamId' | 'source' | 'id'
   'pages/team/create-team': 'teamId' | 'source' | 'teamFromType' | 'step'

@@ -61,6 +61,14 @@ test('a reply counts although a newer one is still out', async () => {
   expect(signals.unReadCount).toBe(8)
 })
 
+test('a sign-out takes the number off the app’s icon', () => {
+  const store = useStore()
+  store.login({ data: { id: 'doctor' }, token: 'token' })
+  useTabSignals()
+  store.logout()
+  expect(setBadgeNumber).toHaveBeenLastCalledWith(0)
+})
+
 test('every tap switches tab, and only "消息" is reported', async () => {
   const bar = mount(TabBar)
   for (const tab of bar.findAll('button')) await tab.trigger('click')

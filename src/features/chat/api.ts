@@ -184,8 +184,6 @@ declare module '@/common/webSocket' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The room that the chat search searches. */
-    searchIm: { imChatRoomId: string; teamId?: string; patientId?: string }
     /** A patient and a version of their records, once the chat's bar about it was closed. */
     [seenRecords: `${string}-${number}`]: string
   }

@@ -17,23 +17,29 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
   const team = useTeam()
   const choosing = ref(false)
 
-  const send = useSubmit(async (moduleList: string[]) => {
-    const reply = await request('/patientMedicalRemindRecord/addBatch', { patientId, teamId, moduleList })
-    if (!reply.success) return
-    choosing.value = false
-    if (caseFile) return msg('提醒发送成功')
-    if (await screen.ask({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))
-      toChat()
-  })
+  const send = useSubmit(
+    async (moduleList: string[]) => {
+      const reply = await request('/patientMedicalRemindRecord/addBatch', { patientId, teamId, moduleList })
+      if (!reply.success) return
+      choosing.value = false
+      if (caseFile) return msg('提醒发送成功')
+      if (await screen.ask({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))
+        toChat()
+    },
+    (moduleList) => moduleList.join(),
+  )
 
-  const start = useSubmit(async (tab: TabType) => {
-    if (!(await team.require('DataMissingRemind'))) return
-    const module = SENT_AT_ONCE[tab]
-    if (!module) return void (choosing.value = true)
-    const options = await loadRemindOptions(module, { patientId, teamId })
-    if (options?.[0]?.isSendRemind) msg(alreadySentText(options[0]))
-    else if (options) await send([module])
-  })
+  const start = useSubmit(
+    async (tab: TabType) => {
+      if (!(await team.require('DataMissingRemind'))) return
+      const module = SENT_AT_ONCE[tab]
+      if (!module) return void (choosing.value = true)
+      const options = await loadRemindOptions(module, { patientId, teamId })
+      if (options?.[0]?.isSendRemind) msg(alreadySentText(options[0]))
+      else if (options) await send([module])
+    },
+    (tab) => tab,
+  )
 
   return reactive({ choosing, start, send })
 }

@@ -164,8 +164,8 @@ declare module '@/common/categories' {
 
 declare module '@/common/events' {
   interface BusEvents {
-    /** The patient's page turns to its management plan. */
-    SWITCH_TAB_MANAGE: unknown
+    /** That patient's page turns to its management plan. */
+    SWITCH_TAB_MANAGE: { patientId?: string }
   }
 }
 

@@ -25,7 +25,7 @@ it.each([
   [
     'file',
     room,
-    '/pages/search/search-im-common?searchType=file&source=list&msgCategoryGroup=&date=&keywords=k',
+    '/pages/search/search-im-common?searchType=file&source=list&imChatRoomId=r&msgCategoryGroup=&date=&keywords=k',
   ],
   ['text', group('PatientBind', 1), `/pages/patient/request-list?${TERMS}`],
   ['text', group('ProjectAudit', 1), `/pages/message/sys?messageType=ProjectAudit&${TERMS}`],

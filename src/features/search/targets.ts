@@ -1,4 +1,3 @@
-import { storage } from '@/common/storage'
 import type { ImMessage } from '@/features/chat/api'
 import { kindOf } from '@/features/chat/kinds'
 import { taskAddress } from '@/features/chat/messages/targets'
@@ -28,11 +27,16 @@ function roomHitAddress(
 ): string | undefined {
   const { imChatroomModel: room, msgCategoryGroup = '' } = hit
   if (!isSeveral(hit)) return chatAt(room, hit.matchMessageId)
-  storage.set('searchIm', { imChatRoomId: room?.id ?? '' })
+  const imChatRoomId = room?.id
   switch (searchType) {
     case 'text': {
       const patientName = room?.patientName ?? room?.team?.adminUserName
-      return linkTo('pages/search/search-list-text', { patientName, keywords, msgCategoryGroup })
+      return linkTo('pages/search/search-list-text', {
+        patientName,
+        imChatRoomId,
+        keywords,
+        msgCategoryGroup,
+      })
     }
     case 'date':
       return chatAt(room, hit.firstMessageId)
@@ -42,6 +46,7 @@ function roomHitAddress(
       return linkTo('pages/search/search-im-common', {
         searchType,
         source: 'list',
+        imChatRoomId,
         msgCategoryGroup,
         date: createDate,
         keywords,

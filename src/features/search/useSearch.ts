@@ -1,7 +1,6 @@
 import { reactive, ref } from 'vue'
 import { request } from '@/common/httpClient'
 import { checkLogin } from '@/common/signIn'
-import { storage } from '@/common/storage'
 import { usePagedList, usePaging } from '@/composables/usePagedList'
 import type { QueryOf } from '@/common/endpoints'
 import { msg } from '@/runtime/toast'
@@ -34,13 +33,13 @@ interface RoomHitOptions {
   after?: Promise<unknown>
 }
 
-/** The messages that the query finds in the room under `searchIm`. */
+/** The messages that the query finds in one room. */
 export function useRoomHits(query: () => RoomSearchQuery | false, { quiet, after }: RoomHitOptions = {}) {
-  const imChatRoomId = checkLogin() && storage.get('searchIm')?.imChatRoomId
+  const signedIn = checkLogin()
   return usePaging(
     () => {
       const asked = query()
-      return imChatRoomId && asked && { imChatRoomId, ...asked }
+      return signedIn && asked && asked.imChatRoomId && asked
     },
     async (asked, page, size) => {
       if ((await after) === false) return { success: true }

@@ -136,8 +136,9 @@ declare module '@/common/storage' {
 
 declare module '@/common/events' {
   interface GlobalEvents {
-    teamUserUpdate: Assistant
-    supervisorSetting: SupervisorUpdate
+    /** For the wizard of that team, as is the next. */
+    teamUserUpdate: { teamId: string; assistant: Assistant }
+    supervisorSetting: { teamId: string; update: SupervisorUpdate }
     checkTeamPageTab: { checked: boolean }
   }
 }

@@ -50,8 +50,8 @@ const wizardBackend = (teamId: string): AssistantBackend => ({
   record: async () =>
     draftOf(teamId) && { assistantTitleType: 'Assistant', ...draftOf(teamId)?.assistantDoctor },
   doctors: async () => doctorsOf(draftOf(teamId)),
-  async save(record) {
-    globalEvents.emit('teamUserUpdate', record)
+  async save(assistant) {
+    globalEvents.emit('teamUserUpdate', { teamId, assistant })
     return true
   },
 })

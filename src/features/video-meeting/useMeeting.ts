@@ -26,6 +26,7 @@ export type Box = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'ti
 
 const MOVED_OUT = '您已使用其他设备加入该会议'
 const LEAVE_PATIENCE_MS = 3000
+const HAND_OVER_PATIENCE_MS = 5000
 const QUIET = { showError: false }
 
 /** One visit to a meeting: the way in, the commands of others, and every way out. */
@@ -73,7 +74,8 @@ export function useMeeting(id: string) {
     const isLatest = beginEntry()
     failed.value = false
     const body = { id, password: password.value }
-    const reply = await request('/discuss-meeting/getToken', body, QUIET).catch(ignoreNetworkError)
+    const options = { showError: 'network' } as const
+    const reply = await request('/discuss-meeting/getToken', body, options).catch(ignoreNetworkError)
     if (!isLatest()) return
     if (!reply?.success || !reply.data?.uid) return refused(reply?.code, reply?.message)
     ticket.value = reply.data
@@ -83,8 +85,9 @@ export function useMeeting(id: string) {
 
   async function refused(code?: number, message?: string) {
     failed.value = true
-    if (code === -401) box.value = { kind: 'password' }
-    else if (code === -403 || code === -404) end(message)
+    if (code === -403 || code === -404) end(message)
+    // The first time, the box speaks for itself.
+    else if (code === -401 && box.value?.kind !== 'password') box.value = { kind: 'password' }
     else msg(message)
     if ((code === -2 || code === -5) && (await delay(1800))) close()
   }
@@ -99,13 +102,15 @@ export function useMeeting(id: string) {
     if (loaded && ticket.value && page.visible) await engine.join(ticket.value)
   }
 
-  function takeOver() {
+  async function takeOver() {
     box.value = undefined
     covered.value = true
     commandId = dayjs().unix()
     const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
     const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
     request('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
+    // A device that has broken down never says that it has left. The channel lets the newer one in.
+    if ((await delay(HAND_OVER_PATIENCE_MS)) && covered.value && !box.value) await enter()
   }
 
   /** The meeting is over for this device, and the doctor is told why. */

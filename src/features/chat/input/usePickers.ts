@@ -27,6 +27,9 @@ interface Picker {
   message(entry: PickedForm): OutgoingMessage
 }
 
+/** Whatever comes of it sooner shows in place of this. */
+const SENDING_MS = 10_000
+
 const task = (msgType: MsgType, { id, title = '' }: PickedForm) => ({
   msgType,
   msgExtData: { targetId: id },
@@ -92,6 +95,8 @@ export function usePickers() {
     if (!opened || !isOnTop(opened)) return
     const messages = (storage.get(opened.key) ?? []).map(opened.message)
     forget(opened)
+    // The picker has dropped the ticks: a doctor who heard nothing would pick the same again.
+    if (messages.length) msg('正在发送…', SENDING_MS)
     const accepted = await Promise.all(messages.map((message) => chat.send(message)))
     if (accepted.length && accepted.every(Boolean)) msg('发送成功')
   })

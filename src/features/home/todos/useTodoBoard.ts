@@ -68,6 +68,15 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     return list.reload()
   }
 
+  /** For the `hasArrived` of a write: a row is handled once the server no longer lists it. */
+  const isHandled = (row: Row) => async () => {
+    const shown = () => JSON.stringify([current.value, applied.value])
+    const before = shown()
+    await list.refresh()
+    const isKnown = !list.failed && shown() === before
+    return (isKnown && list.rows.every((other) => list.keyOf(other) !== list.keyOf(row))) || undefined
+  }
+
   /** Takes out a row that the server has accepted as handled. */
   function settle(row: Row) {
     list.remove(row)
@@ -101,7 +110,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 
   const view = reactive({ current, tabNames, filters, selectTab, applyFilter })
-  return { view, list, tab, reload, reloadCounts: counts.reload, settle, track }
+  return { view, list, tab, reload, reloadCounts: counts.reload, isHandled, settle, track }
 }
 
 export type BoardView = ReturnType<typeof useTodoBoard>['view']

@@ -23,6 +23,7 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
       edited.value ? catalogue.rename(edited.value, name) : catalogue.add(name, texts.added),
     remove: useSubmit(
       async (row: PatientGroup) => (await screen.ask(texts.deleting)) && catalogue.remove(row),
+      ({ id }) => id,
     ),
     togglePin: useSubmit(catalogue.togglePin, ({ id }) => id),
   }

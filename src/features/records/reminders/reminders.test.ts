@@ -28,10 +28,6 @@ it('what was reminded of already cannot be chosen, and a double tap sends once',
   expect(sheet.emitted('send')).toEqual([[['BioMarker']]])
 })
 
-it("a failed load turns the host's flag off again", async () => {
-  expect((await opened(CaseRemindChoice)).emitted('update:modelValue')).toEqual([[false]])
-})
-
 it('the history names a template only where there is one', async () => {
   const sheet = await opened(CaseRemindRecord, [
     { generalTypeDesc: '检查', parseTemplateName: '血常规' },

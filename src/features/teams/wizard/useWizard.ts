@@ -114,7 +114,10 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     keep(team.value)
     return onShow?.()
   })
-  useGlobalEvent('teamUserUpdate', (record) => change(changeAssistant(record)))
+  useGlobalEvent(
+    'teamUserUpdate',
+    ({ teamId: id, assistant }) => id === teamId && change(changeAssistant(assistant)),
+  )
 
   const pickDoctors = useHandOver('selectDoctorInfo', (picks) => {
     const defaults = defaultPermissions((config.data || undefined)?.teamUserPermission)

@@ -106,5 +106,5 @@ export function useTransferRequests({
   onPageReturn(refresh)
 
   const chooseFilter = (value: string) => show(value, true)
-  return { tabs, tabIndex, tab, filter, isFiltered, list, changeTab, chooseFilter, refresh }
+  return { tabs, tabIndex, tab, filter, isFiltered, list, changeTab, chooseFilter, refresh, stay }
 }

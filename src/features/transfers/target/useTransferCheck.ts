@@ -11,7 +11,8 @@ export function useTransferCheck(fromTeamId?: string) {
 
   const run = useSubmit(
     async (target: CheckTarget, patientIds: string[], handOver: (freeIds: string[]) => unknown) => {
-      const reply = await request('/team/patient/checkPatientTransfer', { ...target, patientIds, fromTeamId })
+      const body = { ...target, patientIds, fromTeamId }
+      const reply = await request('/team/patient/checkPatientTransfer', body, { showLoading: true })
       if (!reply.success) return
       const { list = [] } = reply
       if (!list.length) return handOver(patientIds)
