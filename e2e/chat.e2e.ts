@@ -7,6 +7,7 @@ import { roomId } from '../sandbox/seed/rooms'
 import { timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
 import { connectionsIn } from '../sandbox/socket'
+import { button } from './support/buttons'
 import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
@@ -123,6 +124,18 @@ test('what was said while the socket was down appears once and in order', async 
   await expect(log.getByText('留言3')).toBeVisible()
   sandbox.control('release', {})
   await expect(log.getByText(/^留言/)).toHaveText(['留言1', '留言2', '留言3'])
+})
+
+test('what is written where the messages did not load brings them', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
+  sandbox.control('failNext', { path: '/im-message/list' })
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`)
+  await expect(screen.getByText('重新加载')).toBeVisible()
+  sandbox.control('failNext', { path: '/im-message/list' })
+  await screen.getByLabel('消息内容').fill('收到')
+  await expect.poll(() => sandbox.received('/im-message/list')).toHaveLength(2)
+  await button(screen, '发送').click()
+  await expect(screen.getByRole('log').getByRole('article').last()).toContainText('收到')
 })
 
 test('a socket that died without a word loses no message', async ({ app, page, sandbox }) => {

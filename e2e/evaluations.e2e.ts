@@ -288,6 +288,22 @@ test('evaluations are only read by a member without the right, and once the pati
   await expect(button(screen, '添加疗效评价')).toHaveCount(0)
 })
 
+test('an evaluation can still be edited, within its stage, after a look at another patient', async ({
+  app,
+  screen,
+}) => {
+  await openTab(app, PATIENT.bowel, '疗效评价')
+  await screen.getByText('部分缓解(PR)').last().click()
+  await app.visit(patientPage(PATIENT.lung))
+  await screen.getByRole('tab', { name: '疗效评价' }).click()
+  await expect(screen.getByText('基线评估')).toBeVisible()
+  await app.back()
+  await button(screen, '编辑').click()
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(400))
+  await app.expectToast('评估日期不可早于基线评估日期')
+})
+
 test('a survival record is added and edited', async ({ app, screen, sandbox }) => {
   await openTab(app, PATIENT.stomach, '生存状态')
   await button(screen, '添加生存状态记录').click()

@@ -185,6 +185,19 @@ test('only "仍然拒绝" refuses, and then the files are locked', async ({ app,
   await expect(button(screen, '接受')).toBeHidden()
 })
 
+test('an invitation that was cancelled meanwhile says so when it is accepted', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(detail(MEETING.invited, 'message'))
+  await expect(button(screen, '接受')).toBeVisible()
+  sandbox.control('setMeetingState', { meetingId: MEETING.invited, state: 'Canceled' })
+  await button(screen, '接受').click()
+  await app.expectToast('会议已取消')
+  await expect(button(screen, '接受')).toBeHidden()
+})
+
 test('a refusal right after a slow acceptance is what counts', async ({ app, screen, sandbox }) => {
   const path = '/discuss-meeting/operate'
   await app.open(detail(MEETING.invited, 'message'))

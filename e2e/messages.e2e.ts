@@ -261,10 +261,15 @@ test('pages follow each other, and the filters are kept until the server has new
   sandbox,
   page,
 }) => {
+  sandbox.control('holdNext', { path: '/meta-data/list', times: 9 })
   await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":0,"version":7}' })
+  await expect(screen.getByRole('button', { name: '患者范围：全部' })).toBeVisible()
+  sandbox.control('clearFaults')
+  sandbox.control('release')
   await expect(screen.getByRole('button', { name: '患者范围：我主管的' })).toBeVisible()
+  await expect.poll(() => sandbox.received(LIST).at(-1)?.query).toEqual({ allTeam: false })
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
-  await expect.poll(() => sandbox.received(LIST).map((body) => body.page)).toEqual([1, 2])
+  await expect.poll(() => sandbox.received(LIST).map((body) => body.page)).toEqual([1, 1, 2])
 
   await screen.getByRole('button', { name: '消息状态：全部' }).click()
   await screen.getByRole('option', { name: '患者消息未读' }).click()

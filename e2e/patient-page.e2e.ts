@@ -97,6 +97,17 @@ test('in a deleted team the records can be read, but not the group, tags or rema
   await expect(screen.getByLabel('患者备注')).toBeDisabled()
 })
 
+test('who only came for an inquiry has no group, tag or remark to change', async ({ app, screen }) => {
+  // As the home page opens it.
+  await app.open(`/pages/inquiry/index?team_id=${TEAM.personal}&patient_id=${PATIENT.lung}&source=home`, {
+    storage,
+  })
+  await button(screen, '病历详情').click()
+  await expect(screen.getByRole('list', { name: '病程轴' })).toContainText('肺腺癌')
+  await expect(screen.getByText('未设置')).toHaveCount(3)
+  await expect(screen.getByRole('button', { name: /^(分组|标签|备注)：/ })).toHaveCount(0)
+})
+
 test('a patient who has left or died cannot be reminded', async ({ app, screen }) => {
   const cases = [
     [PATIENT.transferred, '已转移', '联系患者', 0],

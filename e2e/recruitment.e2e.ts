@@ -19,7 +19,8 @@ test('an invited colleague registers, and the inviter earns points', async ({
   await screen.getByLabel('医院').fill('示例医院')
   await screen.getByLabel('科室').click()
   await screen.getByRole('button', { name: '确定' }).click()
-  await screen.getByLabel('手机号').fill('13700000001')
+  // As a phone's address book copies it.
+  await screen.getByLabel('手机号').fill('+86 137 0000 0001')
   await screen.getByRole('button', { name: '获取验证码' }).click()
   await screen.getByRole('button', { name: /^\d+s$/ }).click()
   await app.expectToast('倒计时结束后再发送')
@@ -40,7 +41,12 @@ test('an invited colleague registers, and the inviter earns points', async ({
   await answer(app, '再次提交')
   await expect(page.getByRole('dialog')).toContainText('恭喜完成第一步')
   expect(sandbox.received('/activity/invitation/saveInvitationRelation').slice(1)).toMatchObject([
-    { qrCodeId: 'a&b', trackingId: 'invitation-new-1', departmentId: expect.stringMatching(/^\d+$/) },
+    {
+      phoneNo: '13700000001',
+      qrCodeId: 'a&b',
+      trackingId: 'invitation-new-1',
+      departmentId: expect.stringMatching(/^\d+$/),
+    },
   ])
   sandbox.control('dropNext', { path: '/data/tracking/addPhysicianPullNewRecord' })
   await page.getByRole('button', { name: '立即下载' }).click()

@@ -1,6 +1,7 @@
 import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { addMember } from '../sandbox/teams/members'
 import type { App } from './support/app'
 import { answer, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
@@ -281,6 +282,25 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await app.expectRoute('pages/team/create-team')
 })
 
+test('whoever saves before the step has loaded is done with it all the same', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '团队管理')
+  await screen.getByLabel('团队简介').fill('每周三随访')
+  for (const path of ['/team/getTeamFull', '/team/updateTeamFull']) sandbox.control('holdNext', { path })
+  await goToStep(app, '成员设置')
+  await tap(screen, '保存')
+  await expect.poll(() => sandbox.received('/team/updateTeamFull')).toHaveLength(1)
+  const loaded = app.page.waitForResponse('**/team/getTeamFull')
+  sandbox.control('release', { path: '/team/getTeamFull' })
+  await (await loaded).finished()
+  sandbox.control('release', {})
+  await app.expectRoute('pages/team/create-team-success')
+})
+
 test("a half-edited team outlives another team's wizard that a link opens above it", async ({
   app,
   screen,
@@ -310,15 +330,19 @@ test("a half-edited team outlives another team's wizard that a link opens above 
 test('a half-edited team is there again after the app has ended, but not once it was given up', async ({
   app,
   screen,
+  sandbox,
 }) => {
   const intro = screen.getByLabel('团队简介')
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await intro.fill('每周三随访')
   await app.restart()
+  addMember(sandbox.world, TEAM.main, { userId: 'colleague-7' })
   await app.visit('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await expect(intro).toHaveValue('每周三随访')
+  await goToStep(app, '成员设置')
+  await expect(rowOf(app, '江望舒')).toBeVisible()
 
   await tap(screen, '关闭')
   await screen.getByRole('radio', { name: '是', exact: true }).click()

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { groupId } from '../sandbox/seed/patientGroups'
-import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
-import { projectCasesIn } from '../sandbox/seed/todos'
+import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
+import { projectCasesIn, settledIn, todosIn } from '../sandbox/seed/todos'
+import { found } from '../sandbox/serve'
 import { expect, test } from './support/journey'
 import { currentTab } from './support/patientPage'
 
@@ -98,6 +99,23 @@ test('a refused answer leaves the sheet open with what was filled in', async ({ 
   expect(sandbox.received('/userBacklog/status').map(({ remark }) => remark)).toEqual(
     Array(2).fill('电话已停机'),
   )
+})
+
+test('a to-do that a colleague has seen to meanwhile leaves the list', async ({ app, screen, sandbox }) => {
+  await app.open('/pages/home/daily')
+  const card = screen.getByRole('article').first()
+  const name = (await card.getAttribute('aria-label')) ?? ''
+  await card.getByRole('button', { name: '不处理' }).click()
+  const todo = todosIn(sandbox.world).find(
+    ({ patientId }) => found(patientsIn(sandbox.world), patientId).name === name,
+  )
+  settledIn(sandbox.world).set(todo?.id ?? '', {})
+  await screen.getByRole('button', { name: '患者失访' }).click()
+  await screen.getByRole('button', { name: '确定' }).click()
+  await app.expectToast('记录不存在')
+  await expect(screen.getByRole('dialog')).toBeHidden()
+  await expect(screen.getByRole('article', { name })).toBeHidden()
+  await expect(screen.getByRole('tab', { name: '疗效评价(24)' })).toBeVisible()
 })
 
 test('a data check reminds of one module at once, and asks which of several', async ({

@@ -1,4 +1,6 @@
+import { watch } from 'vue'
 import { currentPages } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
 import { usePatientDetailStore } from '@/store/patientDetail'
 import type { TeamPatientStatus } from './api'
 import { hasLeft } from './status'
@@ -8,6 +10,17 @@ declare module '@/store/patientDetail' {
     status?: TeamPatientStatus
     isDeath?: boolean
   }
+}
+
+/**
+ * For what a patient's page shares with the pages above it. `share` runs again when another patient's page, opened
+ * above those, has closed.
+ */
+export function onLastPatientPage(share: () => unknown) {
+  const page = usePage()
+  const isLast = () => currentPages().findLast(({ route }) => route === page.route) === page
+  // The closed page takes back what it has shared.
+  watch(isLast, (last) => last && share(), { flush: 'post' })
 }
 
 /** What the patient page found out about a patient; nothing when it last showed somebody else. */

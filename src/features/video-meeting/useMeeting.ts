@@ -122,7 +122,8 @@ export function useMeeting(id: string) {
   }
 
   const leave = useSubmit(async (type: LeaveType) => {
-    const told = request('/discuss-meeting/leave', { meetingCode: ticket.value?.meetingCode ?? '', type })
+    const body = { meetingCode: ticket.value?.meetingCode ?? '', type }
+    const told = request('/discuss-meeting/leave', body, { repeatable: true })
     if (type === 'Finish') return (await told).success && close()
     // Only the server can end a meeting for all, but nobody is kept in one because it is out of reach.
     const refusal = told.then(({ success }) => !success, ignoreNetworkError)

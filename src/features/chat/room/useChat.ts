@@ -50,8 +50,11 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     return isOpen
   }
 
+  const hasFailed = () => !!room.record && !messages.opening && !messages.loading
+
   async function viewNewMessage() {
-    if (messages.hasNewer) await open()
+    // Whoever writes into a list that did not load would not see it arrive, and send it again.
+    if (messages.hasNewer || hasFailed()) await open()
     else isBottom.value = true
   }
 
@@ -96,7 +99,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
   watch(closedBecause, (reason) => reason && (quoted.value = undefined))
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
-  useCatchUp(messages.catchUp)
+  useCatchUp(async () => (hasFailed() ? open(query.lastId) : messages.catchUp()))
   onPageReturn(messages.catchUp)
   messages.onMissed(hear)
   onStored((message) => receive(message, 'reply'))

@@ -68,10 +68,14 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     return list.reload()
   }
 
-  /** For the `hasArrived` of a write: a row is handled once the server no longer lists it. */
-  const isHandled = (row: Row) => async () => {
+  /**
+   * Loads anew, and resolves with true if the server no longer lists a row: its write has arrived although the reply was
+   * lost, or a colleague was quicker.
+   */
+  async function isHandled(row: Row) {
     const shown = () => JSON.stringify([current.value, applied.value])
     const before = shown()
+    void counts.reload()
     await list.refresh()
     const isKnown = !list.failed && shown() === before
     return (isKnown && list.rows.every((other) => list.keyOf(other) !== list.keyOf(row))) || undefined
@@ -110,7 +114,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 
   const view = reactive({ current, tabNames, filters, selectTab, applyFilter })
-  return { view, list, tab, reload, reloadCounts: counts.reload, isHandled, settle, track }
+  return { view, list, tab, reload, isHandled, settle, track }
 }
 
 export type BoardView = ReturnType<typeof useTodoBoard>['view']

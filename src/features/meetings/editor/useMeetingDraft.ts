@@ -76,7 +76,8 @@ export function useMeetingDraft(id?: string) {
     if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 
     const model = modelOf({ ...draft, members: members.value }, record.value)
-    const reply = await request(id ? '/discuss-meeting/update' : '/discuss-meeting/add', { model })
+    const path = id ? '/discuss-meeting/update' : '/discuss-meeting/add'
+    const reply = await request(path, { model }, { repeatable: !!id })
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }

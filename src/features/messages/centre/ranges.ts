@@ -16,11 +16,15 @@ export const rangeQuery = ({ imRange, patientRange }: ImListRangeConfig): RoomLi
   ...STATUS_FIELDS[imRange],
 })
 
-/** The server's ranges replace the doctor's choice whenever their version is another one. */
+/**
+ * The server's ranges replace the doctor's choice whenever their version is another one. Resolves with whether they did.
+ */
 export async function adoptServerRanges() {
   const text = await readMetaText('PlatformCommonData')
   const config = text === '' ? {} : parseJson<GlobalControlConfig>(text)
   const ranges = config && (config.imListRangeConfig ?? DEFAULT_RANGES)
   const store = useStore()
-  if (ranges && ranges.version !== store.imListRangeConfig.version) store.SET_IM_LIST_RANGE_CONFIG(ranges)
+  if (!ranges || ranges.version === store.imListRangeConfig.version) return false
+  store.SET_IM_LIST_RANGE_CONFIG(ranges)
+  return true
 }

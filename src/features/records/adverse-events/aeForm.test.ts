@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { aeDay, aeFacts, aeTitle } from './adverseEvents'
-import { aeFault, dayFault, presetEvent } from './aeForm'
+import { aeBody, aeFault, dayFault, presetEvent } from './aeForm'
 
 const constants = { ctcaeLevelEnumList: [{ code: 2, value: 'Two', name: '2级' }] }
 
@@ -25,6 +25,12 @@ test('the checks ask for one thing after another', () => {
     expect(aeFault(event)?.text).toBe(fault)
     Object.assign(event, answer)
   }
+})
+
+test('an event that was noticed in a chat stays with that chat, whichever team edits it', () => {
+  const event = { id: 'a', teamId: 'former' }
+  expect(aeBody(event, 'present').teamId).toBe('present')
+  expect(aeBody({ ...event, type: 'ChatRecord' }, 'present').teamId).toBe('former')
 })
 
 test('an event may end on the day it began, but not before', () => {

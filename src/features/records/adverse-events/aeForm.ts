@@ -63,10 +63,13 @@ export function aeFault(event: AeRecord): Fault | undefined {
   return missing && { field: missing[0], text: missing[1] }
 }
 
-/** A code whose question was answered "否" afterwards is not saved. Without a page's team, the event keeps its own. */
+/**
+ * A code whose question was answered "否" afterwards is not saved. Without a page's team, the event keeps its own; so does
+ * one that was noticed in a chat, which only that team's chat can show.
+ */
 export const aeBody = (event: AeRecord, teamId: string): AeRecord => ({
   ...event,
-  teamId: teamId || event.teamId,
+  teamId: (event.type === 'ChatRecord' && event.teamId) || teamId || event.teamId,
   saeCode: event.isSae ? event.saeCode : null,
   drugRelateCode: event.isDrugRelate ? event.drugRelateCode : null,
 })

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
+import { onLastPatientPage } from '@/features/patients/openPatient'
 import { usePatientDetailStore, type EvaluationStage } from '@/store/patientDetail'
 import type { RecordHost } from '../host'
 import { recordPath, useTabData } from '../loadRecords'
@@ -33,6 +34,7 @@ export function useStages(host: () => RecordHost) {
     store.setBaseLineItem(chosen)
     if (list) void records.reload()
   })
+  onLastPatientPage(() => store.setBaseLineItem(stage.value))
   onScopeDispose(() => store.setBaseLineItem({}))
 
   return { stages, stage, records, choose: (chosen: EvaluationStage) => (chosenKey.value = chosen.stage) }

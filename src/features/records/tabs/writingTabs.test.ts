@@ -18,6 +18,7 @@ vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {
   vi.clearAllMocks()
+  vi.mocked(currentPages).mockReturnValue([page])
   page.team = 't'
   noteRole('t', { role: ['Admin'] })
   storage.set('userPlatform', { teamPermissionEnumList: ['AddPatient'] })
@@ -83,7 +84,6 @@ test('a data manager may add a death only once', async () => {
 })
 
 test('the evaluation sheet saves an edit with its pictures untouched', async () => {
-  vi.mocked(currentPages).mockReturnValue([page])
   const evaluateImage = { targetLesion: [{ imageUrl: 'a' }] }
   const sheet = await show(EvaluationAdd, {
     patientId: 'p',

@@ -36,6 +36,9 @@ import {
 
 export const LAST_STEP = 3
 
+/** Beside a clinic's reception times stands what the server works out, such as the price. */
+const LOOSE_FIELDS = ['serviceProduct']
+
 interface Kind {
   route: 'pages/team/create-team' | 'pages/team/create-team-mdt'
   teamType: TeamType
@@ -63,8 +66,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   const team = shallowRef(draftOf(teamId))
   const before = shallowRef(draftOf(teamId, 'create-team-before'))
-  // Beside its reception times stands what the server works out, such as the price.
-  const overlay = useOverlay(FIELD_NAMES, ['serviceProduct'])
+  const overlay = useOverlay(FIELD_NAMES, LOOSE_FIELDS)
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
@@ -96,15 +98,18 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       if (!loaded) return
       const draft = team.value
       const stored = prepare(loaded)
-      if (!draft) clearDraft()
       noteRole(
         loaded.teamId,
         loaded.teamUserList?.find((member) => member.isCurrentUser),
       )
-      // What has been edited stays as it is until a save lays it over the newest team.
-      if (draft && isChanged()) keep(draft, before.value ?? stored)
-      else keep(stored, stored)
-      if (!draft) onShow?.()
+      // A save under way reads the newest team itself, and must find its own edits as they were.
+      if (draft && goTo.busy) return
+      const base = before.value ?? stored
+      const { value, conflicts } = merge(base, draft ?? base, stored, LOOSE_FIELDS)
+      // What was changed both here and elsewhere stays as it is, for the save to ask about.
+      if (draft && conflicts.length) keep(draft, base)
+      else keep(value, stored)
+      if (JSON.stringify(draft) !== JSON.stringify(team.value)) onShow?.()
     },
   )
 
@@ -138,7 +143,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
       if (team.value && team.value !== sent) {
-        keep(merge(sent, team.value, record).value, record)
+        keep(merge(sent, team.value, record, LOOSE_FIELDS).value, record)
         return msg('保存成功')
       }
       clearDraft()
