@@ -217,6 +217,14 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
 })
 
+test('a chat can be marked read while its pin is still on the way', async ({ app, sandbox }) => {
+  await openTab(app, sandbox)
+  sandbox.control('holdNext', { path: '/im/chat-room/updateConfigTop' })
+  await swipe(row(app, '皮疹退了'), '置顶')
+  await swipe(row(app, '皮疹退了'), '标为已读')
+  await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
+})
+
 test('the rows stay during a pull-down, and scrolling up leaves no gap under them', async ({
   app,
   page,
