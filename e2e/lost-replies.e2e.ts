@@ -45,6 +45,26 @@ test('a to-do whose answer got no reply is gone from the list, and counts as ans
   expect(sandbox.received('/userBacklog/status')).toHaveLength(1)
 })
 
+test('an answer that got lost counts for nothing, though another tab shows by then', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open('/pages/home/consultation')
+  let lose = () => {}
+  const isLost = new Promise<void>((resolve) => (lose = resolve))
+  await page.route('**/followup/physician/task/operate', async (route) => {
+    await isLost
+    await route.abort()
+  })
+  await screen.getByRole('article', { name: '林半夏' }).getByRole('button', { name: '不处理' }).click()
+  await tap(screen, '是')
+  await screen.getByRole('tab', { name: /个人问诊/ }).click()
+  await expect(screen.getByRole('article', { name: '石决明' })).toBeVisible()
+  lose()
+  await app.expectToast('网络')
+})
+
 test('a plan whose reply was lost is issued once', async ({ app, page, screen, sandbox }) => {
   await app.open(patientPage(PATIENT.newcomer, { source: 'patientList', current: '0' }))
   await tapLast(screen, '自定义发放')

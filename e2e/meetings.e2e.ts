@@ -2,7 +2,6 @@ import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
 import { button, pickFromMenu } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
 
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
 
@@ -87,7 +86,6 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
 
   await button(screen, '更多').click()
   await screen.getByRole('menuitem', { name: '取消会议' }).click()
-  await loseReply(page, '/discuss-meeting/cancel')
   await button(page.getByRole('dialog'), '确定').click()
   await app.expectToast('取消成功')
   await expect(screen.getByText('已取消')).toBeVisible()

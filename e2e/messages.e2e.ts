@@ -9,8 +9,9 @@ import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { roomsOf } from '../sandbox/unread'
-import type { App, Start } from './support/app'
+import { setHidden, type App, type Start } from './support/app'
 import { tap } from './support/buttons'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { pullDown, swipe } from './support/swipe'
 
@@ -82,6 +83,27 @@ test('the count is right in the end, however late the chat’s reading or a coun
   await app.expectRoute('pages/home')
   await page.clock.fastForward(10_000)
   await expect.poll(() => tabCount(app)).toBe(before)
+})
+
+test('a message is unread that comes while the chat is open but the phone in the pocket', async ({
+  app,
+  sandbox,
+  page,
+}) => {
+  await openChat(app, sandbox, { team: TEAM.paid, patient: PATIENT.breast })
+  const write = (text: string) =>
+    sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
+  const [connection] = connectionsIn(sandbox.world)
+  await expect.poll(() => connection?.chatRoomId).not.toBe('')
+  write('彩超做好了')
+  await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
+  await setHidden(page, true)
+  await expect.poll(() => connection?.chatRoomId).toBe('')
+  write('报告出来了')
+
+  // The phone has ended the app meanwhile.
+  await openTab(app, sandbox)
+  await expect(rows(app).first()).toContainText(/天1\s*白玉竹.*报告出来了/s)
 })
 
 test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {
@@ -193,6 +215,14 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(2)
   await page.reload()
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
+})
+
+test('a chat can be marked read while its pin is still on the way', async ({ app, sandbox }) => {
+  await openTab(app, sandbox)
+  sandbox.control('holdNext', { path: '/im/chat-room/updateConfigTop' })
+  await swipe(row(app, '皮疹退了'), '置顶')
+  await swipe(row(app, '皮疹退了'), '标为已读')
+  await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
 })
 
 test('the rows stay during a pull-down, and scrolling up leaves no gap under them', async ({

@@ -110,7 +110,7 @@ export async function ensureSocket() {
  * Says which chat room is on screen, if any. The server hears it at once, since it counts as unread only what arrives in
  * the others.
  */
-export function showRoom(id = '') {
+export function showRoom(id: string) {
   storage.set('imChatRoomId', id)
   if (held) ping(held)
 }

@@ -59,11 +59,9 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     team.may('CustomReply')
     for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
   })
-  watch(
-    () => page.visible && record.value?.id,
-    (id) => id && showRoom(id),
-  )
-  onUnmounted(() => topPage()?.route === page.route || showRoom())
+  // What comes while something covers the chat, or the phone is in the pocket, stays unread until the doctor is back.
+  watch(() => (page.visible && record.value?.id) || '', showRoom)
+  onUnmounted(() => topPage()?.route === page.route || showRoom(''))
 
   return reactive({
     teamId,

@@ -69,16 +69,19 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   }
 
   /**
-   * Loads anew, and resolves with true if the server no longer lists a row: its write has arrived although the reply was
-   * lost, or a colleague was quicker.
+   * Call it before a row is answered. The check that it gives loads anew, and resolves with true if the server no longer
+   * lists the row: the answer has arrived although its reply was lost, or a colleague was quicker.
    */
-  async function isHandled(row: Row) {
+  function watchRow(row: Row) {
     const shown = () => JSON.stringify([current.value, applied.value])
     const before = shown()
-    void counts.reload()
-    await list.refresh()
-    const isKnown = !list.failed && shown() === before
-    return (isKnown && list.rows.every((other) => list.keyOf(other) !== list.keyOf(row))) || undefined
+    return async function isHandled() {
+      void counts.reload()
+      await list.refresh()
+      // Another tab has never listed it.
+      const isKnown = !list.failed && shown() === before
+      return (isKnown && list.rows.every((other) => list.keyOf(other) !== list.keyOf(row))) || undefined
+    }
   }
 
   /** Takes out a row that the server has accepted as handled. */
@@ -114,7 +117,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 
   const view = reactive({ current, tabNames, filters, selectTab, applyFilter })
-  return { view, list, tab, reload, isHandled, settle, track }
+  return { view, list, tab, reload, watchRow, settle, track }
 }
 
 export type BoardView = ReturnType<typeof useTodoBoard>['view']
