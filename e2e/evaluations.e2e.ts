@@ -317,7 +317,7 @@ test('a survival record is added and edited', async ({ app, screen, sandbox }) =
   await button(screen, '确定').click()
   await app.expectToast('添加成功')
 
-  await screen.getByRole('button', { name: day(1) }).click()
+  await screen.getByRole('button', { name: `${day(1)} 生存中` }).click()
   await screen.getByRole('radio', { name: '已死亡' }).click()
   await screen.getByLabel('死亡原因').fill('消化道出血')
   await screen.getByRole('button', { name: '信息提供人' }).click()

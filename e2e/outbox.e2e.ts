@@ -72,6 +72,7 @@ test('a note to a colleague waits for the member list, and never goes out as a t
   await expect(log.getByText('未送达')).toBeVisible()
   await page.reload()
   await expect(log.getByText(note)).toBeVisible()
+  await expect(log.getByText('未送达')).toBeVisible()
   expect(sandbox.received(SEND)).toEqual([])
   await page.unroute('**/team/user/list')
   await page.evaluate(() => dispatchEvent(new Event('online')))

@@ -254,3 +254,19 @@ test('a tap during the save of another one is not lost under its success', async
     'BioMarker',
   ])
 })
+
+test('a late reply about one task closes no picker of the next', async ({ app, screen, sandbox }) => {
+  await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
+  await tap(node, /靶向开始后6个月/)
+  sandbox.control('holdNext', { path: '/management-plan/patient/task/resend' })
+  await tapLast(node, '发送')
+  await answer(app, '确定')
+  await tap(node, '延后发送')
+  sandbox.control('release')
+  await expect(node.getByText('已发送')).toBeVisible()
+  await tap(screen.getByRole('dialog', { name: '延后发送' }), '确定')
+  await expect
+    .poll(() => sandbox.received('/management-plan/patient/task/back-hospital/confirm'))
+    .toHaveLength(1)
+})

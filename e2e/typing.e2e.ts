@@ -102,6 +102,19 @@ test('a button that waits for a text answers its first tap', async ({ app, page,
   await app.expectRoute('pages/team/create-team')
 })
 
+test('a digit typed into a full number pushes none out', async ({ app, page, screen }) => {
+  await app.open('/pages/login', { as: null })
+  const phone = screen.getByRole('textbox', { name: '手机号' })
+  await phone.fill('13800000001')
+  await phone.press('Home')
+  await phone.press('ArrowRight')
+  await page.keyboard.type('9')
+  await expect(phone).toHaveValue('13800000001')
+  await page.keyboard.press('Delete')
+  await page.keyboard.type('5')
+  await expect(phone).toHaveValue('15800000001')
+})
+
 test('an article keeps the word that is still being composed', async ({ app, page, screen, sandbox }) => {
   await app.open('/pages/article/teaching-edit?type=add', { storage: { teamId: TEAM.main } })
   await screen.getByRole('textbox', { name: '标题' }).fill('置管护理')

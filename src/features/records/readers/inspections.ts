@@ -42,9 +42,9 @@ function point(title: string, value: number | string, unit: string, day: string)
   return { ...formatUnit(title, unit, value), title, day }
 }
 
-/** Whether the report's own words call a result abnormal. "未见异常" does not. */
+/** Whether the report's own words call a result abnormal. "未见异常" does not, "上叶异常，下叶未见异常" does. */
 export const isAbnormal = (qualitative: string) =>
-  qualitative.includes('异常') && !/(未见|无)(明显)?异常/.test(qualitative)
+  qualitative.replace(/(未见|未发现|无|没有)(明显)?异常/g, '').includes('异常')
 
 function labPoints(items: ParseNode[], group: string, day: string, role: HostRole) {
   return items.flatMap((item) => {
