@@ -194,6 +194,7 @@ test('"保存并切换" saves the room and shows the next tab, whose agreement c
 
 test('an unfiled doctor is reminded on each return, and every tab saves on its way to the filing', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -205,6 +206,8 @@ test('an unfiled doctor is reminded on each return, and every tab saves on its w
   await app.expectRoute('pages/user/userInfo')
   expect(sandbox.received('/team/userSetting/updateByUserId')).toHaveLength(1)
 
+  // Back at once, the doctor would find the answered reminder still fading, and tap that.
+  await expect(page.locator('.van-fade-leave-active')).toHaveCount(0)
   await app.back()
   await tap(screen, '跳过暂不备案')
   await screen.getByRole('tab', { name: '随访服务包' }).click()
