@@ -152,7 +152,7 @@ test('the back key closes what is open, then the page, and puts the app aside on
   await expect.poll(statusBar).toEqual({ color: '#2f63ee', isDark: true })
   await app.visit(CHAT)
   const log = screen.getByRole('log')
-  await expect.poll(statusBar).toEqual({ color: '#ffffff', isDark: false })
+  await expect.poll(statusBar).toEqual({ color: '#fdf0d5', isDark: false })
   const plus = screen.getByRole('group', { name: '更多功能' })
   await fromPlus(app, '电话沟通')
   await expect(screen.getByRole('dialog', { name: '隐私电话呼出' })).toBeVisible()
