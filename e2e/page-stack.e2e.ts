@@ -297,7 +297,7 @@ test('a call that gets no reply ends after 20 s with a message', async ({ app, p
 test('a save that a gateway answers in the place of the server says so', async ({ app, sandbox, screen }) => {
   await app.open(intro(''))
   await screen.getByRole('textbox').fill('擅长肺癌')
-  sandbox.control('garbleNext', { path: '' })
+  sandbox.control('garbleNext', { path: '/physician/updateIntro' })
   await screen.getByRole('button', { name: '保存' }).click()
   await app.expectToast('网络不稳定')
   await expect(screen.getByRole('textbox')).toHaveValue('擅长肺癌')

@@ -151,7 +151,7 @@ test('the drawer keeps its drugs, and takes a range of days by two taps or by on
     await button(screen, '确定').click()
     await expect(screen.getByRole('dialog', { name: '选择药物' })).toBeHidden()
   }
-  const days = screen.getByRole('region', { name: '绑定时间' }).getByRole('button')
+  const days = screen.getByRole('region', { name: '绑定时间' }).getByRole('button').first()
   await days.click()
   await button(screen, '上个月').click()
   for (const day of ['3', '12']) await button(screen, day).click()

@@ -85,9 +85,11 @@ test('what was uploaded when the app ended is there again; the rest takes its pl
 }) => {
   await app.open(RECORD, { as: 'dataManager' })
   const files = await numbered(page, 30)
-  let left = 18
-  await page.route('**/oss', (route) => (left-- > 0 ? route.continue() : undefined))
-  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), files)
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), files.slice(0, 18))
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(18)
+  await expect(screen.getByText(/未上传/)).toBeHidden()
+  await page.route('**/oss', () => {})
+  await chooseFiles(page, () => tap(screen, '继续上传'), files.slice(18))
   await expect(screen.getByText('还有12张未上传')).toBeVisible()
 
   await app.restart()
