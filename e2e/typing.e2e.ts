@@ -1,12 +1,14 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
+import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
 
@@ -124,6 +126,66 @@ test('an article keeps the word that is still being composed', async ({ app, pag
   await button(screen, '提交').tap()
   await expect.poll(() => sandbox.received('/article/add')).toHaveLength(1)
   expect(sandbox.received('/article/add')[0]?.model.content).toBe('<p>每周换药PICC</p>')
+})
+
+test('a dose is the number that a person reads, or is refused by name', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const [dose, days, quantity] = ['单次剂量', '用药天数', '开药量'].map((name) => field(screen, name)) as [
+    Locator,
+    Locator,
+    Locator,
+  ]
+  const ways = {
+    typed: (text: string) => page.keyboard.type(text),
+    pasted: (text: string) => page.keyboard.insertText(text),
+    async composed(text: string) {
+      await compose(page, text)
+      await page.keyboard.insertText(text)
+    },
+  }
+  await app.open(
+    `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`,
+  )
+  const packages = await quantity.inputValue()
+  for (const [way, enter] of Object.entries(ways)) {
+    for (const text of ['1..5', '1/2', '½', '1-2', '1e3', '-3', '0.005', '0.0625']) {
+      await test.step(`${text} ${way}`, async () => {
+        await dose.tap()
+        await enter(text)
+        await expect(dose).toHaveValue(text)
+        await days.tap()
+        await expect(dose).toHaveValue(text)
+        await expect(dose).toHaveAttribute('aria-invalid', 'true')
+      })
+    }
+    await dose.tap()
+    await enter('1２。5')
+    await expect(dose).toHaveValue('1２。5')
+    await days.tap()
+    await expect(dose).toHaveValue('12.5')
+  }
+  await dose.fill('1/2')
+  await days.fill('7-10')
+  await button(screen, '重新提交').tap()
+  await app.expectToast('单次剂量请只填一个数字')
+  await expect(dose).toBeFocused()
+  await dose.fill('0.5')
+  await button(screen, '重新提交').tap()
+  await app.expectToast('用药天数请只填一个数字')
+  await days.fill('10')
+  await quantity.fill('0.5')
+  await button(screen, '重新提交').tap()
+  await app.expectToast('开药量请输入整数')
+  expect(sandbox.received('/prescription/init')).toHaveLength(0)
+  await quantity.fill(packages)
+  await button(screen, '重新提交').tap()
+  await expect
+    .poll(() => prescriptionsIn(sandbox.world).at(-1)?.items)
+    .toMatchObject([{ drugSingleDose: 0.5, useDays: 10, drugQuantity: Number(packages) }])
 })
 
 test('a price counts as it was typed: with a point not at all, with a comma in full', async ({
