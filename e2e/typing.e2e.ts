@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
@@ -104,17 +104,31 @@ test('a button that waits for a text answers its first tap', async ({ app, page,
   await app.expectRoute('pages/team/create-team')
 })
 
-test('a digit typed into a full number pushes none out', async ({ app, page, screen }) => {
+test('a phone number with a digit or a letter too much is refused, and no digit is dropped', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open('/pages/login', { as: null })
   const phone = screen.getByRole('textbox', { name: '手机号' })
+  await screen.getByRole('textbox', { name: '验证码' }).fill('1234')
   await phone.fill('13800000001')
+  await expect(button(screen, '登录')).toBeEnabled()
   await phone.press('Home')
   await phone.press('ArrowRight')
   await page.keyboard.type('9')
-  await expect(phone).toHaveValue('13800000001')
+  await expect(phone).toHaveValue('193800000001')
+  await expect(screen.getByText('手机号不正确')).toBeVisible()
+  await expect(button(screen, '登录')).toBeDisabled()
   await page.keyboard.press('Delete')
-  await page.keyboard.type('5')
-  await expect(phone).toHaveValue('15800000001')
+  await expect(phone).toHaveValue('19800000001')
+  await expect(button(screen, '登录')).toBeEnabled()
+  await phone.fill('1380000000l')
+  await expect(screen.getByText('手机号不正确')).toBeVisible()
+  await phone.fill('+86 １３８ 0000 0001')
+  await screen.getByRole('textbox', { name: '验证码' }).tap()
+  await expect(phone).toHaveValue('13800000001')
+  await expect(button(screen, '登录')).toBeEnabled()
 })
 
 test('an article keeps the word that is still being composed', async ({ app, page, screen, sandbox }) => {
@@ -134,11 +148,9 @@ test('a dose is the number that a person reads, or is refused by name', async ({
   screen,
   sandbox,
 }) => {
-  const [dose, days, quantity] = ['单次剂量', '用药天数', '开药量'].map((name) => field(screen, name)) as [
-    Locator,
-    Locator,
-    Locator,
-  ]
+  const dose = field(screen, '单次剂量')
+  const days = field(screen, '用药天数')
+  const quantity = field(screen, '开药量')
   const ways = {
     typed: (text: string) => page.keyboard.type(text),
     pasted: (text: string) => page.keyboard.insertText(text),
