@@ -22,6 +22,15 @@ export interface Situation {
   limits: InquiryAmountSetting
 }
 
+/** A free care group hides its price and reply time, so what is no number there goes out as nothing. */
+export const withoutMisread = (team: FullTeam): FullTeam => ({
+  ...team,
+  followupServicePrice: misread('followupServicePrice', team.followupServicePrice)
+    ? undefined
+    : team.followupServicePrice,
+  replyTime: misread('replyTime', team.replyTime) ? undefined : team.replyTime,
+})
+
 /** Only a price has to be compared with the platform's limits. */
 export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 && chargeType !== 'Free'
 

@@ -43,8 +43,13 @@ describe('the draft', () => {
     })
   })
 
-  it('saves a trial that was only begun as none', () => {
-    expect(careGroupBody({ ...team, chargeType: 'Free', isLimitFree: true }).isLimitFree).toBe(false)
+  it('saves a trial that was only begun as none, and no hidden price that is no number', () => {
+    const free = { ...team, chargeType: 'Free' as const, isLimitFree: true, followupServicePrice: '1/2' }
+    expect(careGroupBody(free)).toMatchObject({
+      isLimitFree: false,
+      followupServicePrice: undefined,
+      replyTime: 24,
+    })
   })
 
   it('forgets a removed member as supervisor too', () => {
