@@ -63,10 +63,11 @@ export function merge<T extends object>(
 
   /** In a row the fields go by the name of the list. */
   function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
+    /** Whether something was put into the row; what the server only adds to a new one is nobody's change. */
     function settle(row: Row, former: Row) {
-      if (areEqual(row, former)) return false
-      conflicts.add(list)
-      return true
+      const isChanged = Object.keys(former).some((name) => name in row && !areEqual(row[name], former[name]))
+      if (isChanged) conflicts.add(list)
+      return isChanged
     }
     const kept = theirs.flatMap((row) => {
       const former = rowIn(was, row)

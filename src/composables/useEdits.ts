@@ -1,17 +1,35 @@
-import { computed, isRef, shallowRef, unref, type MaybeRef } from 'vue'
+import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { copyOf, isRecord, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
+import type { Loader } from './useLoader'
 import { useOverwriteQuestion, type FieldNames } from './useOverlay'
 import { useScreen } from './useScreen'
 import { useUnsaved } from './useUnsaved'
 
+/** A stored record, as the draft that its form starts from. */
+export interface FormRecord<Draft> {
+  draft: () => Draft | false
+  reload: () => Promise<Draft | false>
+}
+
+export const recordOf = <Stored, Draft>(
+  loader: Loader<Stored>,
+  draftOf: (stored: Stored) => Draft,
+): FormRecord<Draft> => ({
+  draft: () => loader.data !== false && draftOf(loader.data),
+  async reload() {
+    const stored = await loader.reload()
+    return stored !== false && draftOf(stored)
+  },
+})
+
 export interface EditsOptions<Draft> extends MergeOptions {
   /**
-   * Reads the record anew, as a draft. What goes out is then only what the doctor has changed, over what others have made
-   * of the record meanwhile. Undefined or false if it did not come: nothing is sent.
+   * What the form edits, unless it makes something new: `recordOf(plan, draftOf)`. It fills the form, and is read anew before
+   * a save: only what the doctor has changed goes out, over what others have made of it meanwhile.
    */
-  newest?: () => Promise<Draft | false | undefined>
+  record?: FormRecord<Draft>
   names?: FieldNames
   /**
    * What follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes have altered
@@ -49,7 +67,7 @@ export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,
   draftKey: string,
   {
-    newest,
+    record,
     names = {},
     outcome,
     edits = (all) => all,
@@ -93,19 +111,32 @@ export function useEdits<Draft extends object>(
     base.value = { ...base.value, ...unpick<Draft>(left.base) }
   }
 
+  /** By now a picture may have got the address that the server has for it. */
+  const withArrived = (state: Draft) => parseJson<Draft>(withServerAddresses(JSON.stringify(state))) ?? state
+  /** The draft with some fields as they are elsewhere. */
+  const fieldsFrom = (source: (name: string) => Draft) =>
+    copyOf(
+      Object.fromEntries(
+        Object.keys(unref(draft)).map((name) => [name, Reflect.get(source(name), name)]),
+      ) as Draft,
+    )
+
+  /** What has gone out and got no answer, so that the server may have it. */
+  let unanswered: Draft | undefined
+
   /** Puts the stored record under the edits. Gives the fields that were changed here and elsewhere. */
   function load(stored: Draft) {
-    // By now a picture may have got the address that the server has for it.
-    const edited = parseJson<Draft>(withServerAddresses(JSON.stringify(unref(draft)))) ?? stored
-    const { value, conflicts } = merge(isEditable() ? base.value : edited, edited, stored, merging)
+    const edited = withArrived(unref(draft))
+    const sent = unanswered && withArrived(unanswered)
+    // A field that holds what was sent from here was changed by nobody else.
+    const arrived = (name: string) =>
+      !!sent && JSON.stringify(Reflect.get(sent, name)) === JSON.stringify(Reflect.get(stored, name))
+    const before = fieldsFrom((name) => (arrived(name) ? stored : base.value))
+    const { value, conflicts } = merge(isEditable() ? before : edited, edited, stored, merging)
     assign(value)
     // What is disputed counts as made to the former record, until the doctor has been asked.
     const disputed = new Set(conflicts.map((name) => name.split('.')[0]))
-    const fields = Object.keys(unref(draft)).map((name) => [
-      name,
-      Reflect.get(disputed.has(name) ? base.value : stored, name),
-    ])
-    base.value = copyOf(Object.fromEntries(fields) as Draft)
+    base.value = fieldsFrom((name) => (disputed.has(name) ? before : stored))
     return conflicts
   }
 
@@ -118,8 +149,8 @@ export function useEdits<Draft extends object>(
 
   /** Resolves with true once the draft stands on the newest record, and the doctor agrees to what that makes of it. */
   async function renew() {
-    if (!newest) return true
-    const stored = await newest()
+    if (!record) return true
+    const stored = await record.reload()
     if (!stored) return false
     const before = outcome?.(unref(draft))
     if (!(await mayOverwrite(load(stored)))) return false
@@ -127,8 +158,16 @@ export function useEdits<Draft extends object>(
     return mayComeTo(before)
   }
 
-  /** The server has this by now. */
-  const keep = (saved: Draft) => (base.value = saved)
+  if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
-  return { isEdited, load, renew, keep }
+  /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
+  async function put(send: (draft: Draft) => unknown) {
+    const going = (unanswered = copyOf(unref(draft)))
+    const hasArrived = (await send(unref(draft))) === true
+    unanswered = undefined
+    if (hasArrived) base.value = going
+    return hasArrived
+  }
+
+  return { isEdited, load, renew, put }
 }

@@ -1,5 +1,4 @@
 import { getCurrentScope, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
-import { copyOf } from '@/common/json'
 import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
 import { showFault, type Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
@@ -57,7 +56,7 @@ export function useForm<Draft extends object>(
   const finish = useFinish()
   const page = usePage()
   const screen = useScreen()
-  const { isEdited, load, renew, keep } = useEdits(draft, draftKey ?? page.address, options)
+  const { isEdited, load, renew, put } = useEdits(draft, draftKey ?? page.address, options)
   const textOf = () => JSON.stringify(unref(draft))
   const missing = () => missingPictures(textOf()).length
 
@@ -83,11 +82,9 @@ export function useForm<Draft extends object>(
   let leaves = false
   async function sendOnce() {
     if (!(await isReady())) return false
-    const going = copyOf(unref(draft))
     sent.value = textOf()
     try {
-      if ((await send(unref(draft))) !== true) return false
-      keep(going)
+      if (!(await put(send))) return false
       leaves = page.leavesWhenSaved
       return true
     } finally {
@@ -97,7 +94,7 @@ export function useForm<Draft extends object>(
 
   /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
   let sending: Promise<boolean> | undefined
-  const put = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
+  const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
   /**
    * Only saves, for a button such as "下一步": `if (await write()) screen.open(…)`. Resolves with true once the server has
@@ -105,12 +102,12 @@ export function useForm<Draft extends object>(
    */
   async function write() {
     const asksToLeave = isEdited()
-    return (await put()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')
+    return (await sendShared()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')
   }
 
   /** Resolves with true once all is saved and the page has left. */
   const save = useSubmit(async () => {
-    if (!(await put())) return false
+    if (!(await sendShared())) return false
     await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
     return !isEdited()
   })

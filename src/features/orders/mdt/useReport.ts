@@ -3,6 +3,7 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
+import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -46,10 +47,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   }
   const form = useForm(draft, send, {
     draftKey: `report-${tradeId}`,
-    newest: async () => {
-      const stored = await report.reload()
-      return stored && draftOf(stored, tradeId)
-    },
+    record: recordOf(report, (stored) => draftOf(stored, tradeId)),
     names: REPORT_NAMES,
     isEditable: () => isOpen.value,
     faultOf: (edited) => (isLead ? undefined : opinionFault(edited)),
@@ -57,10 +55,6 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     stays: isLead,
     delay: 800,
   })
-  watch(
-    () => report.data,
-    (loaded) => loaded && form.load(draftOf(loaded, tradeId)),
-  )
 
   /** Makes the file that all doctors sign. */
   const generate = useSubmit(form.write)
