@@ -103,7 +103,7 @@ export function useEdits<Draft extends object>(
         : undefined
     },
     ({ edited }) =>
-      !!edited &&
+      isRecord(edited) &&
       Object.entries(edited).every(([name, value]) => fits(value, Reflect.get(unref(draft), name))),
   )
   if (left) {
