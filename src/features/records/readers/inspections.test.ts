@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import type { HostRole } from '../host'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { inspectGroups } from './inspections'
 import { indicatorsOf, trendOf } from './trend'
 
 const WBC = '白细胞（WBC）'
 const blood = (value: string | number, unit: string) => panel('血常规', labItem(WBC, value, unit))
-const entryOf = (root: ParseNode, role: HostRole) => inspectGroups([record('a', [root])], role)[0]?.items[0]
-const indicators = (records: PatientMedicalRecord[]) =>
-  indicatorsOf(inspectGroups(records, 'doctor')[0]?.items ?? [])
+const entryOf = (root: ParseNode) => inspectGroups([record('a', [root])])[0]?.items[0]
+const indicators = (records: PatientMedicalRecord[]) => indicatorsOf(inspectGroups(records)[0]?.items ?? [])
 
 const markers = panel(
   '肿瘤标志物',
@@ -24,25 +22,18 @@ const lung = node('肺功能', [
   node('肺功能检查备注', '配合欠佳'),
 ])
 
-test.each<[string, ParseNode, HostRole, string[] | undefined]>([
-  ['converted', blood('5600', '/mm³'), 'doctor', [`${WBC} 5.6 ×10^9/L`]],
-  ['converted for the case file', blood('5600', '/mm³'), 'caseFile', [`${WBC} 5.6 ×10^9/L`]],
-  ['zero', blood(0, '×10^9/L'), 'doctor', [`${WBC} 0 ×10^9/L`]],
-  ['no number, in its own unit', blood('<500', '/mm³'), 'doctor', [`${WBC} <500 /mm³`]],
-  ['no number, for the case file', blood('<500', '/mm³'), 'caseFile', [`${WBC} <500 /mm³`]],
-  ['unanswered', blood('', '×10^9/L'), 'doctor', []],
-  [
-    'the only unit',
-    panel('血生化', node('钾', [node('检查结果', 4, { units: ['mM'] })])),
-    'doctor',
-    ['钾 4 mM'],
-  ],
-  ['markers by name', markers, 'doctor', ['癌胚抗原（CEA） 4.2 ng/mL']],
-  ['immunology', immunology, 'doctor', ['CD4 38 %']],
-  ['lung function', lung, 'doctor', ['深吸气量(IC)  L', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
-])('results: %s', (_, root, role, rows) => {
+test.each<[string, ParseNode, string[] | undefined]>([
+  ['converted', blood('5600', '/mm³'), [`${WBC} 5.6 ×10^9/L`]],
+  ['zero', blood(0, '×10^9/L'), [`${WBC} 0 ×10^9/L`]],
+  ['no number, in its own unit', blood('<500', '/mm³'), [`${WBC} <500 /mm³`]],
+  ['unanswered', blood('', '×10^9/L'), []],
+  ['the only unit', panel('血生化', node('钾', [node('检查结果', 4, { units: ['mM'] })])), ['钾 4 mM']],
+  ['markers by name', markers, ['癌胚抗原（CEA） 4.2 ng/mL']],
+  ['immunology', immunology, ['CD4 38 %']],
+  ['lung function', lung, ['深吸气量(IC)  L', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
+])('results: %s', (_, root, rows) => {
   expect(
-    entryOf(root, role)?.points?.map((point) => `${point.title} ${point.value} ${point.unit}`.trimEnd()),
+    entryOf(root)?.points?.map((point) => `${point.title} ${point.value} ${point.unit}`.trimEnd()),
   ).toEqual(rows)
 })
 
@@ -55,15 +46,12 @@ test.each([
   ],
   ['穿刺', { 诊断结果: '占位', 病理诊断: '' }, { checkResult: '占位' }],
 ])('findings of %s', (title, values, findings) => {
-  expect(entryOf(node(title, fields(values)), 'doctor')?.findings).toMatchObject(findings)
+  expect(entryOf(node(title, fields(values)))?.findings).toMatchObject(findings)
 })
 
 test('each root of a record is an entry of its own group', () => {
   const records = [record('a', [blood(4, ''), panel('血生化')]), record('b', [blood(5, '')])]
-  const groups = inspectGroups(records, 'doctor').map(({ key, items }) => [
-    key,
-    ...items.map((e) => e.record.id),
-  ])
+  const groups = inspectGroups(records).map(({ key, items }) => [key, ...items.map((e) => e.record.id)])
   expect(groups).toEqual([
     ['血常规', 'a', 'b'],
     ['血生化', 'a'],
@@ -101,11 +89,34 @@ test('results beyond what can be measured are judged and shown, also without any
   expect(trend.points).toMatchObject([
     { label: '<2', edge: 'bottom', alarming: false },
     { label: '>1000↑', edge: 'top', alarming: true },
-    { label: '阴性', edge: 'bottom', alarming: false },
+    { label: '阴性', edge: undefined, alarming: false },
   ])
   expect(trend.top).toBe(50)
   // Without a range, the result itself gives the scale.
   expect(trendOf({ title: 'CA19-9', points: [marker('>1000')] }, []).top).toBe(1500)
+})
+
+test('results in several units stand on the scale of the range; what is not on it has no height', () => {
+  const title = '血小板计数（PLT）'
+  const sent = [
+    ['190', '×10^9/L'],
+    ['180', '*10^9/L'],
+    ['9000', '/μL'],
+    ['12', '%'],
+  ]
+  const points = sent.map(([value = '', unit = ''], day) => ({ title, value, unit, day: `2025-03-0${day}` }))
+  const range = {
+    keyIndicators: '血小板计数',
+    shortKeyIndicators: 'PLT',
+    minNormalValue: 125,
+    unit: '×10^9/L',
+  }
+  expect(trendOf({ title, points }, [range]).points).toMatchObject([
+    { value: 190, label: '190', alarming: false },
+    { value: 180, label: '180', alarming: false },
+    { value: 9, label: '9000↓\n/μL', alarming: true },
+    { value: undefined, edge: undefined, label: '12?\n%', alarming: false },
+  ])
 })
 
 test('of two results of one day, the later one ends the trend', () => {

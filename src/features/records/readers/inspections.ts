@@ -2,10 +2,10 @@ import { getUnit } from '@/common/clinicalText'
 import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { LabResult } from '@/common/labResults'
-import { formatUnit, numberIn } from '@/common/labUnits'
+import { formatUnit } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import type { HostRole } from '../host'
 import { child, childrenOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
+import { labResultOf } from './labItem'
 
 export const TUMOUR_MARKERS = '肿瘤标志物'
 export const LAB_PANELS = ['血常规', '血生化', TUMOUR_MARKERS, '甲状腺功能']
@@ -42,20 +42,12 @@ function point(title: string, value: number | string, unit: string, day: string)
   return { ...formatUnit(title, unit, value), title, day }
 }
 
-/** Whether the report's own words call a result abnormal. "未见异常" does not, "上叶异常，下叶未见异常" does. */
-export const isAbnormal = (qualitative: string) =>
-  qualitative.replace(/(未见|未发现|无|没有)(明显)?异常/g, '').includes('异常')
-
-function labPoints(items: ParseNode[], group: string, day: string, role: HostRole) {
+function labPoints(items: ParseNode[], group: string, day: string) {
   return items.flatMap((item) => {
-    const result = child(item, '检查结果')
     const marker = child(item, '肿瘤标志物名称')
-    if (!textOf(result) || (group === TUMOUR_MARKERS && !marker)) return []
-    const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
-    // A result such as ">1000" or "阳性" cannot be charted, but it is a result and is listed as recorded.
-    const value = (role === 'caseFile' ? undefined : numberIn(textOf(result))) ?? textOf(result).trim()
-    const abnormal = isAbnormal(fieldText(item, '定性结果'))
-    return { ...point(title, value, getUnit(result), day), abnormal }
+    const result = labResultOf(item, group === TUMOUR_MARKERS ? textOf(marker) : item.title)
+    if (!result.value || (group === TUMOUR_MARKERS && !marker)) return []
+    return { ...result, ...point(result.title ?? '', result.value, result.unit ?? '', day) }
   })
 }
 
@@ -70,11 +62,11 @@ function lungPoints(root: ParseNode) {
     )
 }
 
-function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEntry, 'points' | 'findings'> {
+function contentOf(root: ParseNode, day: string): Pick<InspectEntry, 'points' | 'findings'> {
   const { title = '' } = root
   if (LAB_PANELS.includes(title))
-    return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day, role) }
-  if (title === '免疫学检测') return { points: labPoints(childrenOf(root), title, day, role) }
+    return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day) }
+  if (title === '免疫学检测') return { points: labPoints(childrenOf(root), title, day) }
   if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
   return {
     findings: {
@@ -85,19 +77,16 @@ function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEn
   }
 }
 
-function entriesOf(record: PatientMedicalRecord, role: HostRole): InspectEntry[] {
+function entriesOf(record: PatientMedicalRecord): InspectEntry[] {
   const roots = readTree(record).filter(hasChildren)
   if (!roots.length) return [{ record, title: record.parseTemplateName || '其他' }]
   return roots.map((root) => ({
     record,
     title: root.title || '其他',
-    ...contentOf(root, record.diagnosisTime ?? '', role),
+    ...contentOf(root, record.diagnosisTime ?? ''),
   }))
 }
 
 /** The examinations by group, in the order of the records. */
-export const inspectGroups = (records: PatientMedicalRecord[], role: HostRole) =>
-  groupBy(
-    records.flatMap((record) => entriesOf(record, role)),
-    (entry) => entry.title,
-  )
+export const inspectGroups = (records: PatientMedicalRecord[]) =>
+  groupBy(records.flatMap(entriesOf), (entry) => entry.title)

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
+import { flagOf } from '@/common/labResults'
 import type { ParseNode } from '../api'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { recordRows, type Line, type RecordRow } from './recordRows'
 
 function textOf({ label, value, result, qualitative, note }: Line) {
   const measured =
-    result && `|${result.value}${result.unit && ` ${result.unit}`}${result.abnormal ? '!' : ''}`
+    result && `|${result.value}${result.unit && ` ${result.unit}`}${flagOf(result) === 'abnormal' ? '!' : ''}`
   const column = qualitative === undefined ? '' : `|${qualitative}`
   return `${label}${value === undefined ? '' : `=${value}`}${measured ?? ''}${column}${note ? `(${note})` : ''}`
 }
