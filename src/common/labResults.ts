@@ -6,11 +6,10 @@ import { plainDigits } from './numbers'
 export type Flag = 'high' | 'low' | 'abnormal' | 'unclear'
 
 /** Told by a sign as well as by colour. */
-export const FLAG_SIGNS: Record<Flag, { sign: string; name: string }> = {
+export const FLAG_SIGNS: Record<Exclude<Flag, 'unclear'>, { sign: string; name: string }> = {
   high: { sign: '↑', name: '偏高' },
   low: { sign: '↓', name: '偏低' },
   abnormal: { sign: '异常', name: '异常' },
-  unclear: { sign: '?', name: '无法判断' },
 }
 
 export interface LabResult {
@@ -77,7 +76,7 @@ export interface Reading {
   unit: string
   /** On the given scale. Undefined for words, and for a unit that measures something else. */
   amount?: number
-  /** The amount is only the limit of what could be measured, as in ">1000". */
+  /** The amount is only the limit of what could be measured, as in ">1000". Never without an amount. */
   beyond?: 'above' | 'below'
   /** The laboratory's own judgement. */
   mark?: Mark
@@ -112,7 +111,7 @@ export function placeIn(result: LabResult, range?: NormalRange): 'high' | 'low' 
 /** A range as reports print it beside a result: "3.5-9.5", "<37 U/mL". The unit is that of the result. */
 export function printedRange(text: string, unit: string): NormalRange | undefined {
   const [, sign = '', first, second, own] =
-    /^([<>≤≥]?)=?\s*([\d.]+)(?:\s*[-~至]+\s*([\d.]+))?\s*(.*)$/.exec(plainText(text)) ?? []
+    /^([<>≤≥]?)=?\s*([\d.]+)(?:\s*[-–—~至]+\s*([\d.]+))?\s*(.*)$/.exec(plainText(text)) ?? []
   if (!first || !(sign || second)) return undefined
   const isLeast = '>≥'.includes(sign || '>')
   return {
@@ -140,8 +139,9 @@ export function flagOf(result: LabResult, range?: NormalRange): Flag | undefined
 }
 
 /** The sign that follows a result, unless the laboratory has put it there: "1200↑". */
-export const signOf = (flag: Flag, value: number | string) =>
+export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
   String(value).includes(FLAG_SIGNS[flag].sign) ? '' : FLAG_SIGNS[flag].sign
 
 /** Where a result is drawn as plain text: "3.2↓". */
-export const signed = (value: number | string, flag?: Flag) => `${value}${flag ? signOf(flag, value) : ''}`
+export const signed = (value: number | string, flag?: Flag) =>
+  flag && flag !== 'unclear' ? `${value}${signOf(flag, value)}` : String(value)

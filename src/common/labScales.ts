@@ -1,3 +1,5 @@
+import { remembered } from './remembered'
+
 // Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L" and "K/μL" are the same.
 
 /** Text with plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
@@ -37,7 +39,7 @@ const AMOUNT = new RegExp(`^${oneOf(Object.keys(PREFIXES))}?${oneOf(Object.keys(
 const COUNT = new RegExp(`^(?:10e?(\\d+)|${oneOf(Object.keys(MULTIPLES))})?(?:个|cells?)?/(.+)$`)
 
 /** A unit in one spelling. Small l and capital I are taken for each other. */
-const spelt = (unit: string) =>
+const spelt = remembered((unit) =>
   plainText(unit)
     .replace(/\s|feu|ddu/gi, '')
     .replace(/^([mμunp])M$/, '$1mol/L')
@@ -50,10 +52,11 @@ const spelt = (unit: string) =>
     .replace(/[il]u/, 'iu')
     .replace('moi', 'mol')
     .replace(/i$/, 'l')
-    .replace(/^(inr|ratio|比值|\/)$/, '')
+    .replace(/^(inr|ratio|比值|\/)$/, ''),
+)
 
 /** What one of a unit is worth, in a litre if it is a concentration. "G/L" may count or weigh. */
-function worthOf(unit: string): Worth {
+const worthOf = remembered((unit): Worth => {
   const [, prefix = '', name = '', volume = ''] = AMOUNT.exec(unit) ?? []
   const [, power, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
   const [kind, worth = 1] = KINDS[name] ?? []
@@ -65,7 +68,7 @@ function worthOf(unit: string): Worth {
       count: (power ? 10 ** Number(power) : (MULTIPLES[multiple] ?? 1)) * countPerLitre,
     }),
   }
-}
+})
 
 /** What one mol, unit or equivalent of a substance weighs in grams. The first name that a title holds counts. */
 const WEIGHTS: [name: string, weights: Worth][] = [

@@ -32,7 +32,7 @@ export const SHEETS = {
 } satisfies Record<string, Indicator[]>
 
 /** In the indicator's own unit, or a normal result in another unit, or not measured. ">1000" is beyond the range. */
-type Result = number | string | [value: number | string, unit: string] | null
+type Result = number | string | [value: number, unit: string] | null
 
 function resultFields([, unit, min, max]: Indicator, result: NonNullable<Result>): ParseNode[] {
   const [value, givenUnit] = Array.isArray(result) ? result : [result, unit]

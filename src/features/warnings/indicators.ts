@@ -1,6 +1,7 @@
 import { flagOf, placeIn, readResult, type LabResult } from '@/common/labResults'
 import { plainText } from '@/common/labScales'
 import { getWarningVaule } from '@/common/labUnits'
+import { remembered } from '@/common/remembered'
 import type { Indicator, IndicatorRange, WarningEntry } from './api'
 
 /** An indicator as lab records title it: "白细胞（WBC）". */
@@ -14,7 +15,7 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
 }
 
 /** Hospitals differ in the kind of their brackets, in blanks and in capitals. */
-const spelt = (title: string) => plainText(title).replace(/\s/g, '').toLowerCase()
+const spelt = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
 
 /** The range of an indicator that a lab record titles so. */
 export const rangeFor = (title = '', ranges: readonly IndicatorRange[]) =>

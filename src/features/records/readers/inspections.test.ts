@@ -115,7 +115,7 @@ test('results in several units stand on the scale of the range; what is not on i
     { value: 190, label: '190', alarming: false },
     { value: 180, label: '180', alarming: false },
     { value: 9, label: '9000↓\n/μL', alarming: true },
-    { value: undefined, edge: undefined, label: '12?\n%', alarming: false },
+    { value: undefined, edge: undefined, label: '12\n%', alarming: false },
   ])
 })
 

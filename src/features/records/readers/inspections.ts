@@ -29,6 +29,9 @@ export interface InspectPoint extends LabResult {
   createTime?: string
 }
 
+/** Words that a laboratory adds to its results. */
+export const isRemark = ({ title }: { title: string }) => title.includes('备注')
+
 /** One root node of a record: results, or else findings; neither if it could not be read. */
 export interface InspectEntry {
   record: PatientMedicalRecord

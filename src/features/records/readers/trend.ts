@@ -4,7 +4,7 @@ import { factorBetween } from '@/common/labScales'
 import { formatUnit, unitText } from '@/common/labUnits'
 import type { IndicatorRange } from '@/features/warnings/api'
 import { rangeFor, rangeText } from '@/features/warnings/indicators'
-import { LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
+import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
   title: string
@@ -19,7 +19,7 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   )
   return groupBy(allPoints, (point) => point.title)
     .map(({ key, items }) => ({ title: key, points: items }))
-    .filter(({ title }) => title && !title.includes('备注'))
+    .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
 }
 
@@ -35,17 +35,20 @@ function roundTop(least: number) {
 
 const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}`
 
+const EDGES = { above: 'top', below: 'bottom' } as const
+
 /** An indicator over time, oldest first, on the scale of the range that applies to it. */
 export function trendOf({ title, points }: Indicator, ranges: readonly IndicatorRange[]) {
   const range = rangeFor(title, ranges)
   const measured = points
     .filter(({ value }) => value !== '')
     .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
+  const firstUnit = (measured.find((point) => readResult(point).amount) ?? measured[0])?.unit
+  const rangeUnit = range?.unit ?? firstUnit ?? ''
   const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
-    bound ? formatUnit(title, range?.unit, bound) : undefined,
+    bound ? formatUnit(title, rangeUnit, bound) : undefined,
   )
-  const ownUnit = () => (measured.find((point) => readResult(point).amount) ?? measured[0])?.unit ?? ''
-  const unit = (low ?? high ?? range)?.unit ?? ownUnit()
+  const unit = (low ?? high)?.unit ?? rangeUnit
 
   const results = measured.map((point) => ({
     ...point,
@@ -62,20 +65,14 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
   return {
     unit,
     points: results.map(({ day, value, reading: { amount, beyond, unit: ownUnit }, flag }) => {
-      // Without a range, nothing on the chart looks judged.
-      const text = signed(value, range || flag !== 'unclear' ? flag : undefined)
+      const text = signed(value, flag)
       const isOnScale = factorBetween(ownUnit, unit) === 1
       return {
         day,
         tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
         value: beyond ? undefined : amount,
         /** For one such as ">1000", which has no place on the line. One without an amount stands under its day. */
-        edge:
-          amount === undefined || !beyond
-            ? undefined
-            : beyond === 'above'
-              ? ('top' as const)
-              : ('bottom' as const),
+        edge: beyond && EDGES[beyond],
         /** A result in another unit says so, or it would be read in the legend's. */
         label: isOnScale ? text : `${text}\n${unitText(ownUnit)}`.trim(),
         alarming: !!flag && flag !== 'unclear',
