@@ -1,6 +1,5 @@
 import { flagOf, placeIn, readResult, type LabResult } from '@/common/labResults'
 import { plainText } from '@/common/labScales'
-import { getWarningVaule } from '@/common/labUnits'
 import { remembered } from '@/common/remembered'
 import type { Indicator, IndicatorRange, WarningEntry } from './api'
 
@@ -21,21 +20,15 @@ const spelt = remembered((title) => plainText(title).replace(/\s/g, '').toLowerC
 export const rangeFor = (title = '', ranges: readonly IndicatorRange[]) =>
   ranges.find((range) => spelt(indicatorLabel(range)) === spelt(title))
 
-/** "参考范围：3.5-9.5 ×10⁹/L" */
-export const rangeText = (range: IndicatorRange) =>
-  (range.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：') + getWarningVaule(range)
+export const rangeName = ({ earlyWarningSettingType }: IndicatorRange) =>
+  earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
 
-/**
- * How a result is marked, and the range to be named with it: a team's own, or one that disagrees with the laboratory.
- */
+/** How a result is marked, and by which range if that is news: a team's own, or one that the laboratory disagrees with. */
 export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
   const range = rangeFor(result.title, ranges)
   const isOutside = ['high', 'low'].includes(placeIn(result, range) ?? '')
   const isNews = range?.earlyWarningSettingType !== 'System' || readResult(result).mark === 'normal'
-  return {
-    flag: flagOf(result, range),
-    rangeNote: range && isOutside && isNews ? rangeText(range) : undefined,
-  }
+  return { flag: flagOf(result, range), markedBy: isOutside && isNews ? range : undefined }
 }
 
 /** What raised a warning is abnormal, even where its range does not tell the side. The server has compared the two. */

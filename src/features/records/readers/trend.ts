@@ -1,9 +1,9 @@
 import { groupBy } from '@/common/grouping'
 import { flagOf, readResult, signed } from '@/common/labResults'
 import { factorBetween } from '@/common/labScales'
-import { formatUnit, unitText } from '@/common/labUnits'
+import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { rangeFor, rangeText } from '@/features/warnings/indicators'
+import { rangeFor, rangeName } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
@@ -81,6 +81,6 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
     band: low || high ? { low: low?.value, high: high?.value } : undefined,
     /** The top of the axis, which leaves room above the range and for what stands at the edge. */
     top: range || amounts.length < results.length ? roundTop((scale * 4) / 3) : undefined,
-    chartTip: range ? rangeText(range) : '',
+    chartTip: range ? rangeName(range) + getWarningVaule(range) : '',
   }
 }
