@@ -29,7 +29,7 @@ export interface InspectPoint extends LabResult {
   createTime?: string
 }
 
-/** One root node of a record: results, or else findings; neither if it could not be read. */
+/** One root node of a record: results, findings or both; neither if it could not be read. */
 export interface InspectEntry {
   record: PatientMedicalRecord
   /** The group, such as "血常规". */
@@ -46,9 +46,15 @@ function point(title: string, value: number | string, unit: string, day: string)
 export const isAbnormal = (qualitative: string) =>
   qualitative.replace(/(未见|未发现|无|没有)(明显)?异常/g, '').includes('异常')
 
-function labPoints(items: ParseNode[], group: string, day: string, role: HostRole) {
-  return items.flatMap((item) => {
-    const result = child(item, '检查结果')
+/** The items of a sheet, however deep its template has them. */
+const itemsIn = (node: ParseNode): ParseNode[] =>
+  child(node, '检查结果', '定性结果') ? [node] : childrenOf(node).flatMap(itemsIn)
+
+function labPoints(root: ParseNode, group: string, day: string, role: HostRole) {
+  return itemsIn(root).flatMap((item) => {
+    // Outside the panels there are items that are only told in words, such as a "++" in urine.
+    const wording = LAB_PANELS.includes(group) ? undefined : child(item, '定性结果')
+    const result = [child(item, '检查结果'), wording].find(textOf)
     const marker = child(item, '肿瘤标志物名称')
     if (!textOf(result) || (group === TUMOUR_MARKERS && !marker)) return []
     const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
@@ -70,18 +76,30 @@ function lungPoints(root: ParseNode) {
     )
 }
 
+const SHOWN_ELSEWHERE = /日期$|^检查部位$/
+
+/** The answers of a sheet that has neither items nor findings, such as "HER2 3+". */
+function answersIn(node: ParseNode): ParseNode[] {
+  const isBlock = node.controlType === 'None' || node.controlType === 'MultiBlock'
+  if (isBlock || !textOf(node)) return childrenOf(node).flatMap(answersIn)
+  return SHOWN_ELSEWHERE.test(node.title ?? '') ? [] : [node]
+}
+
 function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEntry, 'points' | 'findings'> {
   const { title = '' } = root
-  if (LAB_PANELS.includes(title))
-    return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day, role) }
-  if (title === '免疫学检测') return { points: labPoints(childrenOf(root), title, day, role) }
   if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
+  const points = labPoints(root, title, day, role)
+  if (LAB_PANELS.includes(title)) return { points }
+  const findings = {
+    checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
+    checkVisit: fieldText(root, '检查所见'),
+    checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
+  }
+  const isTold = points.length || findings.checkVisit || findings.checkResult
+  const answers = isTold ? [] : childrenOf(root).flatMap(answersIn)
   return {
-    findings: {
-      checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
-      checkVisit: fieldText(root, '检查所见'),
-      checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
-    },
+    points: [...points, ...answers.map((node) => point(node.title ?? '', textOf(node), getUnit(node), day))],
+    findings,
   }
 }
 
