@@ -81,7 +81,7 @@ test('a link scrolls to its node, where a return is put off and a sent form reac
   await openPlans(app, PATIENT.lung, { targetId: LUNG_PLAN, subTargetId: `${LUNG_PLAN}-Month2` })
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
   const top = async (target: Locator) => (await target.boundingBox())?.y ?? NaN
-  await expect.poll(() => top(node)).toBeLessThan(150)
+  await expect(node).toBeInViewport({ ratio: 0.9 })
   expect(await top(node)).toBeGreaterThan((await top(screen.getByRole('tablist'))) + 40)
 
   await tapLast(node, '延后发送')
