@@ -15,6 +15,15 @@ const markers = panel(
   labItem('无名', '7', 'U/mL'),
 )
 const immunology = node('免疫学检测', [labItem('CD4', '38', '%')])
+const clotting = node('凝血功能', [
+  node('检验日期', '2025-03-01'),
+  node('检验项目', [labItem('INR', '6.2'), labItem('凝血酶原时间（PT）', '58', 's')]),
+])
+const urine = node('尿常规', [labItem('尿蛋白', '', '', node('定性结果', '++'))])
+const staining = node('免疫组化', [
+  node('报告日期', '2025-03-01'),
+  node('标记', { controlType: 'MultiBlock', value: '已选' }, fields({ HER2: '3+', 'Ki-67': '', ER: '阴性' })),
+])
 const lung = node('肺功能', [
   node('报告日期', '2025-02-20 08:00:00'),
   node('深吸气量(IC)', '', { unitValue: 'L' }),
@@ -30,6 +39,9 @@ test.each<[string, ParseNode, string[] | undefined]>([
   ['the only unit', panel('血生化', node('钾', [node('检查结果', 4, { units: ['mM'] })])), ['钾 4 mM']],
   ['markers by name', markers, ['癌胚抗原（CEA） 4.2 ng/mL']],
   ['immunology', immunology, ['CD4 38 %']],
+  ['of any other sheet', clotting, ['INR 6.2', '凝血酶原时间（PT） 58 s']],
+  ['told in words', urine, ['尿蛋白 ++']],
+  ['plain answers', staining, ['HER2 3+', 'ER 阴性']],
   ['lung function', lung, ['深吸气量(IC)  L', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
 ])('results: %s', (_, root, rows) => {
   expect(
@@ -44,9 +56,9 @@ test.each([
     { 检查部位: '胸部', 诊断结果: '占位', 病理诊断: '腺癌' },
     { checkPart: undefined, checkResult: '腺癌' },
   ],
-  ['穿刺', { 诊断结果: '占位', 病理诊断: '' }, { checkResult: '占位' }],
+  ['穿刺', { 诊断结果: '占位', 病理诊断: '', 分化程度: '中' }, { checkResult: '占位' }],
 ])('findings of %s', (title, values, findings) => {
-  expect(entryOf(node(title, fields(values)))?.findings).toMatchObject(findings)
+  expect(entryOf(node(title, fields(values)))).toMatchObject({ findings, points: [] })
 })
 
 test('each root of a record is an entry of its own group', () => {
@@ -125,6 +137,16 @@ test('of two results of one day, the later one ends the trend', () => {
   )
   const [platelets = whiteCells] = indicators(sheets)
   expect(trendOf(platelets, []).points.map(({ value }) => value)).toEqual([20, 65])
+})
+
+test('days stand in their order however they are written', () => {
+  const sheet = (day: string, value: string) =>
+    record(day, [node('肺功能', fields({ 报告日期: day, '用力肺活量(FVC)': value }))])
+  const [capacity = whiteCells] = indicators([sheet('2026/10/2', '1.9'), sheet('2026/9/30', '2.4')])
+  expect(trendOf(capacity, []).points.map(({ day, value }) => [day, value])).toEqual([
+    ['2026-09-30', 2.4],
+    ['2026-10-02', 1.9],
+  ])
 })
 
 test('a point that cannot be brought onto the scale names its own unit', () => {

@@ -27,12 +27,14 @@ export interface InspectPoint extends LabResult {
   day: string
   /** Of its record. */
   createTime?: string
+  /** A plain answer, such as "HER2 3+", which is neither normal nor abnormal. */
+  isAnswer?: boolean
 }
 
 /** Words that a laboratory adds to its results. */
 export const isRemark = ({ title }: { title: string }) => title.includes('备注')
 
-/** One root node of a record: results, or else findings; neither if it could not be read. */
+/** One root node of a record: results, findings or both; neither if it could not be read. */
 export interface InspectEntry {
   record: PatientMedicalRecord
   /** The group, such as "血常规". */
@@ -45,12 +47,18 @@ function point(title: string, value: number | string, unit: string, day: string)
   return { ...formatUnit(title, unit, value), title, day }
 }
 
-function labPoints(items: ParseNode[], group: string, day: string) {
-  return items.flatMap((item) => {
+/** The items of a sheet, however deep its template has them. */
+const itemsIn = (node: ParseNode): ParseNode[] =>
+  child(node, '检查结果', '定性结果') ? [node] : childrenOf(node).flatMap(itemsIn)
+
+function labPoints(root: ParseNode, group: string, day: string) {
+  return itemsIn(root).flatMap((item) => {
     const marker = child(item, '肿瘤标志物名称')
     const result = labResultOf(item, group === TUMOUR_MARKERS ? textOf(marker) : item.title)
-    if (!result.value || (group === TUMOUR_MARKERS && !marker)) return []
-    return { ...result, ...point(result.title ?? '', result.value, result.unit ?? '', day) }
+    // Outside the panels there are items that are only told in words, such as a "++" in urine.
+    const value = result.value || (LAB_PANELS.includes(group) ? '' : result.word)
+    if (!value || (group === TUMOUR_MARKERS && !marker)) return []
+    return { ...result, ...point(result.title ?? '', value, result.unit ?? '', day) }
   })
 }
 
@@ -65,19 +73,31 @@ function lungPoints(root: ParseNode) {
     )
 }
 
+const SHOWN_ELSEWHERE = /日期$|^检查部位$/
+
+/** The answers of a sheet that has neither items nor findings, such as "HER2 3+". */
+function answersIn(node: ParseNode): ParseNode[] {
+  const isBlock = node.controlType === 'None' || node.controlType === 'MultiBlock'
+  if (isBlock || !textOf(node)) return childrenOf(node).flatMap(answersIn)
+  return SHOWN_ELSEWHERE.test(node.title ?? '') ? [] : [node]
+}
+
 function contentOf(root: ParseNode, day: string): Pick<InspectEntry, 'points' | 'findings'> {
   const { title = '' } = root
-  if (LAB_PANELS.includes(title))
-    return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day) }
-  if (title === '免疫学检测') return { points: labPoints(childrenOf(root), title, day) }
   if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
-  return {
-    findings: {
-      checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
-      checkVisit: fieldText(root, '检查所见'),
-      checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
-    },
+  const points = labPoints(root, title, day)
+  if (LAB_PANELS.includes(title)) return { points }
+  const findings = {
+    checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
+    checkVisit: fieldText(root, '检查所见'),
+    checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
   }
+  const isTold = points.length || findings.checkVisit || findings.checkResult
+  const answers = (isTold ? [] : childrenOf(root).flatMap(answersIn)).map((node) => ({
+    ...point(node.title ?? '', textOf(node), getUnit(node), day),
+    isAnswer: true,
+  }))
+  return { points: [...points, ...answers], findings }
 }
 
 function entriesOf(record: PatientMedicalRecord): InspectEntry[] {

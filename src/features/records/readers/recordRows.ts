@@ -1,6 +1,7 @@
 import { getUnit } from '@/common/clinicalText'
 import type { LabResult } from '@/common/labResults'
 import { unitText } from '@/common/labUnits'
+import { measured } from '@/common/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { childrenOf, readTree, textOf } from '../tree'
 import { LAB_PANELS } from './inspections'
@@ -33,7 +34,7 @@ export function formatValue(node: ParseNode): string {
   return DATE.test(text) ? text.slice(0, 10) : text || '--'
 }
 
-const withUnit = (node: ParseNode) => formatValue(node) + unitText(getUnit(node))
+const withUnit = (node: ParseNode) => measured(formatValue(node), unitText(getUnit(node)))
 const unitIfAnswered = (node: ParseNode) => (textOf(node) ? withUnit(node) : '--')
 
 function plainLine(node: ParseNode): Line | undefined {
