@@ -46,6 +46,20 @@ const PLAN_DELETION = {
   message: 'Use plans/deletion.ts: it asks first, and keeps a plan that is being carried out.',
 }
 
+/** The browser's own limit drops the end of what is pasted, composed or dictated. */
+const CUT_TEXT = 'It cuts what is typed. Give a CountedField or TextInput its `limit`.'
+const WHOLE_TEXTS = {
+  'vue/no-restricted-static-attribute': ['error', { key: 'maxlength', message: CUT_TEXT }],
+  'vue/no-restricted-v-bind': ['error', { argument: 'maxlength', message: CUT_TEXT }],
+}
+
+const NUMBER_FIELDS = [
+  'components/NumberInput.vue',
+  'features/patients/screening/AgeSection.vue',
+  'features/prescriptions/components/NumberBox.vue',
+  'features/reception/components/{AmountCell,FollowUpSetting}.vue',
+].map((file) => `src/${file}`)
+
 const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -98,6 +112,7 @@ export default defineConfig(
       'vue/component-api-style': ['error', ['script-setup']],
       'vue/multi-word-component-names': 'off',
       'vue/no-v-html': 'error',
+      ...WHOLE_TEXTS,
       'vue/require-explicit-emits': 'error',
     },
   },
@@ -118,4 +133,8 @@ export default defineConfig(
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
   { files: ['src/features/plans/deletion.ts'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH] } },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
+  {
+    files: NUMBER_FIELDS,
+    rules: { 'vue/no-restricted-static-attribute': 'off', 'vue/no-restricted-v-bind': 'off' },
+  },
 )

@@ -11,6 +11,7 @@ import {
 import { copyOf } from '@/common/json'
 import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
 import { usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
@@ -80,6 +81,7 @@ export function useForm<Draft extends object>(
 
   let leaves = false
   async function sendOnce() {
+    if (!pageTextsFit(page)) return false
     const check = () => (prepare ? prepare(unref(draft)) : true)
     if ((prepare || missing()) && (!(await readyToSend(textOf, check)) || !scope?.active)) return false
     const going = now()

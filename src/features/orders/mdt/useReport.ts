@@ -8,6 +8,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useUnsavedFields } from '@/composables/useUnsavedFields'
 import { usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg, showLoading, showSuccess } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { clearTradeDiagnosisReportEditStatus } from '@/store/signing/locks'
@@ -60,6 +61,7 @@ export function useReport(tradeId: string) {
   const finish = useFinish()
   const screen = useScreen()
   const save = useSubmit(async (path: SavePath, leave: boolean) => {
+    if (!pageTextsFit(page)) return
     const sent = { ...draft.value }
     showLoading('保存中...')
     if (!(await request(path, sent)).success) return
@@ -71,6 +73,7 @@ export function useReport(tradeId: string) {
   })
 
   const generate = useSubmit(async () => {
+    if (!pageTextsFit(page)) return
     const sent = { ...draft.value }
     if (!(await request('/tradeDiagnosisReport/mdt/generateReport', sent)).success) return
     saved.value = sent

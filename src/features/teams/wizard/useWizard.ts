@@ -17,6 +17,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
@@ -173,7 +174,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const goTo = useSubmit(async (target: number) => {
     if (target === step || target < firstStep) return
     if (target > step) {
-      if (!team.value || (step === LAST_STEP && !mayManage.value)) return
+      if (!team.value || (step === LAST_STEP && !mayManage.value) || !pageTextsFit(page)) return
       const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})
       if (!bounds) return msg('价格范围加载失败，请重试')
       const situation = { step, mayManage: mayManage.value, limits: bounds }
