@@ -1,3 +1,4 @@
+import { withQuery } from '@/runtime/address'
 import { PACKAGE } from '../sandbox/seed/packages'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
@@ -5,6 +6,7 @@ import { answer, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { sampleOf } from './support/samples'
 import { compose, paste } from './support/typing'
 
 const words = (length: number) => '每日两次饭后服用，'.repeat(length).slice(0, length)
@@ -64,3 +66,37 @@ for (const place of PLACES)
     if ('then' in place) await place.then(app)
     await expect.poll(() => JSON.stringify(sandbox.received(path))).toContain(`${words(limit - 4)}不要停药`)
   })
+
+/** Pages that send a text each in its own way, and the button that does. */
+const SENDERS = [
+  ['pages/patient/remark', '患者备注', '保存'],
+  ['pages/patient/manage/tag/updateTag', '搜索或新增标签', '完成'],
+  ['pages/user/feedback', '反馈意见', '发送'],
+  ['pages/user/onlineReceive', '诊室名称', '保存'],
+  ['pages/user/aiChat/index', '研究问题', '发送'],
+  ['pages/team/user-list', '团队名称', '保存'],
+  ['pages/team/create-team', '团队名称', '下一步', { step: 2 }],
+  ['pages/order/diagnosticReport', '现病史', '保存'],
+  ['pages/caseFile/index', '讨论目标', '下一步'],
+] as const
+
+test('each way to save a page refuses what is too long, and goes to the field', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  for (const [route, label, save, change] of SENDERS) {
+    await test.step(route, async () => {
+      const { query, storage, handOver, as } = sampleOf(route, sandbox.world)
+      await app.open(withQuery(`/${route}`, { ...query, ...change }), {
+        as,
+        storage: { isRecordComplete: 1, ...storage, ...handOver },
+      })
+      await field(screen, label).fill(words(10_001))
+      await tap(screen, save)
+      await app.expectToast(new RegExp(`${label}超出\\d+个字`))
+      await expect(field(screen, label)).toBeFocused()
+      expect(JSON.stringify(sandbox.calls)).not.toContain(words(100))
+    })
+  }
+})

@@ -12,7 +12,6 @@ export async function compose(page: Page, text: string) {
 }
 
 export async function paste(page: Page, text: string) {
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await page.evaluate((words) => navigator.clipboard.writeText(words), text)
   await page.keyboard.press('ControlOrMeta+V')
 }

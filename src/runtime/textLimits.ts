@@ -11,7 +11,8 @@ function fieldOf(count: Element) {
   return part?.querySelector<Field>('textarea, input')
 }
 
-const nameOf = (field: Field) => field.ariaLabel ?? field.labels?.[0]?.textContent?.trim() ?? '内容'
+const nameOf = (field: Field) =>
+  field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent?.trim() ?? '内容'
 
 /**
  * Whether every text in a part of the screen fits its field, so that it may go out. If not, it says how much is too
@@ -24,7 +25,7 @@ export function textsFit(part: ParentNode | null | undefined) {
     msg(`${nameOf(field)}超出${count.dataset.excess}个字，请先精简`)
     // A dialog that closes now first puts the focus back where it was.
     void painted().then(() => {
-      count.scrollIntoView({ block: 'center' })
+      count.scrollIntoView()
       field.focus({ preventScroll: true })
     })
     return false
