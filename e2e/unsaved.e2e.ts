@@ -118,7 +118,9 @@ test('a certification form comes back with its pictures, and one that was lost i
   await screen.getByLabel('姓名').fill('林晓')
   await chooseFiles(app.page, () => tap(screen, '上传备案证件照'))
   await expect(screen.getByText('%')).toBeHidden()
-  await expect.poll(() => app.stored('form-certification')).toMatchObject({ headImg: /^http/ })
+  await expect
+    .poll(() => app.stored('form-certification'))
+    .toMatchObject({ headImg: expect.stringMatching(/^http/) })
   sandbox.control('holdNext', { path: '/oss' })
   const chooseFront = () => chooseFiles(page, () => tap(screen, '上传身份证照片人像面'))
   await chooseFront()
