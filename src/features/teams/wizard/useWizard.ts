@@ -172,9 +172,10 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   /** Going on checks this step first; going on from the last one saves. */
   const goTo = useSubmit(async (target: number) => {
-    if (target === step || target < firstStep) return
+    // Another step may save the team, and has no field to show what is too long in this one.
+    if (target === step || target < firstStep || !pageTextsFit(page)) return
     if (target > step) {
-      if (!team.value || (step === LAST_STEP && !mayManage.value) || !pageTextsFit(page)) return
+      if (!team.value || (step === LAST_STEP && !mayManage.value)) return
       const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})
       if (!bounds) return msg('价格范围加载失败，请重试')
       const situation = { step, mayManage: mayManage.value, limits: bounds }
