@@ -53,13 +53,6 @@ const WHOLE_TEXTS = {
   'vue/no-restricted-v-bind': ['error', { argument: 'maxlength', message: CUT_TEXT }],
 }
 
-const NUMBER_FIELDS = [
-  'components/NumberInput.vue',
-  'features/patients/screening/AgeSection.vue',
-  'features/prescriptions/components/NumberBox.vue',
-  'features/reception/components/{AmountCell,FollowUpSetting}.vue',
-].map((file) => `src/${file}`)
-
 const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -133,8 +126,4 @@ export default defineConfig(
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
   { files: ['src/features/plans/deletion.ts'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH] } },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
-  {
-    files: NUMBER_FIELDS,
-    rules: { 'vue/no-restricted-static-attribute': 'off', 'vue/no-restricted-v-bind': 'off' },
-  },
 )
