@@ -56,6 +56,23 @@ test('a text that arrives breaks off no word that is being composed behind it', 
   await expect(box).toHaveValue('复查')
 })
 
+test('a word that is composed inside the name of a colleague stands there once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  const box = screen.getByLabel('消息内容')
+  await box.pressSequentially('@')
+  await screen.getByRole('dialog').getByText('苏婉清').click()
+  await expect(box).toBeFocused()
+  await page.keyboard.press('ArrowLeft')
+  await compose(page, 'hao')
+  await page.keyboard.insertText('好')
+  await expect(box).toHaveValue('@苏婉好清')
+})
+
 const EDITORS = [
   'pages/team/editContent',
   'pages/team/welcome',
