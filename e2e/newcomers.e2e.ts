@@ -40,7 +40,7 @@ test('from an unseen number to the first paid group, each page leads on to the n
   await tap(screen, '下一步')
   await screen.getByLabel('回复时效').fill('4')
   await tap(screen, '下一步')
-  await tap(screen, '暂无团队医助')
+  await screen.getByRole('group', { name: '选择医助' }).click({ position: { x: 40, y: 20 } })
   await screen.getByRole('radio', { name: '选择成员兼医生助理' }).click()
   await screen.getByRole('radio', { name: '林晓' }).click()
   await tap(screen, '保存')
