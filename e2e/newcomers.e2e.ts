@@ -127,6 +127,11 @@ test('who is not certified is led to the certification, not to a signature or a 
   await tap(screen, '去认证')
   await app.expectRoute('pages/user/identified')
 
+  await app.back()
+  await app.back()
+  await tap(screen, /^消息/)
+  await expect(screen).toContainText('您还未认证，认证后即可查看患者和消息')
+
   await app.visit(SETTINGS)
   await tap(screen, '立即签署')
   await app.expectRoute('pages/user/identified')
