@@ -23,6 +23,9 @@ export interface OpenPatient {
 export interface EditedEvaluation {
   id?: string
 }
+export interface TappedPatient {
+  id: string
+}
 
 declare module '@/common/storage' {
   interface StorageKeys {
@@ -37,6 +40,8 @@ export const usePatientDetailStore = defineStore('patientDetail', {
     patientDetail: {} as OpenPatient,
     baseLineItem: {} as EvaluationStage,
     evaluationItem: {} as EditedEvaluation,
+    /** The row that opened the page, which shows it until its own record has come. */
+    tapped: undefined as TappedPatient | undefined,
   }),
   actions: {
     setPageParams(params: PatientPageParams) {
