@@ -49,6 +49,13 @@ interface Errand {
   isLate: boolean
 }
 
+/** What the bar says about the person whose page it is. */
+export interface PageOwner {
+  name?: string
+  /** Such as sex and age. They stay whole where a long name does not. */
+  facts?: string
+}
+
 /** Something that is drawn over a page for a while, and is covered with it. */
 export interface Layer {
   id: number
@@ -70,6 +77,8 @@ export interface Page extends Destination {
   opener?: Page
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
+  /** Absent on a page about nobody in particular, and empty until the person is known. */
+  owner?: PageOwner
   /** A tab that does not show has left the stack, and may come back. */
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */

@@ -1,0 +1,49 @@
+import { watchEffect } from 'vue'
+import { getSex } from '@/common/clinicalText'
+import { useCatchUp } from '@/composables/useCatchUp'
+import { useReply } from '@/composables/useLoader'
+import { useTeam } from '@/composables/useTeam'
+import { onPageReturn, usePage } from '@/runtime/page'
+import type { PatientLook } from './api'
+
+/** Sex and age, as far as they are known. */
+export function factsOf({ sex, sexDesc, age }: PatientLook) {
+  return [sexDesc || (sex && getSex(sex)), age != null && `${age}岁`].filter(Boolean)
+}
+
+/**
+ * Has the page's bar say whose page it is: `useOwner(() => order.data && order.data.patientInfo)`. Take the patient
+ * from the page's own record, since the page below may be somebody else's. False while that loads, undefined for nobody.
+ */
+export function useOwner(patient: () => PatientLook | false | undefined) {
+  const page = usePage()
+  watchEffect(() => {
+    const owner = patient()
+    page.owner = owner
+      ? { name: owner.name, facts: factsOf(owner).join('｜') }
+      : owner === false
+        ? {}
+        : undefined
+  })
+}
+
+/**
+ * The patient whose page this is, for a record or an address that gives only the id: the bar names them, and the page
+ * learns how they stand in its team.
+ */
+export function useOwnPatient(id: () => string | false | undefined) {
+  const team = useTeam()
+  const patient = useReply(
+    '/patient/get',
+    () => {
+      const own = id()
+      return own && { id: own, teamId: team.id }
+    },
+    { showError: false },
+  )
+  const retry = async () => patient.failed && id() && patient.reload()
+  onPageReturn(patient.reload)
+  useCatchUp(retry)
+  useOwner(() => (id() || id() === false ? patient.data : undefined))
+  return patient
+}
