@@ -77,8 +77,8 @@ export interface Page extends Destination {
   opener?: Page
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
-  /** Absent on a page about nobody in particular, and empty until the person is known. */
-  owner?: PageOwner
+  /** Empty until the person is known, null for nobody in particular. Absent where the page itself doesn't say. */
+  owner?: PageOwner | null
   /** A tab that does not show has left the stack, and may come back. */
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
@@ -95,6 +95,10 @@ export interface Page extends Destination {
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>
 }
+
+/** What is picked is for the person whose page asked for it. */
+export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
+  owner === undefined && isPicker && opener ? ownerOf(opener) : owner
 
 let lastId = 0
 

@@ -19,11 +19,8 @@ export function useOwner(patient: () => PatientLook | false | undefined) {
   const page = usePage()
   watchEffect(() => {
     const owner = patient()
-    page.owner = owner
-      ? { name: owner.name, facts: factsOf(owner).join('｜') }
-      : owner === false
-        ? {}
-        : undefined
+    if (owner) page.owner = { name: owner.name, facts: factsOf(owner).join('｜') }
+    else page.owner = owner === false ? {} : null
   })
 }
 

@@ -1,8 +1,10 @@
 import { onScopeDispose } from 'vue'
 import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
+import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
+import { useOwner } from '../owner'
 import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
 
 export function textsIn(json?: string): string[] {
@@ -19,6 +21,11 @@ export function useOlderChooser() {
     from = 'list',
     back,
   } = useQuery('pages/patient/manage/group/updateGroup')
+  const ids = textsIn(teamPatientIds)
+  const onlyId = ids.length === 1 && ids[0]
+  const member = useReply('/team/patient/get', () => onlyId && { id: onlyId }, { showError: false })
+  useOwner(() => (onlyId ? member.data && member.data.patient : undefined))
+
   const finish = useFinish()
   const screen = useScreen()
   onScopeDispose(forgetPickedPatients)
@@ -26,7 +33,7 @@ export function useOlderChooser() {
   return {
     title,
     type,
-    teamPatientIds: textsIn(teamPatientIds),
+    teamPatientIds: ids,
     /** Otherwise the choice is all that one patient is to have. */
     isBatch: from !== 'detail',
     canManage: type !== 'remove',
