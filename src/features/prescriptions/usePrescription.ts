@@ -11,7 +11,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { showFault } from '@/runtime/fault'
-import { onPageShow, usePage } from '@/runtime/page'
+import { onPageShow, showAnew, usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
@@ -22,9 +22,9 @@ import { dropSignature } from '@/store/signing/signatures'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { urls } from '@/urls/builders'
 import type { Query } from '@/urls/useQuery'
-import type { PickedDiagnosis, PrescriptionItem } from './api'
+import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
-import { lineToSend, prescriptionFault } from './drugLines'
+import { lineToSend, prescriptionFault, type DrugLine } from './drugLines'
 import { loadPrescription, viewOfLoaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
@@ -55,7 +55,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     return order ? unsentPrescription(order) : unsentReview(role, prescription.value)
   })
 
-  const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as PrescriptionItem[] })
+  const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as DrugLine[] })
   /** What the server gave with the last save for signing the prescription. */
   let signing: Partial<DataOf<'/prescription/init'>> = {}
 
@@ -80,11 +80,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     }
     // A version that nobody signed does no harm.
     const reply = await request('/prescription/init', body, { repeatable: true })
-    if (!reply.success || !reply.data) {
-      // The inquiry may have ended meanwhile.
-      void loader.reload()
-      return false
-    }
+    if (!reply.success || !reply.data) return false
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     dropSignature(signing.tradeId)
@@ -139,6 +135,6 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     sign,
     pickDiagnoses: () => openPicker(urls.adddiagnose(loaded.value.patientId), draft.diagnoses),
     /** For a write after which the page shows anew. */
-    showAnew: () => (page.changes += 1),
+    showAnew: () => showAnew(page),
   }
 }

@@ -90,8 +90,10 @@ export function useTeamSettings() {
     const isClinic = sent.form.teamType === 'Consultation'
     const choices = durations.value ?? []
     if (isClinic && !durations.value) return config.reload()
-    const fault = isClinic ? scheduleFault(sent.schedule, choices) : priceFault(sent.form)
-    if (fault) return msg(fault)
+    const timeFault = isClinic && scheduleFault(sent.schedule, choices)
+    if (timeFault) return msg(timeFault)
+    const text = priceFault(sent.form)
+    if (text) return showFault({ text, field: 'price' })
 
     const edits = () => ({ before: fieldsOf(stored.value), edited: fieldsOf(sent) })
     const newest = await overlay(edits, async () => {
