@@ -182,7 +182,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await expect(log.getByText('原方案继续')).toBeInViewport()
   await button(screen, '快捷回复').click()
   await screen.getByText('收到，报告我看过了').click()
-  await button(screen.getByRole('dialog'), '确定').click()
+  await button(screen.getByRole('dialog'), '发送').click()
   await expect(log.getByText('收到，报告我看过了')).toBeInViewport()
   await app.back()
   await app.expectRoute('pages/search/search-im')

@@ -95,7 +95,7 @@ test('what was sent offline arrives once and in order, also when the chat is clo
   await button(screen, '快捷回复').click()
   await screen.getByText('收到，报告我看过了').click()
   await page.context().setOffline(true)
-  await button(screen.getByRole('dialog'), '确定').click()
+  await button(screen.getByRole('dialog'), '发送').click()
   for (const text of ['先停药。', '多喝水。', '周一复查。']) await write(screen, text)
   await chooseFiles(page, () => fromPlus(app, '图片'))
   await expect(log.getByText('未送达')).toHaveCount(5)

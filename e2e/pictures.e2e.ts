@@ -232,6 +232,7 @@ test('nine pictures keep their order when the first is slow: the chat, 群发图
   await choose('上传图片')
   await expect(screen.getByText('还有1张未上传')).toBeVisible()
   await tap(screen, '发送')
+  await answer(app, '发送')
   await release()
   await app.expectToast('发送成功')
   const [sent] = sandbox.received('/im-message/batch-send')
@@ -264,6 +265,7 @@ test('a message that is left while it waits for a picture stays as a draft; what
     sandbox.control('holdNext', { path: '/oss' })
     await chooseFiles(page, () => tap(screen, '上传图片'), await numbered(page, 1))
     await tap(screen, '发送')
+    await answer(app, '发送')
     await app.expectToast('还有1张未上传，完成后自动提交')
   }
   await app.open('/pages/user', { storage: { teamId: TEAM.main } })
@@ -283,6 +285,7 @@ test('a message that is left while it waits for a picture stays as a draft; what
   await send()
   await screen.getByRole('textbox').fill('周四停诊')
   sandbox.control('release')
+  await answer(app, '发送')
   await app.expectToast('发送成功')
   const sent = sandbox.received('/im-message/batch-send')
   expect(sent.map(({ messageContent }) => messageContent)).toEqual(['周四停诊'])

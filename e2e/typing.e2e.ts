@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
@@ -11,17 +10,7 @@ import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
-
-/** Types a word that the keyboard still underlines. */
-async function compose(page: Page, text: string) {
-  const keyboard = await page.context().newCDPSession(page)
-  for (let end = 1; end <= text.length; end++)
-    await keyboard.send('Input.imeSetComposition', {
-      text: text.slice(0, end),
-      selectionStart: end,
-      selectionEnd: end,
-    })
-}
+import { compose } from './support/typing'
 
 test('a message is sent with the word that the keyboard still underlines', async ({
   app,

@@ -1,15 +1,10 @@
 import { watchEffect } from 'vue'
-import { getSex } from '@/common/clinicalText'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { onPageReturn, usePage } from '@/runtime/page'
 import type { PatientLook } from './api'
-
-/** Sex and age, as far as they are known. */
-export function factsOf({ sex, sexDesc, age }: PatientLook) {
-  return [sexDesc || (sex && getSex(sex)), age != null && `${age}岁`].filter(Boolean)
-}
+import { factsOf } from './namesOf'
 
 /**
  * Has the page's bar say whose page it is: `useOwner(() => order.data && order.data.patientInfo)`. Take the patient

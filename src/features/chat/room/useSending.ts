@@ -1,4 +1,6 @@
 import { computed, shallowRef } from 'vue'
+import { usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
 import { mayMentionMore, quoting, textMessage } from '../input/compose'
 import { useDraft } from '../input/useDraft'
@@ -10,6 +12,7 @@ import type { Room } from './useRoom'
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
   const draft = useDraft(room)
+  const page = usePage()
   const quoted = shallowRef<ImMessage>()
 
   async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
@@ -34,6 +37,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   }
 
   function sendText() {
+    if (!pageTextsFit(page)) return
     const typed = draft.take()
     const { text, picked } = typed
     if (!text.trim()) return
