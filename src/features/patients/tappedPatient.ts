@@ -1,15 +1,15 @@
-import { usePatientDetailStore } from '@/store/patientDetail'
+import { usePatientsStore } from '@/store/patients'
 import type { Patient } from './api'
 
-declare module '@/store/patientDetail' {
+declare module '@/store/patients' {
   interface TappedPatient extends Patient {}
 }
 
 /** A list row that opens a patient's page says whose. */
-export const noteTapped = (patient: Patient) => void (usePatientDetailStore().tapped = patient)
+export const noteTapped = (patient: Patient) => void (usePatientsStore().tapped = patient)
 
 /** What the page can show of its patient before the first reply. */
 export function tappedPatient(id: string) {
-  const { tapped } = usePatientDetailStore()
+  const { tapped } = usePatientsStore()
   return tapped?.id === id ? tapped : undefined
 }
