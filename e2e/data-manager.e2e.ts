@@ -27,7 +27,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, '提交')
   await app.expectToast('请完善患者信息')
   // The phone ends the app.
-  await expect.poll(() => app.stored('form-new-patient')).toEqual({ name: '苏木香' })
+  await expect.poll(() => app.stored('form-new-patient')).toMatchObject({ unsaved: { name: '苏木香' } })
   await app.restart()
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')

@@ -22,8 +22,6 @@ test('a switch whose reply was lost shows what the server holds, and is never fl
   sandbox.control('failNext', { path: '/form/get' })
   await tap(screen, '添加为我的量表')
   await app.expectToast('可能已提交成功')
-  await tap(screen, '添加为我的量表')
-  await app.expectToast('添加成功')
   await expect(screen.getByRole('button', { name: '移除我的量表' })).toBeVisible()
   expect(sandbox.received(path)).toHaveLength(2)
 })

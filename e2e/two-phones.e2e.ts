@@ -1,19 +1,11 @@
-import type { Browser } from '@playwright/test'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import type { Sandbox } from '../sandbox/server'
-import { driveApp } from './support/app'
 import { answer, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
-import { PHONE } from './support/phone'
+import { secondPhone } from './support/phones'
 
 const storage = { isRecordComplete: 1 } as const
-
-async function secondPhone(browser: Browser, sandbox: Sandbox) {
-  const phone = await browser.newContext(PHONE)
-  return driveApp(await phone.newPage(), sandbox)
-}
 
 test('two phones in the reception settings keep each other’s changes, and ask about the same field', async ({
   app,

@@ -17,7 +17,7 @@ import { signIn } from './support/signIn'
 
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
 const PLAN_PAGE = `/pages/management-plan/edit?id=${PLAN.unused}`
-const RESTORED = '已恢复上次未保存的内容'
+const RESTORED = /已恢复\d+月\d+日未保存的内容/
 
 test('an outpatient record outlives a reload and a restart, but neither its giving up nor its doctor', async ({
   app,
@@ -59,7 +59,9 @@ test('a half-built plan comes back over what a colleague has changed in it since
 }) => {
   await app.open(PLAN_PAGE)
   await screen.getByLabel('管理计划名称').fill('体重与营养')
-  await expect.poll(() => app.stored(`form-plan-${PLAN.unused}`)).toEqual({ planName: '体重与营养' })
+  await expect
+    .poll(() => app.stored(`form-plan-${PLAN.unused}`))
+    .toMatchObject({ unsaved: { edited: { planName: '体重与营养' } } })
   await app.restart()
   found(plansIn(sandbox.world), PLAN.unused).isCircle = true
   await app.visit(PLAN_PAGE)
@@ -86,7 +88,9 @@ test('a meeting planned in part comes back over what it has become; once it runs
   await tap(screen, '添加参会人')
   await tickDoctor(screen, '韩立秋')
   await tap(screen, '添加')
-  await expect.poll(() => app.stored(`form-${EDITOR}`)).toMatchObject({ remark: '请带上病理片' })
+  await expect
+    .poll(() => app.stored(`form-${EDITOR}`))
+    .toMatchObject({ unsaved: { edited: { remark: '请带上病理片' } } })
 
   await app.restart()
   const meeting = found(meetingsIn(sandbox.world), MEETING.planned)
@@ -118,13 +122,12 @@ test('a certification form comes back with its pictures, and one that was lost i
   await screen.getByLabel('姓名').fill('林晓')
   await chooseFiles(app.page, () => tap(screen, '上传备案证件照'))
   await expect(screen.getByText('%')).toBeHidden()
-  await expect.poll(() => app.stored('form-certification')).toMatchObject({ headImg: /^http/ })
+  const stored = async () => JSON.stringify(await app.stored('form-certification'))
+  await expect.poll(stored).toContain('"headImg":"http')
   sandbox.control('holdNext', { path: '/oss' })
   const chooseFront = () => chooseFiles(page, () => tap(screen, '上传身份证照片人像面'))
   await chooseFront()
-  await expect
-    .poll(async () => JSON.stringify(await app.stored('form-certification')))
-    .toMatch(/"http.*"blob/)
+  await expect.poll(stored).toMatch(/"http.*"blob/)
   await app.restart()
   await app.visit('/pages/user/userInfo?from=My')
   await expect(screen.getByLabel('姓名')).toHaveValue('林晓')
@@ -306,7 +309,7 @@ test('a recording comes back with those for whom it is, and no message takes the
   await tickPatients(app, '石决明')
   await tap(screen, '确认')
   await expect(screen.getByText('共1人')).toBeAttached()
-  await expect.poll(() => app.stored('form-batch-Voice')).toMatchObject({ recipients: [{}] })
+  await expect.poll(() => app.stored('form-batch-Voice')).toMatchObject({ unsaved: { recipients: [{}] } })
   await app.restart()
   await app.visit(kind('Questionnaire'))
   await tap(screen, '选择问卷')

@@ -14,7 +14,7 @@ import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { currentSignIn, endWithSignIn, hasAgreed, isSignInTaken, type SignIn } from './signIn'
 import { storage } from './storage'
-import { askToRepeat, mayHaveArrived, settleUnanswered } from './unanswered'
+import { askToRepeat, mayHaveArrived, noteFailure, settleUnanswered } from './unanswered'
 
 export { NetworkError }
 
@@ -197,6 +197,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     const { status, traceId, text } = await exchange({ ...content, method, headers, abort })
     const duration = Date.now() - sentAt
     reply = readReply(text, status)
+    if (!reply.success) noteFailure(path)
 
     if (reply.success) {
       logger.track('request', {
@@ -223,6 +224,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       const res = { response: { errMsg: String(error.cause) } }
       logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
       if (!error.neverSent && !isOver() && (await hasArrived())) return (reply = ARRIVED)
+      if (!error.neverSent) noteFailure(path)
       if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
       if (showError && !isOver()) showFailure(error)
     }

@@ -1,3 +1,15 @@
+/** What several ask for in one go is done once. */
+export function oncePerTick<Result>(run: () => Result) {
+  let latest: { result: Result } | undefined
+  return function runOnce() {
+    if (!latest) {
+      latest = { result: run() }
+      queueMicrotask(() => (latest = undefined))
+    }
+    return latest.result
+  }
+}
+
 /**
  * Tells overtaken work from the newest. Call the result when the work starts, and what that returns
  * once it has waited:

@@ -24,7 +24,7 @@ test.each<[string, object, object, object, object, string[]?]>([
     { loose: { x: 2 } },
     { loose: { x: 3 } },
     { loose: { x: 2 } },
-    ['loose'],
+    ['loose.x'],
   ],
   [
     'a list and a field',
@@ -46,6 +46,24 @@ test.each<[string, object, object, object, object, string[]?]>([
     { x: [member('a', 'x')] },
     ['x'],
   ],
+  [
+    'a list, by a row without an id each',
+    [{ day: 1 }],
+    [{ day: 1 }, { day: 2 }],
+    [{ day: 1 }, { day: 3 }],
+    [{ day: 1 }, { day: 3 }, { day: 2 }],
+  ],
+  ['a row that is gone here', { x: [a, b] }, { x: [a] }, { x: [a, member('b', 'y')] }, { x: [a] }, ['x']],
+  [
+    'a row that is gone elsewhere',
+    { x: [a, b] },
+    { x: [a, member('b', 'y')] },
+    { x: [a] },
+    { x: [a, member('b', 'y')] },
+    ['x'],
+  ],
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
-  expect(merge(before, edited, now, ['loose'])).toEqual({ value, conflicts })
+  expect(merge(before, edited, now, { loose: ['loose'], keyOf: (row: { day?: number }) => row.day })).toEqual(
+    { value, conflicts },
+  )
 })

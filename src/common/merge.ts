@@ -1,61 +1,91 @@
 import { isRecord } from './json'
 
-interface Row {
-  id?: unknown
-  userId?: unknown
+type Row = Record<string, unknown>
+
+export interface MergeOptions {
+  /**
+   * The fields that hold several things which do not belong together: these too are merged one by one, and a conflict is
+   * named like "serviceProduct.price".
+   */
+  loose?: readonly string[]
+  /** What tells rows apart that have no id yet, such as a new visit of a plan. */
+  keyOf?: (row: never) => unknown
 }
 
 const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-/** A list whose rows can be told apart. Any other list counts as one value. */
-const isRows = (list: unknown): list is Row[] =>
-  Array.isArray(list) && list.every((row) => isRecord(row) && (row.id || row.userId))
-
-/** A member who was only just picked has no id yet. */
-const rowIn = (rows: Row[], { id, userId }: Row) =>
-  rows.find((row) => (id && row.id ? row.id === id : userId && row.userId === userId))
-
 /**
  * Lays the edits that were made to a record over what has become of it elsewhere: field by field, and in lists row by
- * row. A field that was changed here and there, to different values, keeps the edit and is named in `conflicts`.
- * `loose` names the fields that hold several things which do not belong together: these too are merged one by one.
+ * row. What was changed here and there, to different values, stays as it is here, and its field is named in `conflicts`;
+ * so is a row that was taken out on one side and changed on the other.
  */
-export function merge<T extends object>(before: T, edited: T, now: T, loose: string[] = []) {
+export function merge<T extends object>(
+  before: T,
+  edited: T,
+  now: T,
+  { loose = [], keyOf = () => undefined }: MergeOptions = {},
+) {
   const conflicts = new Set<string>()
+  /** The surest first. A member who was only just picked has no id yet. */
+  const marksOf = (row: Row) => [row.id, row.userId, keyOf(row as never)]
+
+  /** A list whose rows can be told apart. Any other list counts as one value. */
+  const isRows = (list: unknown): list is Row[] =>
+    Array.isArray(list) && list.every((row) => isRecord(row) && marksOf(row).some(Boolean))
+
+  function rowIn(rows: Row[], row: Row) {
+    const marks = marksOf(row)
+    return rows.find((other) => {
+      const others = marksOf(other)
+      const at = marks.findIndex((mark, place) => mark && others[place])
+      return at >= 0 && marks[at] === others[at]
+    })
+  }
 
   function mergeField(was: unknown, mine: unknown, theirs: unknown, name: string): unknown {
     if (areEqual(mine, was) || areEqual(mine, theirs)) return theirs
     if (areEqual(theirs, was)) return mine
     if (isRows(mine) && isRows(theirs)) return mergeRows(isRows(was) ? was : [], mine, theirs, name)
     if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
-      return mergeRecord(was, mine, theirs, name)
+      return mergeRecord(was, mine, theirs, (field) => `${name}.${field}`)
     conflicts.add(name)
     return mine
   }
 
-  /** In a row the fields go by the name of the list. */
-  function mergeRecord(was: object, mine: object, theirs: object, listName = ''): object {
+  function mergeRecord(was: object, mine: object, theirs: object, nameOf: (field: string) => string): object {
     const fieldOf = (record: object, name: string): unknown => Reflect.get(record, name)
     const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => [
       name,
-      mergeField(fieldOf(was, name), fieldOf(mine, name), fieldOf(theirs, name), listName || name),
+      mergeField(fieldOf(was, name), fieldOf(mine, name), fieldOf(theirs, name), nameOf(name)),
     ])
     return Object.fromEntries(merged)
   }
 
-  function mergeRows(was: Row[], mine: Row[], theirs: Row[], name = ''): Row[] {
+  /** In a row the fields go by the name of the list. */
+  function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
+    /** Whether something was put into the row; what the server only adds to a new one is nobody's change. */
+    function settle(row: Row, former: Row) {
+      const isChanged = Object.keys(former).some((name) => name in row && !areEqual(row[name], former[name]))
+      if (isChanged) conflicts.add(list)
+      return isChanged
+    }
     const kept = theirs.flatMap((row) => {
       const former = rowIn(was, row)
       const own = rowIn(mine, row)
-      if (!former) return [row]
-      return own ? [mergeRecord(former, own, row, name)] : []
+      if (own) return [mergeRecord(former ?? {}, own, row, (field) => list || field)]
+      if (former) settle(row, former)
+      return former ? [] : [row]
     })
-    return [...kept, ...mine.filter((row) => !rowIn(was, row) && !rowIn(theirs, row))]
+    const added = mine.filter((row) => {
+      const former = rowIn(was, row)
+      return !rowIn(theirs, row) && (!former || settle(row, former))
+    })
+    return [...kept, ...added] as Row[]
   }
 
   const value =
     isRows(before) && isRows(edited) && isRows(now)
       ? mergeRows(before, edited, now)
-      : mergeRecord(before, edited, now)
+      : mergeRecord(before, edited, now, (field) => field)
   return { value: value as T, conflicts: [...conflicts] }
 }

@@ -14,6 +14,15 @@ const WRITES: Record<Misleading, true> = {
 
 const isWrite = (path: string) => path in WRITES || !NAMED_LIKE_A_READ.test(path)
 
+let failedWrites = 0
+
+/** How many writes were refused or got no answer, for whoever compares two moments. */
+export const failedWritesSoFar = () => failedWrites
+
+export function noteFailure(path: string) {
+  if (isWrite(path)) failedWrites += 1
+}
+
 /** What the doctor submitted and the server never answered. */
 const unanswered = new Set<string>()
 

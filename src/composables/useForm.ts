@@ -1,49 +1,40 @@
-import {
-  getCurrentScope,
-  isRef,
-  ref,
-  shallowRef,
-  toValue,
-  unref,
-  type MaybeRef,
-  type MaybeRefOrGetter,
-} from 'vue'
-import { copyOf } from '@/common/json'
+import { getCurrentScope, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
 import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
+import { showFault, type Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
+import { useEdits, type EditsOptions } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
-import { useUnsavedFields } from './useUnsavedFields'
 
-export interface FormOptions<Draft> extends FinishOptions {
+export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   /** What the toast says once the server has said yes. */
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
+  /** What is wrong with the draft. Asked before anything else, and again about what is then to go out. */
+  faultOf?: (draft: Draft) => Fault | undefined
   /**
    * What must be clear before anything is written, such as a question or an upload; true goes on. It is asked again
-   * about what is edited while pictures are on their way. Whoever leaves meanwhile has ended the save.
+   * about what is edited while pictures are on their way.
    */
   prepare?: (draft: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". */
   question?: LeaveOptions['question']
   /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
-  /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
-  edits?: (draft: Draft) => unknown
   /**
-   * Under what name the edits are found again should the app end, if not the page's address: that must name the patient,
-   * and be the same on every way to the form. Empty for a form that is not to be found again.
+   * Under what name the edits are found again should the app end, if not the page's address: that must name all that the
+   * form is about, and be the same on every way to it. Empty for a form that is not to be found again.
    */
   draftKey?: string
 }
 
 /**
- * A screen that is filled in, saved and left. `send` checks the draft, writes it, and resolves with true only
- * when the server has it; then the page leaves, unless more was typed meanwhile. Whoever goes back with
- * unsaved edits is asked first, unless they are on their way to the server.
+ * A screen that is filled in, saved and left. `send` writes the draft, and resolves with true only when the server has it;
+ * then the page leaves, unless more was typed meanwhile. Whoever goes back with unsaved edits is asked first, unless they
+ * are on their way to the server.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
@@ -53,24 +44,21 @@ export function useForm<Draft extends object>(
     delay,
     leave,
     stays,
-    prepare,
+    faultOf = () => undefined,
+    prepare = () => true,
     question,
     alsoMissing = () => '',
-    edits = (all) => all,
     draftKey,
+    ...options
   }: FormOptions<Draft> = {},
 ) {
-  const textOf = () => JSON.stringify(edits(unref(draft)))
-  const now = () => ({ text: textOf(), draft: copyOf(unref(draft)) })
-  /** What the server has. */
-  const kept = shallowRef(now())
-  /** What the server is being sent. */
-  const sent = ref<string>()
-  const isEdited = () => textOf() !== kept.value.text
   const scope = getCurrentScope()
   const finish = useFinish()
   const page = usePage()
   const screen = useScreen()
+  const { isEdited, load, renew, put } = useEdits(draft, draftKey ?? page.address, options)
+  const textOf = () => JSON.stringify(unref(draft))
+  const missing = () => missingPictures(textOf()).length
 
   /** What was typed or picked during the save stays, and is still unsaved. */
   async function leaveUnlessEdited() {
@@ -78,15 +66,25 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
+  function isRight() {
+    const fault = faultOf(unref(draft))
+    if (fault) showFault(fault)
+    return !fault
+  }
+
+  async function isReady() {
+    const check = () => isRight() && prepare(unref(draft))
+    return (await readyToSend(textOf, check)) && (await renew()) && isRight() && !!scope?.active
+  }
+
+  /** What the server is being sent. Until there is something, whoever leaves has ended the save. */
+  const sent = ref<string>()
   let leaves = false
   async function sendOnce() {
-    const check = () => (prepare ? prepare(unref(draft)) : true)
-    if ((prepare || missing()) && (!(await readyToSend(textOf, check)) || !scope?.active)) return false
-    const going = now()
-    sent.value = going.text
+    if (!(await isReady())) return false
+    sent.value = textOf()
     try {
-      if ((await send(unref(draft))) !== true) return false
-      kept.value = going
+      if (!(await put(send))) return false
       leaves = page.leavesWhenSaved
       return true
     } finally {
@@ -96,7 +94,7 @@ export function useForm<Draft extends object>(
 
   /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
   let sending: Promise<boolean> | undefined
-  const put = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
+  const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
   /**
    * Only saves, for a button such as "下一步": `if (await write()) screen.open(…)`. Resolves with true once the server has
@@ -104,34 +102,16 @@ export function useForm<Draft extends object>(
    */
   async function write() {
     const asksToLeave = isEdited()
-    return (await put()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')
+    return (await sendShared()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')
   }
 
   /** Resolves with true once all is saved and the page has left. */
   const save = useSubmit(async () => {
-    if (!(await put())) return false
+    if (!(await sendShared())) return false
     await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
     return !isEdited()
   })
 
-  function assign(fields?: Partial<Draft>) {
-    if (isRef(draft)) draft.value = { ...draft.value, ...fields }
-    else Object.assign(draft, fields)
-  }
-
-  const unsaved = useUnsavedFields(draftKey ?? page.address, draft, () => kept.value.draft, isEdited)
-  if (unsaved.found) assign(unsaved.found)
-
-  /** Takes over what the server has stored. Edits made meanwhile stay, and those that an ended app has left. */
-  function load(stored: Draft) {
-    const left = unsaved.take()
-    if (isEdited() && !left) return
-    assign(stored)
-    kept.value = now()
-    if (left) assign(left)
-  }
-
-  const missing = () => missingPictures(textOf()).length
   /** What still waits for its pictures has not gone out. */
   const isSent = () => sent.value === textOf() && !missing()
   useLeaveGuard(isEdited, {

@@ -76,9 +76,15 @@ export function useLeaveGuard(
     return page.place === 'gone' || !isEdited()
   }
 
-  /** Resolves with true once the page may go. */
+  let asking: ReturnType<typeof choose> | undefined
+  const chooseOnce = () => (asking ??= choose().finally(() => (asking = undefined)))
+
+  /**
+   * Resolves with true once the page may go. Until the save has gone out, which pictures can hold up for minutes, whoever
+   * goes back again is asked again.
+   */
   async function ask() {
-    const choice = isOpen() ? await choose() : undefined
+    const choice = isOpen() ? await chooseOnce() : undefined
     if (choice === 'drop') return true
     if (choice === 'save') {
       if (save?.busy) await until(() => save.busy).toBe(false)
@@ -87,13 +93,10 @@ export function useLeaveGuard(
     return !isOpen() && isAnswered()
   }
 
-  let asking: Promise<boolean> | undefined
-  const askOnce = () => (asking ??= ask().finally(() => (asking = undefined)))
-
-  onLeave({ isEdited, ask: askOnce })
+  onLeave({ isEdited, ask })
   onBack(() => {
     if (!isEdited()) return false
-    void askOnce().then((mayGo) => mayGo && (leave ?? screen.leave)())
+    void ask().then((mayGo) => mayGo && (leave ?? screen.leave)())
     return true
   })
 }

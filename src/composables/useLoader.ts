@@ -1,7 +1,8 @@
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import type { BodyOf, DataOf, Path } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
-import { latestOnly } from '@/common/latest'
+import { latestOnly, oncePerTick } from '@/common/latest'
+import { onShownAnew } from '@/runtime/page'
 import { useGlobalEvent } from './useEvent'
 
 /** Anything but false, which says that nothing has come. */
@@ -33,7 +34,7 @@ export function useLoader<T extends Loadable>(
   const begin = latestOnly()
   onScopeDispose(begin)
 
-  async function reload() {
+  const reload = oncePerTick(async () => {
     const isLatest = begin()
     let result: T | false = false
     loading.value = true
@@ -47,10 +48,11 @@ export function useLoader<T extends Loadable>(
       }
     }
     return isLatest() && result
-  }
+  })
 
   if (immediate) void reload()
   useGlobalEvent('signed-in', () => failed.value && reload())
+  onShownAnew(() => (data.value !== false || failed.value) && reload())
   if (query) {
     watch(
       () => JSON.stringify(query()),

@@ -1,13 +1,31 @@
-import { merge } from '@/common/merge'
+import { merge, type MergeOptions } from '@/common/merge'
 import { useScreen } from './useScreen'
 
-/**
- * What a save sends of a record that others may have changed meanwhile: the edits, laid over the newest one. Resolves
- * with undefined if that did not come, or if the doctor would rather leave what somebody else put into the same field.
- * `names` says what the fields are called; for `loose`, see `merge`.
- */
-export function useOverlay(names: Partial<Record<string, string>>, loose?: string[]) {
+/** What the fields are called, those too that are merged one by one within a loose one. */
+export type FieldNames = Partial<Record<string, string>>
+
+/** Asks whether the doctor's own edits take the place of what somebody else has put into the same fields. */
+export function useOverwriteQuestion(names: FieldNames) {
   const screen = useScreen()
+  const nameOf = (path: string) => {
+    const [field = '', part = ''] = path.split('.')
+    return names[part] ?? names[field] ?? '部分内容'
+  }
+
+  return async function mayOverwrite(conflicts: string[]) {
+    if (!conflicts.length) return true
+    const fields = [...new Set(conflicts.map(nameOf))].join('、')
+    const content = `${fields}刚刚在别处被改过，要换成您填写的吗？`
+    return screen.ask({ content, confirmText: '换成我的', cancelText: '暂不保存' })
+  }
+}
+
+/**
+ * For a record whose edits don't lie in a `useForm`: gives them laid over the newest one. Resolves with undefined if that
+ * did not come, or if the doctor would rather leave what somebody else put into the same field.
+ */
+export function useOverlay(names: FieldNames, options?: MergeOptions) {
+  const mayOverwrite = useOverwriteQuestion(names)
 
   return async function overlay<T extends object>(
     edits: () => { before?: T; edited: T },
@@ -16,12 +34,7 @@ export function useOverlay(names: Partial<Record<string, string>>, loose?: strin
     const now = await load()
     if (!now) return undefined
     const { before = now, edited } = edits()
-    const { value, conflicts } = merge(before, edited, now, loose)
-    if (!conflicts.length) return value
-    const fields = [...new Set(conflicts.map((field) => names[field] ?? '部分内容'))].join('、')
-    const content = `${fields}刚刚在别处被改过，要换成您填写的吗？`
-    return (await screen.ask({ content, confirmText: '换成我的', cancelText: '暂不保存' }))
-      ? value
-      : undefined
+    const { value, conflicts } = merge(before, edited, now, options)
+    return (await mayOverwrite(conflicts)) ? value : undefined
   }
 }

@@ -2,7 +2,8 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type
 import type { BodyOf, PageQuery, Paging, Path, QueryOf, ReplyOf, RowOf } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
-import { latestOnly } from '@/common/latest'
+import { latestOnly, oncePerTick } from '@/common/latest'
+import { onShownAnew } from '@/runtime/page'
 import { useGlobalEvent } from './useEvent'
 
 export interface PageReply<Row> {
@@ -120,7 +121,7 @@ export function usePaging<Query, Row>(
   }
 
   const reload = () => loadFirst(size)
-  const refresh = () => loadFirst(Math.max(1, Math.ceil(reach / size)) * size)
+  const refresh = oncePerTick(() => loadFirst(Math.max(1, Math.ceil(reach / size)) * size))
 
   async function loadMore() {
     dropFormer()
@@ -155,6 +156,7 @@ export function usePaging<Query, Row>(
 
   if (immediate) void reload()
   useGlobalEvent('signed-in', () => failed.value && refresh())
+  onShownAnew(() => asked !== undefined && refresh())
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }

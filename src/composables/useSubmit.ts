@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { ignoreNetworkError } from '@/common/httpClient'
-import { noteUnanswered } from '@/common/unanswered'
-import { beginErrand, usePage } from '@/runtime/page'
+import { failedWritesSoFar, noteUnanswered } from '@/common/unanswered'
+import { beginErrand, showAnew, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 export interface Submit<Args extends unknown[], Result> {
@@ -34,6 +34,7 @@ export function useSubmit<Args extends unknown[], Result>(
     }
     underWay.set(subject, args)
     const endErrand = beginErrand(page)
+    const failuresBefore = failedWritesSoFar()
     try {
       return await action(...args)
     } catch (error) {
@@ -42,6 +43,8 @@ export function useSubmit<Args extends unknown[], Result>(
     } finally {
       underWay.delete(subject)
       endErrand()
+      // What was refused was mostly out of date, and what got no answer may have been done.
+      if (failedWritesSoFar() !== failuresBefore) showAnew(page)
     }
   }
 

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, watch } from 'vue'
+import { formatDate, nowText } from '@/common/dates'
 import { storage } from '@/common/storage'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -7,29 +8,38 @@ import { useGrowingDraft } from './useGrowingDraft'
 declare module '@/common/storage' {
   interface StorageKeys {
     /** What is unsaved on an open page, or on one that was open when the app ended. */
-    [form: `form-${string}`]: object
+    [form: `form-${string}`]: { unsaved: object; since: string }
   }
 }
 
-export const RESTORED = '已恢复上次未保存的内容'
+/** Names the day, since "明天停诊" means something else by now. */
+export const restoredText = (since?: string) => `已恢复${formatDate(since, 'M月D日') || '上次'}未保存的内容`
 
 /**
  * Stores what is unsaved on this page, should the app end, until the page is saved or left. Gives what an ended app has
- * left. The name must say what the page is about, and be the same on every way to it.
+ * left. The name must say what the page is about, and be the same on every way to it. What an older version of the app
+ * has left in another shape is dropped.
  */
-export function useUnsaved<Unsaved extends object>(name: string, unsaved: () => Unsaved | undefined) {
+export function useUnsaved<Unsaved extends object>(
+  name: string,
+  unsaved: () => Unsaved | undefined,
+  fits: (left: Unsaved) => boolean = () => true,
+) {
   const page = usePage()
   // A picker starts from what its opener lends it.
   if (!name || page.isPicker) return undefined
 
   const key = `form-${name}` as const
-  const left = storage.get(key) as Unsaved | undefined
+  const stored = storage.get(key)
+  const left = stored?.unsaved && fits(stored.unsaved as Unsaved) ? (stored.unsaved as Unsaved) : undefined
+  const since = (left && stored?.since) || nowText()
   /** What was left stays stored until the page has taken it over. */
   let hasBegun = false
   useGrowingDraft(key, () => {
     const now = unsaved()
     hasBegun ||= !!now
-    return hasBegun ? now : left
+    const kept = hasBegun ? now : left
+    return kept && { unsaved: kept, since }
   })
   const forget = () => storage.remove(key)
   onBeforeUnmount(forget)
@@ -39,6 +49,6 @@ export function useUnsaved<Unsaved extends object>(name: string, unsaved: () => 
     (gone) => gone && forget(),
     { flush: 'sync' },
   )
-  if (left) msg(RESTORED)
+  if (left) msg(restoredText(since))
   return left
 }

@@ -3,7 +3,7 @@ import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
-import { createPage, type Page, type PageSettings } from './page'
+import { createPage, showAnew, type Page, type PageSettings } from './page'
 import { hideLoading, msg } from './toast'
 
 export interface Target extends Destination {
@@ -53,10 +53,7 @@ export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
 
 /** For what was saved after its own page had closed: the page that shows by now loads again. */
-export function refreshTopPage() {
-  const page = topPage()
-  if (page) page.changes += 1
-}
+export const refreshTopPage = () => showAnew(topPage())
 
 function markPlaces() {
   for (const page of livePages.value) {

@@ -1,5 +1,6 @@
 import {
   getCurrentScope,
+  hasInjectionContext,
   inject,
   onMounted,
   onScopeDispose,
@@ -76,7 +77,7 @@ export interface Page extends Destination {
   visible: boolean
   /** Those still under way. */
   errands: Set<Errand>
-  /** Goes up when something that this page may show has changed under it: see `refreshTopPage`. */
+  /** Goes up when something that this page shows may have changed under it: see `showAnew`. */
   changes: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
   leavesWhenSaved: boolean
@@ -117,6 +118,11 @@ export function beginErrand({ errands }: Page) {
   return () => errands.delete(errand)
 }
 
+/** Something that the page shows has changed, or may have: what it has loaded comes anew. */
+export function showAnew(page: Page | undefined) {
+  if (page) page.changes += 1
+}
+
 export const PAGE: InjectionKey<Page> = Symbol('page')
 
 /** The page that this component stands on. Outside the stack it is a page of its own, always visible. */
@@ -141,6 +147,16 @@ export function onPageReturn(listener: () => unknown) {
     () => page.visible && page.changes,
     (shown) => shown !== false && listener(),
     { flush: 'post' },
+  )
+}
+
+/** For what the page has loaded: it comes anew whenever `showAnew` says so, without a word from the page. */
+export function onShownAnew(listener: () => unknown) {
+  if (!hasInjectionContext()) return
+  const page = usePage()
+  watch(
+    () => page.changes,
+    () => page.place !== 'gone' && listener(),
   )
 }
 

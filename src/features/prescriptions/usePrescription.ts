@@ -11,7 +11,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { showFault } from '@/runtime/fault'
-import { onPageShow, usePage } from '@/runtime/page'
+import { onPageShow, showAnew, usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
@@ -80,11 +80,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     }
     // A version that nobody signed does no harm.
     const reply = await request('/prescription/init', body, { repeatable: true })
-    if (!reply.success || !reply.data) {
-      // The inquiry may have ended meanwhile.
-      void loader.reload()
-      return false
-    }
+    if (!reply.success || !reply.data) return false
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     dropSignature(signing.tradeId)
@@ -139,6 +135,6 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     sign,
     pickDiagnoses: () => openPicker(urls.adddiagnose(loaded.value.patientId), draft.diagnoses),
     /** For a write after which the page shows anew. */
-    showAnew: () => (page.changes += 1),
+    showAnew: () => showAnew(page),
   }
 }

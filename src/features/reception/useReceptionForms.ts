@@ -68,7 +68,7 @@ export function useReceptionForms() {
   const mdt = useTabForm<MdtRow[]>({
     draftKey: 'reception-mdt',
     empty: [],
-    names: { receptionAmountYuan: '接诊金额' },
+    names: { form: '接诊金额' },
     faultOf: (rows) => mdtFault(rows, limits.value.mdtMax),
     async load() {
       const reply = await request('/team/userSetting/getByUserId', { teamType: 'Consultation' })

@@ -1,10 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { copyOf } from '@/common/json'
-import { merge } from '@/common/merge'
 import { useDelay } from '@/composables/useDelay'
+import { recordOf, useEdits } from '@/composables/useEdits'
 import { useLoader, type Loadable } from '@/composables/useLoader'
-import { useOverlay } from '@/composables/useOverlay'
-import { useUnsaved } from '@/composables/useUnsaved'
 import { msg } from '@/runtime/toast'
 import { OUT_OF_RANGE } from './forms'
 
@@ -35,35 +32,23 @@ export function useTabForm<Form extends Loadable & object>({
   send,
   names,
 }: Source<Form>) {
-  const form = ref(empty) as Ref<Form>
-  const snapshot = ref(JSON.stringify(empty))
-  const isEdited = computed(() => JSON.stringify(form.value) !== snapshot.value)
-  const left = useUnsaved(draftKey, () =>
-    isEdited.value ? { before: snapshot.value, edited: form.value } : undefined,
-  )
-  if (left) {
-    form.value = left.edited
-    snapshot.value = left.before
-  }
-  const fault = computed(() => faultOf(form.value))
+  const draft = ref({ form: empty }) as Ref<{ form: Form }>
   const loader = useLoader(load, { immediate: false })
+  const edits = useEdits(draft, draftKey, {
+    record: recordOf(loader, (form) => ({ form })),
+    names,
+    loose: ['form'],
+  })
+  const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })
+  const isEdited = computed(edits.isEdited)
+  const fault = computed(() => faultOf(form.value))
   const isLoaded = computed(() => loader.data !== false)
   const loading = computed(() => loader.loading || !loader.failed)
-  const overlay = useOverlay(names)
   const blinking = ref(false)
   const wait = useDelay()
 
-  function take(stored: Form) {
-    form.value = stored
-    snapshot.value = JSON.stringify(stored)
-  }
-
   /** Resolves with whether the server answered. */
-  async function reload() {
-    const stored = await loader.reload()
-    if (stored && !isEdited.value) take(stored)
-    return !!stored
-  }
+  const reload = async () => !!(await loader.reload())
 
   async function blink() {
     if (blinking.value) return
@@ -81,15 +66,11 @@ export function useTabForm<Form extends Loadable & object>({
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
     if (!isLoaded.value || refuse(fault.value)) return false
-    const edits = () => ({ before: JSON.parse(snapshot.value) as Form, edited: form.value })
-    const model = await overlay(edits, load)
-    if (!model || refuse(faultOf(model))) return false
-    const sent = copyOf(form.value)
-    const stored = await send(model)
+    if (!(await edits.renew()) || refuse(faultOf(form.value))) return false
+    let stored: Form | undefined
+    await edits.put(async (sent) => !!(stored = await send(sent.form)))
     if (!stored) return false
-    // What was typed during the save stays, and is still unsaved.
-    form.value = merge(sent, form.value, stored).value
-    snapshot.value = JSON.stringify(stored)
+    edits.load({ form: stored })
     return true
   }
 

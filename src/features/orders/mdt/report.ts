@@ -1,3 +1,4 @@
+import type { Fault } from '@/runtime/fault'
 import type { ReportDraft } from '../api'
 
 export type TextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
@@ -45,11 +46,14 @@ export function draftOf(report: Partial<ReportDraft>, tradeId: string): ReportDr
   }
 }
 
-/** The values in which the draft differs from what the server holds. */
-export const editsOf = (draft: ReportDraft, saved: ReportDraft): Partial<ReportDraft> =>
-  Object.fromEntries(
-    Object.entries(draft).filter(([field, value]) => value !== saved[field as keyof ReportDraft]),
-  )
+/** What the fields are called, should two doctors have changed the same one. */
+export const REPORT_NAMES = {
+  ...Object.fromEntries([...CASE_ITEMS, ...SUMMARY_ITEMS].map(({ field, title }) => [field, title])),
+  patientIsJoin: '患者及其家属是否参加',
+}
+
+export const opinionFault = ({ consultationOpinion }: ReportDraft): Fault | undefined =>
+  consultationOpinion.trim() ? undefined : { field: OPINION_ITEM.field, text: OPINION_ITEM.title }
 
 /** The file cannot be changed once it is made, so it needs all seven texts. */
 export const firstMissing = (draft: ReportDraft) =>

@@ -1,82 +1,79 @@
 import { computed, onUnmounted, ref, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
-import { useFinish } from '@/composables/useFinish'
+import { recordOf } from '@/composables/useEdits'
+import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { useUnsavedFields } from '@/composables/useUnsavedFields'
 import { usePage } from '@/runtime/page'
-import { msg, showLoading, showSuccess } from '@/runtime/toast'
+import { msg, showLoading } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { clearTradeDiagnosisReportEditStatus } from '@/store/signing/locks'
-import { draftOf, editsOf } from './report'
+import type { ReportDraft } from '../api'
+import { draftOf, opinionFault, REPORT_NAMES } from './report'
 
-type SavePath = '/tradeDiagnosisReport/mdt/saveOrUpdate' | '/trade/saveMdtConsultationOpinion'
+interface Writer {
+  isLead: boolean
+  /** The doctor has come to write. Once the report's file is made, nobody can. */
+  isWriting: boolean
+}
 
 /** A consultation report that several doctors work on at once: what others change comes in, what is typed stays. */
-export function useReport(tradeId: string) {
+export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
+  const page = usePage()
+  const screen = useScreen()
   const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
   const order = useReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
   const reload = () => Promise.all([report.reload(), order.reload()])
 
-  const saved = ref(draftOf({}, tradeId))
+  const file = computed(() => (report.data ? report.data.reportInfo : undefined))
+  const isOpen = computed(() => isWriting && !file.value?.pngOssUrls)
   const draft = ref(draftOf({}, tradeId))
-  const isEdited = computed(() => Object.keys(editsOf(draft.value, saved.value)).length > 0)
-  const unsaved = useUnsavedFields(
-    `report-${tradeId}`,
-    draft,
-    () => saved.value,
-    () => isEdited.value,
-  )
-  draft.value = { ...draft.value, ...unsaved.found }
 
-  watch(
-    () => report.data,
-    (loaded) => {
-      if (!loaded) return
-      const edits = unsaved.take() ?? editsOf(draft.value, saved.value)
-      saved.value = draftOf(loaded, tradeId)
-      draft.value = { ...saved.value, ...edits }
-    },
-  )
+  async function mayGiveOpinion() {
+    const content = '保存后您的会诊意见将无法修改，请核查后确认。'
+    return screen.ask({ title: '确认保存？', content, cancelText: '再改改', confirmText: '保存' })
+  }
 
-  const page = usePage()
+  async function send(sent: ReportDraft): Promise<boolean> {
+    const path = isLead ? '/tradeDiagnosisReport/mdt/saveOrUpdate' : '/trade/saveMdtConsultationOpinion'
+    showLoading('保存中...')
+    const { success } = await request(generate.busy ? '/tradeDiagnosisReport/mdt/generateReport' : path, sent)
+    if (success) void reload()
+    return success
+  }
+  const form = useForm(draft, send, {
+    draftKey: `report-${tradeId}`,
+    record: recordOf(report, (stored) => draftOf(stored, tradeId)),
+    names: REPORT_NAMES,
+    isEditable: () => isOpen.value,
+    faultOf: (edited) => (isLead ? undefined : opinionFault(edited)),
+    prepare: () => isLead || mayGiveOpinion(),
+    stays: isLead,
+    delay: 800,
+  })
+
+  /** Makes the file that all doctors sign. */
+  const generate = useSubmit(form.write)
+
+  useCatchUp(reload)
   useBusEvent('DiagnosisReport', (change) => {
+    if (change.tradeId !== tradeId) return
     const { sendUserId, showContent } = change.diagnosisReportCommandContentModel ?? {}
     const isOwn = change.fromPlatform !== 'PC' && sendUserId === useStore().userInfo?.id
-    if (change.tradeId !== tradeId || isOwn) return
-    if (page.visible) msg(showContent)
+    if (page.visible && !isOwn) msg(showContent)
     return reload()
   })
 
   let hasEdited = false
-  watch(isEdited, () => (hasEdited = true))
+  watch(form.isEdited, () => (hasEdited = true))
   onUnmounted(() => {
     if (hasEdited && isLogin()) clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)
   })
 
-  const finish = useFinish()
-  const screen = useScreen()
-  const save = useSubmit(async (path: SavePath, leave: boolean) => {
-    const sent = { ...draft.value }
-    showLoading('保存中...')
-    if (!(await request(path, sent)).success) return
-    saved.value = sent
-    showSuccess('保存成功', 1000)
-    await (leave
-      ? finish(undefined, { delay: 800, leave: () => isEdited.value || screen.leave() })
-      : reload())
-  })
-
-  const generate = useSubmit(async () => {
-    const sent = { ...draft.value }
-    if (!(await request('/tradeDiagnosisReport/mdt/generateReport', sent)).success) return
-    saved.value = sent
-    await reload()
-  })
-
   const states = computed(() => order.data && order.data.mdtTrade?.receptionInfo?.reportOperate)
-  return { report, states, draft, isEdited, save, generate }
+  return { report, file, isOpen, states, draft, save: form.save, generate }
 }

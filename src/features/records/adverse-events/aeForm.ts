@@ -4,6 +4,18 @@ import type { AeCodedField, AeConstants, AeRecord } from './api'
 
 export type AeQuery = Query<'pages/patient/add-ae'>
 
+export const AE_LABELS = {
+  aeName: '不良事件名称',
+  startDate: '开始日期',
+  endDate: '结束日期',
+  ctcaeLevel: 'CTCAE等级',
+  isSae: '是否SAE',
+  saeCode: 'SAE编码',
+  isDrugRelate: '是否与药物相关',
+  drugRelateCode: '用药研究处置方式',
+  aeOutcome: '不良事件转归',
+}
+
 export const optionsFor = (constants: AeConstants, field: AeCodedField) => constants[`${field}EnumList`] ?? []
 
 export const chosenOption = (constants: AeConstants, field: AeCodedField, event: AeRecord) =>

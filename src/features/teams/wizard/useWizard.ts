@@ -37,7 +37,7 @@ import {
 export const LAST_STEP = 3
 
 /** Beside a clinic's reception times stands what the server works out, such as the price. */
-const LOOSE_FIELDS = ['serviceProduct']
+const MERGING = { loose: ['serviceProduct'] }
 
 interface Kind {
   route: 'pages/team/create-team' | 'pages/team/create-team-mdt'
@@ -66,7 +66,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   const team = shallowRef(draftOf(teamId))
   const before = shallowRef(draftOf(teamId, 'create-team-before'))
-  const overlay = useOverlay(FIELD_NAMES, LOOSE_FIELDS)
+  const overlay = useOverlay(FIELD_NAMES, MERGING)
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
@@ -105,7 +105,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       // A save under way reads the newest team itself, and must find its own edits as they were.
       if (draft && goTo.busy) return
       const base = before.value ?? stored
-      const { value, conflicts } = merge(base, draft ?? base, stored, LOOSE_FIELDS)
+      const { value, conflicts } = merge(base, draft ?? base, stored, MERGING)
       // What was changed both here and elsewhere stays as it is, for the save to ask about.
       if (draft && conflicts.length) keep(draft, base)
       else keep(value, stored)
@@ -143,7 +143,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
       if (team.value && team.value !== sent) {
-        keep(merge(sent, team.value, record, LOOSE_FIELDS).value, record)
+        keep(merge(sent, team.value, record, MERGING).value, record)
         return msg('保存成功')
       }
       clearDraft()

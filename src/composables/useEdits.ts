@@ -1,0 +1,173 @@
+import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
+import { copyOf, isRecord, parseJson } from '@/common/json'
+import { merge, type MergeOptions } from '@/common/merge'
+import { withServerAddresses } from '@/common/outgoingPictures'
+import type { Loader } from './useLoader'
+import { useOverwriteQuestion, type FieldNames } from './useOverlay'
+import { useScreen } from './useScreen'
+import { useUnsaved } from './useUnsaved'
+
+/** A stored record, as the draft that its form starts from. */
+export interface FormRecord<Draft> {
+  draft: () => Draft | false
+  reload: () => Promise<Draft | false>
+}
+
+export const recordOf = <Stored, Draft>(
+  loader: Loader<Stored>,
+  draftOf: (stored: Stored) => Draft,
+): FormRecord<Draft> => ({
+  draft: () => loader.data !== false && draftOf(loader.data),
+  async reload() {
+    const stored = await loader.reload()
+    return stored !== false && draftOf(stored)
+  },
+})
+
+export interface EditsOptions<Draft> extends MergeOptions {
+  /**
+   * What the form edits, unless it makes something new: `recordOf(plan, draftOf)`. It fills the form, and is read anew before
+   * a save: only what the doctor has changed goes out, over what others have made of it meanwhile.
+   */
+  record?: FormRecord<Draft>
+  names?: FieldNames
+  /**
+   * What follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes have altered
+   * it, the doctor sees it before it goes out.
+   */
+  outcome?: (draft: Draft) => string | undefined
+  /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
+  edits?: (draft: Draft) => unknown
+  /** False when nothing can be saved any more: then there are no edits, and the draft shows what is stored. */
+  isEditable?: () => boolean
+}
+
+/** Whether a stored value can stand in this place. An update of the app may have given it another shape. */
+function fits(value: unknown, place: unknown): boolean {
+  if (value === null || value === undefined || place === null || place === undefined) return true
+  if (Array.isArray(value) || Array.isArray(place)) return Array.isArray(value) && Array.isArray(place)
+  if (isRecord(value) && isRecord(place))
+    return Object.entries(place).every(([name, part]) => fits(value[name], part))
+  return typeof value === typeof place
+}
+
+/** An emptied field is stored as null: undefined would leave it out. */
+const pick = (fields: object, names: string[]) =>
+  Object.fromEntries(names.map((name) => [name, Reflect.get(fields, name) ?? null]))
+const unpick = <Draft>(fields: object) =>
+  Object.fromEntries(
+    Object.entries(fields).map(([name, value]) => [name, value ?? undefined]),
+  ) as Partial<Draft>
+
+/**
+ * What a doctor has changed in a record: the draft on the screen, and the record that it was made from. Both outlive the
+ * app. Whatever the server has by now goes under the edits, never over them.
+ */
+export function useEdits<Draft extends object>(
+  draft: MaybeRef<Draft>,
+  draftKey: string,
+  {
+    record,
+    names = {},
+    outcome,
+    edits = (all) => all,
+    isEditable = () => true,
+    ...merging
+  }: EditsOptions<Draft>,
+) {
+  const screen = useScreen()
+  const mayOverwrite = useOverwriteQuestion(names)
+
+  /** What the edits were made to. */
+  const base = shallowRef(copyOf(unref(draft)))
+  const textOf = (state: Draft) => JSON.stringify(edits(state))
+  const baseText = computed(() => textOf(base.value))
+  const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
+
+  function assign(fields: Partial<Draft>) {
+    if (isRef(draft)) draft.value = { ...draft.value, ...fields }
+    else Object.assign(draft, fields)
+  }
+
+  const changedFields = () =>
+    Object.entries(unref(draft))
+      .filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(base.value, name)))
+      .map(([name]) => name)
+
+  const left = useUnsaved(
+    draftKey,
+    () => {
+      const fields = isEdited() ? changedFields() : []
+      return fields.length
+        ? { edited: pick(unref(draft), fields), base: pick(base.value, fields) }
+        : undefined
+    },
+    ({ edited }) =>
+      isRecord(edited) &&
+      Object.entries(edited).every(([name, value]) => fits(value, Reflect.get(unref(draft), name))),
+  )
+  if (left) {
+    assign(unpick(left.edited))
+    base.value = { ...base.value, ...unpick<Draft>(left.base) }
+  }
+
+  /** By now a picture may have got the address that the server has for it. */
+  const withArrived = (state: Draft) => parseJson<Draft>(withServerAddresses(JSON.stringify(state))) ?? state
+  /** The draft with some fields as they are elsewhere. */
+  const fieldsFrom = (source: (name: string) => Draft) =>
+    copyOf(
+      Object.fromEntries(
+        Object.keys(unref(draft)).map((name) => [name, Reflect.get(source(name), name)]),
+      ) as Draft,
+    )
+
+  /** What has gone out and got no answer, so that the server may have it. */
+  let unanswered: Draft | undefined
+
+  /** Puts the stored record under the edits. Gives the fields that were changed here and elsewhere. */
+  function load(stored: Draft) {
+    const edited = withArrived(unref(draft))
+    const sent = unanswered && withArrived(unanswered)
+    // A field that holds what was sent from here was changed by nobody else.
+    const arrived = (name: string) =>
+      !!sent && JSON.stringify(Reflect.get(sent, name)) === JSON.stringify(Reflect.get(stored, name))
+    const before = fieldsFrom((name) => (arrived(name) ? stored : base.value))
+    const { value, conflicts } = merge(isEditable() ? before : edited, edited, stored, merging)
+    assign(value)
+    // What is disputed counts as made to the former record, until the doctor has been asked.
+    const disputed = new Set(conflicts.map((name) => name.split('.')[0]))
+    base.value = fieldsFrom((name) => (disputed.has(name) ? before : stored))
+    return conflicts
+  }
+
+  async function mayComeTo(before: string | undefined) {
+    const now = outcome?.(unref(draft))
+    if (now === before) return true
+    const content = `这份记录刚刚在别处被改过，合并后为“${now ?? '--'}”，确定保存吗？`
+    return screen.ask({ content, confirmText: '确定保存', cancelText: '暂不保存' })
+  }
+
+  /** Resolves with true once the draft stands on the newest record, and the doctor agrees to what that makes of it. */
+  async function renew() {
+    if (!record) return true
+    const stored = await record.reload()
+    if (!stored) return false
+    const before = outcome?.(unref(draft))
+    if (!(await mayOverwrite(load(stored)))) return false
+    base.value = copyOf(stored)
+    return mayComeTo(before)
+  }
+
+  if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
+
+  /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
+  async function put(send: (draft: Draft) => unknown) {
+    const going = (unanswered = copyOf(unref(draft)))
+    const hasArrived = (await send(unref(draft))) === true
+    unanswered = undefined
+    if (hasArrived) base.value = going
+    return hasArrived
+  }
+
+  return { isEdited, load, renew, put }
+}
