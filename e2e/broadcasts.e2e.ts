@@ -34,6 +34,11 @@ async function openKind(app: App, name: string, start?: Start) {
   await button(app.screen, new RegExp(`^${name}`)).click()
 }
 
+async function send(app: App) {
+  await tap(app.screen, '发送')
+  await answer(app, '发送')
+}
+
 async function openPicker(app: App) {
   await tap(app.screen, /发送给谁/)
   await app.screen.getByRole('dialog').getByText('肿瘤全程管理组').click()
@@ -89,7 +94,7 @@ test('a text whose reply was lost, however quickly, is not sent again without a 
     await openPicker(app)
     await patientBoxes(app).first().click()
     await tap(app.screen, '确认')
-    await tap(app.screen, '发送')
+    await send(app)
   }
   const sent = () => sandbox.received('/im-message/batch-send')
   await app.open('/pages/patient/message/batch?type=Text')
@@ -97,7 +102,7 @@ test('a text whose reply was lost, however quickly, is not sent again without a 
   await compose()
   await app.expectToast('可能已提交成功')
 
-  await tap(app.screen, '发送')
+  await send(app)
   await answer(app, '暂不提交')
   await expect(screen.getByRole('textbox')).toHaveValue('明天停诊，请勿来院')
   await app.back()
@@ -181,8 +186,11 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
     await tickPatients(app, '林半夏')
     await tap(app.screen, '确认')
     await expect(screen.getByText('共1人')).toBeVisible()
+    await expect(button(screen, /发送给谁\s*已选1人/)).toBeVisible()
     const before = new Set(allMessages(sandbox.world))
     await tap(app.screen, '发送')
+    await expect(app.page.getByRole('dialog')).toContainText('林半夏')
+    await answer(app, '发送')
 
     await app.expectRoute('pages/patient/message/new_batch')
     const delivered = allMessages(sandbox.world).filter((message) => !before.has(message))
@@ -230,7 +238,7 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   await tap(app.screen, '确认')
   await expect(screen.getByText('共1人')).toBeVisible()
   sandbox.control('failNext', { path: '/reply-template/add' })
-  await tap(app.screen, '发送')
+  await send(app)
   await answer(app, '重新保存')
   await app.expectRoute('pages/patient/message/new_batch')
   const template = { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' }
@@ -332,7 +340,7 @@ test('a questionnaire and a voice template come back from their lists and are se
     await openPicker(app)
     await patientBoxes(app).first().click()
     await tap(app.screen, '确认')
-    await tap(app.screen, '发送')
+    await send(app)
     await app.expectRoute('pages/patient/message/new_batch')
   }
 

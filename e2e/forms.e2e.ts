@@ -6,6 +6,7 @@ import { found } from '../sandbox/serve'
 import type { Start } from './support/app'
 import { fromPlus, openChat, speak } from './support/chat'
 import { answer } from './support/buttons'
+import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
@@ -93,7 +94,7 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
   await app.expectToast("'保存到模板'请输入语音标题")
   await screen.getByLabel('语音标题').fill('皮疹护理')
   await screen.getByRole('button', { name: '确认发送' }).click()
-  await app.expectToast('保存成功')
+  await app.expectToast('发送成功')
   await app.expectRoute('pages/home')
   expect(found(formRecordsIn(sandbox.world), 'form-record-1')).toMatchObject({
     msgType: 'Voice',
@@ -104,6 +105,23 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
     title: '皮疹护理',
     templateFromType: 'Scale',
   })
+})
+
+test('the whole suggested reply stands above its button, on any screen', async ({ app, page, screen }) => {
+  const text = screen.getByPlaceholder('请输入干预内容')
+  const send = screen.getByRole('button', { name: '确认发送' })
+  for (const width of [375, 320])
+    for (const times of [1, 1.35]) {
+      await page.setViewportSize({ width, height: width === 320 ? 568 : 812 })
+      await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
+      await screen.getByRole('button', { name: '去处理' }).first().click()
+      await expect(text).toHaveValue(/./)
+      await enlargeText(screen, times)
+      await send.evaluate((button) => button.scrollIntoView({ block: 'end' }))
+      await expect(text, `${width} px, ${times} times`).toBeInViewport({ ratio: 1 })
+      const [field, button] = [await text.boundingBox(), await send.boundingBox()]
+      expect((field?.y ?? NaN) + (field?.height ?? NaN)).toBeLessThan(button?.y ?? NaN)
+    }
 })
 
 test('a reply of blanks is refused, and back asks before one is lost', async ({ app, screen, sandbox }) => {
@@ -133,7 +151,7 @@ test('without the right to write, a doctor answers from a template', async ({ ap
   await screen.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await app.expectRoute('pages/management-plan/scale-record-detail')
   await screen.getByRole('button', { name: '确认发送' }).click()
-  await app.expectToast('保存成功')
+  await app.expectToast('发送成功')
   await app.expectRoute('pages/home')
   expect(sandbox.received('/form/record/reply-update')[0]?.reply).toContain('症状较上次加重')
 })

@@ -49,7 +49,7 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
   ])
 
   await screen.getByRole('switch', { name: '入会密码' }).click()
-  await screen.getByLabel('密码', { exact: true }).fill('13x579')
+  await screen.getByLabel('密码', { exact: true }).fill('１３ 579')
   await button(screen, '提交').dblclick()
   await app.expectToast('操作成功')
   await expect(card).toContainText('我发起的')

@@ -2,6 +2,7 @@ import type { Locator } from '@playwright/test'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { found } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
 import { driveApp, type App } from './support/app'
@@ -49,16 +50,20 @@ test('an inquiry whose load failed can be loaded again, and shows its documents'
 })
 
 test('a package is confirmed from its card', async ({ app, page, screen, sandbox }) => {
+  // The patient of the two other orders to confirm.
+  found(patientsIn(sandbox.world), PATIENT.breast).name = '杜远志'
   await app.open('/pages/order/list?current2=2')
   await expect(screen.getByRole('article')).toHaveCount(4)
   await screen.getByRole('checkbox', { name: '只看需要确认的订单' }).click()
   await expect(screen.getByRole('article')).toHaveCount(3)
 
-  await button(card(screen, '杜远志'), '确认订单').click()
+  const order = card(screen, '杜远志').filter({ hasText: '男' })
+  await button(order, '确认订单').click()
+  await expect(page.getByRole('dialog')).toContainText('是否确认杜远志（男，63岁）的订单？')
   await button(page.getByRole('dialog'), '确认').click()
   await app.expectToast('确认成功')
   await expect(tab(screen, '服务中')).toHaveAttribute('aria-selected', 'true')
-  await expect(button(card(screen, '杜远志'), '前往沟通')).toBeVisible()
+  await expect(button(order, '前往沟通')).toBeVisible()
   expect(found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status).toBe('InServer')
 })
 

@@ -42,6 +42,7 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
   await pickFromMenu(screen, '计划操作', '恢复')
   await expect(head).toContainText('进行中')
   await pickFromMenu(screen, '计划操作', '终止')
+  await expect(app.page.getByRole('dialog')).toContainText(/终止\S+的管理计划：肿瘤术后康复随访计划/)
   await answer(app, '确定终止')
   await expect(head).toContainText('已终止')
   await expect(screen.getByRole('button', { name: /计划操作|节点操作|发送/ })).toHaveCount(0)
@@ -81,7 +82,7 @@ test('a link scrolls to its node, where a return is put off and a sent form reac
   await openPlans(app, PATIENT.lung, { targetId: LUNG_PLAN, subTargetId: `${LUNG_PLAN}-Month2` })
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
   const top = async (target: Locator) => (await target.boundingBox())?.y ?? NaN
-  await expect.poll(() => top(node)).toBeLessThan(150)
+  await expect(node).toBeInViewport({ ratio: 0.9 })
   expect(await top(node)).toBeGreaterThan((await top(screen.getByRole('tablist'))) + 40)
 
   await tapLast(node, '延后发送')

@@ -1,8 +1,12 @@
+import type { ParseNode } from '@/features/records/api'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { PATIENT } from '../sandbox/seed/patients'
-import { feedbackIn } from '../sandbox/seed/records'
+import { feedbackIn, recordsIn } from '../sandbox/seed/records'
+import { diagnosis, gene, geneTest } from '../sandbox/seed/records/clinical'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { EVALUATION } from '../sandbox/seed/records/evaluations'
+import { field, heading, measure } from '../sandbox/seed/records/nodes'
+import { draft, recordsOf } from '../sandbox/seed/records/record'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
 
@@ -44,6 +48,46 @@ test('every tab shows its records and opens them', async ({ app, screen, page, s
   await expect(panel).toContainText('奥希替尼')
   sandbox.control('release')
   await expect(panel).not.toContainText('肺腺癌')
+})
+
+test('a result is read whatever its laboratory words and lays out', async ({ app, screen, sandbox }) => {
+  const result = (title: string, value: string, unit = '') => heading(title, measure('检查结果', value, unit))
+  const sheet = (title: string, ...items: ParseNode[]) => draft('Inspect', 0, heading(title, ...items))
+  const braf = (answer: string) => {
+    const block = gene('BRAF', ['15外显子', 'V600E', '错义突变'])
+    return { ...block, children: [block.children?.[0] ?? {}, field('检测结果', answer)] }
+  }
+  const taken = recordsOf(PATIENT.lung, [
+    sheet('凝血功能', heading('检验项目', result('INR', '6.2'), result('凝血酶原时间', '58', 's'))),
+    sheet('免疫组化', field('HER2', '3+'), field('ER', '阴性')),
+    geneTest(0, { sample: ['血液'], genes: [gene('BRAF'), braf('检测到突变 ')] }),
+  ])
+  recordsIn(sandbox.world).push(...taken.map((record) => ({ ...record, id: `new-${record.id}` })))
+  await app.open(patientPage(PATIENT.lung), { storage })
+  const panel = screen.getByRole('tabpanel')
+
+  await openTab(screen, '基因检测')
+  await expect(panel.getByRole('table').first().getByRole('row').last()).toHaveText(
+    /^BRAF\(阳性\)\s*15外显子\s*V600E\s*错义突变$/,
+  )
+  await openTab(screen, '检查')
+  for (const [name, text] of Object.entries({
+    凝血功能: /INR\s*6\.2\?\s*凝血酶原时间\s*58\s*s\?/,
+    免疫组化: /HER2\s*3\+\s*ER\s*阴性/,
+  })) {
+    await panel.getByRole('button', { name: '检查项目' }).click()
+    await screen.getByText(`${name}(1)`).click()
+    await expect(panel).toContainText(text)
+    await expect(panel).not.toContainText('检查所见')
+  }
+})
+
+test('whoever has more records than are loaded reads how many', async ({ app, screen, sandbox }) => {
+  const diagnoses = Array.from({ length: 403 }, (_, days) => diagnosis(days, [['肺腺癌', '首次诊断']]))
+  recordsIn(sandbox.world).push(...recordsOf(PATIENT.newcomer, diagnoses))
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '诊断')
+  await expect(screen.getByText('仅显示最近400条，还有3条更早的记录')).toBeVisible()
 })
 
 test('the timeline folds, turns round and opens the record behind each card', async ({

@@ -180,6 +180,8 @@ test('a change reaches the patients only when the doctor says so', async ({ app,
     await tapLast(screen, '删除节点')
     await answer(app, '确定')
     await tapLast(screen, '保存')
+    const followers = followersOf(sandbox.world, PLAN.chemo).length
+    await expect(app.page.getByRole('dialog')).toContainText(`已关联此模板的${followers}名患者`)
     await answer(app, choice)
     await expect(screen.getByText(`${left}个`)).toBeVisible()
     expect(nodeCounts()).toEqual(new Set([ofPatients]))

@@ -34,10 +34,16 @@ test('a quick reply is made, tagged, picked and sent', async ({ app, screen, san
   await button(screen, '确定').click()
   await expect(screen.getByRole('article')).toHaveCount(2)
   await button(screen, '抽血前请空腹八小时').click()
-  await button(screen.getByRole('dialog', { name: '确定选择此模板？' }), '确定').click()
+  const question = screen.getByRole('dialog', { name: '发送这条快捷回复？' })
+  await expect(question).toContainText('抽血前请空腹八小时')
+  await button(question, '发送').click()
   await expect(log.getByRole('article').last()).toContainText('抽血前请空腹八小时')
   expect(sandbox.received('/im-message/send')).toMatchObject([{ msgType: 'Remind' }])
   await expect(screen.getByLabel('消息内容')).toHaveValue('还没写完')
+
+  await button(screen, '快捷回复').click()
+  await screen.getByText('来院复查请看这两张图').click()
+  await expect(question.getByRole('img')).toHaveCount(2)
 })
 
 test('a message becomes a template, also for another team', async ({ app, page, screen, sandbox }) => {

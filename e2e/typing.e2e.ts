@@ -1,25 +1,16 @@
-import type { Page } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
+import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
+import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
-
-/** Types a word that the keyboard still underlines. */
-async function compose(page: Page, text: string) {
-  const keyboard = await page.context().newCDPSession(page)
-  for (let end = 1; end <= text.length; end++)
-    await keyboard.send('Input.imeSetComposition', {
-      text: text.slice(0, end),
-      selectionStart: end,
-      selectionEnd: end,
-    })
-}
+import { compose } from './support/typing'
 
 test('a message is sent with the word that the keyboard still underlines', async ({
   app,
@@ -65,6 +56,23 @@ test('a text that arrives breaks off no word that is being composed behind it', 
   await expect(box).toHaveValue('复查')
 })
 
+test('a word that is composed inside the name of a colleague stands there once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  const box = screen.getByLabel('消息内容')
+  await box.pressSequentially('@')
+  await screen.getByRole('dialog').getByText('苏婉清').click()
+  await expect(box).toBeFocused()
+  await page.keyboard.press('ArrowLeft')
+  await compose(page, 'hao')
+  await page.keyboard.insertText('好')
+  await expect(box).toHaveValue('@苏婉好清')
+})
+
 const EDITORS = [
   'pages/team/editContent',
   'pages/team/welcome',
@@ -102,17 +110,31 @@ test('a button that waits for a text answers its first tap', async ({ app, page,
   await app.expectRoute('pages/team/create-team')
 })
 
-test('a digit typed into a full number pushes none out', async ({ app, page, screen }) => {
+test('a phone number with a digit or a letter too much is refused, and no digit is dropped', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open('/pages/login', { as: null })
   const phone = screen.getByRole('textbox', { name: '手机号' })
+  await screen.getByRole('textbox', { name: '验证码' }).fill('1234')
   await phone.fill('13800000001')
+  await expect(button(screen, '登录')).toBeEnabled()
   await phone.press('Home')
   await phone.press('ArrowRight')
   await page.keyboard.type('9')
-  await expect(phone).toHaveValue('13800000001')
+  await expect(phone).toHaveValue('193800000001')
+  await expect(screen.getByText('手机号不正确')).toBeVisible()
+  await expect(button(screen, '登录')).toBeDisabled()
   await page.keyboard.press('Delete')
-  await page.keyboard.type('5')
-  await expect(phone).toHaveValue('15800000001')
+  await expect(phone).toHaveValue('19800000001')
+  await expect(button(screen, '登录')).toBeEnabled()
+  await phone.fill('1380000000l')
+  await expect(screen.getByText('手机号不正确')).toBeVisible()
+  await phone.fill('+86 １３８ 0000 0001')
+  await screen.getByRole('textbox', { name: '验证码' }).tap()
+  await expect(phone).toHaveValue('13800000001')
+  await expect(button(screen, '登录')).toBeEnabled()
 })
 
 test('an article keeps the word that is still being composed', async ({ app, page, screen, sandbox }) => {
@@ -124,6 +146,64 @@ test('an article keeps the word that is still being composed', async ({ app, pag
   await button(screen, '提交').tap()
   await expect.poll(() => sandbox.received('/article/add')).toHaveLength(1)
   expect(sandbox.received('/article/add')[0]?.model.content).toBe('<p>每周换药PICC</p>')
+})
+
+test('a dose is the number that a person reads, or is refused by name', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const dose = field(screen, '单次剂量')
+  const days = field(screen, '用药天数')
+  const quantity = field(screen, '开药量')
+  const ways = {
+    typed: (text: string) => page.keyboard.type(text),
+    pasted: (text: string) => page.keyboard.insertText(text),
+    async composed(text: string) {
+      await compose(page, text)
+      await page.keyboard.insertText(text)
+    },
+  }
+  await app.open(
+    `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`,
+  )
+  const packages = await quantity.inputValue()
+  for (const [way, enter] of Object.entries(ways)) {
+    for (const text of ['1..5', '1/2', '½', '1-2', '1e3', '-3', '0.005', '0.0625']) {
+      await test.step(`${text} ${way}`, async () => {
+        await dose.tap()
+        await enter(text)
+        await expect(dose).toHaveValue(text)
+        await days.tap()
+        await expect(dose).toHaveValue(text)
+        await expect(dose).toHaveAttribute('aria-invalid', 'true')
+      })
+    }
+    await dose.tap()
+    await enter('1２。5')
+    await expect(dose).toHaveValue('1２。5')
+    await days.tap()
+    await expect(dose).toHaveValue('12.5')
+  }
+  await dose.fill('1/2')
+  await days.fill('7-10')
+  await button(screen, '重新提交').tap()
+  await app.expectToast('单次剂量请只填一个数字')
+  await expect(dose).toBeFocused()
+  await dose.fill('0.5')
+  await button(screen, '重新提交').tap()
+  await app.expectToast('用药天数请只填一个数字')
+  await days.fill('10')
+  await quantity.fill('0.5')
+  await button(screen, '重新提交').tap()
+  await app.expectToast('开药量请输入整数')
+  expect(sandbox.received('/prescription/init')).toHaveLength(0)
+  await quantity.fill(packages)
+  await button(screen, '重新提交').tap()
+  await expect
+    .poll(() => prescriptionsIn(sandbox.world).at(-1)?.items)
+    .toMatchObject([{ drugSingleDose: 0.5, useDays: 10, drugQuantity: Number(packages) }])
 })
 
 test('a price counts as it was typed: with a point not at all, with a comma in full', async ({

@@ -1,5 +1,3 @@
-import { unitText } from './labUnits'
-
 /** Chemotherapy regimens and the drugs that make them, in the order they are named. */
 const REGIMENS = {
   NP: ['去甲长春花碱', '顺铂'],
@@ -38,17 +36,4 @@ export function showDiseases(disease?: string | null, fallback?: string | null):
 /** The unit of a parse-tree node: the chosen one, or the only one on offer. */
 export function getUnit(node?: { unitValue?: string | null; units?: readonly string[] | null }): string {
   return node?.unitValue || (node?.units?.length === 1 && node.units[0]) || ''
-}
-
-export interface NormalRange {
-  minNormalValue?: number | string | null
-  maxNormalValue?: number | string | null
-  unit?: string | null
-}
-
-/** An indicator's normal range, such as "36-37.3 ℃". An upper bound of 0 means none. */
-export function getWarningVaule(rule?: NormalRange | null): string {
-  if (!rule) return ''
-  const bounds = [rule.minNormalValue ?? '', rule.maxNormalValue || ''].filter((bound) => bound !== '')
-  return `${bounds.join('-')} ${unitText(rule.unit ?? '')}`
 }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { dateFormat, dateFrom, formatDate, formatTime, hospitalTime, imDateFormat } from './dates'
+import { dateFormat, dateFrom, dayOf, formatDate, formatTime, hospitalTime, imDateFormat } from './dates'
 
 beforeAll(() => void vi.useFakeTimers({ now: new Date('2024-01-13T12:00') }))
 afterAll(() => void vi.useRealTimers())
@@ -22,6 +22,16 @@ it('shows nothing for a missing time, but now in a chat', () => {
     '',
     '12:00',
   ])
+})
+
+it.each([
+  ['2026-10-02 08:00:00', '2026-10-02'],
+  ['2026/10/2', '2026-10-02'],
+  ['2026年12月1日', '2026-12-01'],
+  ['2026.3', '2026-03'],
+  ['三月初 复查', '三月初'],
+])('reads the day of %s', (text, day) => {
+  expect(dayOf(text)).toBe(day)
 })
 
 it('fills a pattern', () => {

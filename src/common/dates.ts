@@ -18,8 +18,13 @@ export function dateDiff(serverTime: number): void {
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** The day of a date text: what stands before its first blank. */
-export const dayOf = (time?: string | null) => time?.split(' ')[0] ?? ''
+const DAY_TEXT = /^(\d{4})[-/.年](\d{1,2})(?:[-/.月](\d{1,2}))?[月日]?(?:[ T].*)?$/
+
+/** The day of a date text: "2026-10-02" also for "2026/10/2 08:00" and "2026年10月2日". */
+export function dayOf(time?: string | null): string {
+  const [, ...parts] = DAY_TEXT.exec(time?.trim() ?? '') ?? []
+  return parts.flatMap((part) => part?.padStart(2, '0') ?? []).join('-') || (time?.split(' ')[0] ?? '')
+}
 
 /** A day as the server takes it. */
 export const midnightOf = (day: string) => `${dayOf(day)} 00:00:00`

@@ -41,10 +41,11 @@ const CONVERSIONS: Conversion[] = [
   },
 ]
 
-const rounded = (value: number) => Number(value.toFixed(4))
+/** A trace stays a trace: it is never rounded to 0. */
+const rounded = (value: number) => Number(value.toFixed(4)) || Number(value.toPrecision(4))
 
 /** The number that a whole text states. "<0.5" and "3-5" state none. */
-export function numberIn(value: number | string): number | undefined {
+function numberIn(value: number | string): number | undefined {
   const amount = String(value).trim() ? Number(value) : NaN
   return Number.isFinite(amount) ? amount : undefined
 }
@@ -54,12 +55,22 @@ const SUPERSCRIPTS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 /** A unit as screens show it: "×10⁹/L" for "×10^9/L", "10^9/L" and "10*9/L". */
 export const unitText = (unit = '') =>
   unit.replace(
-    /[x×]?10[\^*](\d+)/gi,
+    /[x×*]?10[\^*](\d+)/gi,
     (_, power: string) => `×10${[...power].map((digit) => SUPERSCRIPTS[Number(digit)]).join('')}`,
   )
 
-export const isSameUnit = (one: string, other: string) =>
-  unitText(one).toLowerCase() === unitText(other).toLowerCase()
+export interface NormalRange {
+  minNormalValue?: number | string | null
+  maxNormalValue?: number | string | null
+  unit?: string | null
+}
+
+/** An indicator's normal range, such as "36-37.3 ℃". An upper bound of 0 means none. */
+export function getWarningVaule(rule?: NormalRange | null): string {
+  if (!rule) return ''
+  const bounds = [rule.minNormalValue ?? '', rule.maxNormalValue || ''].filter((bound) => bound !== '')
+  return `${bounds.join('-')} ${unitText(rule.unit ?? '')}`
+}
 
 /**
  * A lab value in its indicator's display unit. A value such as "<0.5" keeps its own unit, and

@@ -1,25 +1,46 @@
-/** A comma before three digits only groups them; any other is a decimal point. */
-const GROUPED = /^[1-9]\d{0,2}(,\d{3})+(?!\d)/
+import { halfWidth } from './text'
 
-/**
- * What a doctor typed into a number field: the `text` to show while it is typed, and the plain `number`, which is
- * empty for none. "1,200" is 1200, and "1。5" is 1.5. More than the given decimals are rounded, in the text too.
- */
-export function readTyped(typed: string, decimals = Infinity) {
-  const text = typed
-    .normalize('NFKC')
-    .replaceAll('。', '.')
-    .replace(/[^\d.,]/g, '')
-  const plain = text.replace(GROUPED, (digits) => digits.replaceAll(',', '')).replaceAll(',', '.')
-  const [read] = /^\d*\.?\d*/.exec(plain) ?? ['']
-  const isTooLong = (read.split('.')[1]?.length ?? 0) > decimals
-  // Shifting the point in the text rounds 1.005 to 1.01, which no binary fraction would.
-  const rounded = isTooLong ? `${Math.round(Number(`${read}e${decimals}`))}e-${decimals}` : read
-  const number = /\d/.test(read) ? String(Number(rounded)) : ''
-  return { text: isTooLong || read !== plain ? number : text, number }
+/** A field for a number: what it is called, and what it takes. */
+export interface NumberField {
+  label: string
+  /** Without them only a whole number is right. */
+  decimals?: number
+  /** May lie below 0. */
+  signed?: boolean
 }
 
-/** Said where only whole numbers count. */
-export const NOT_WHOLE = '请输入整数'
+const READABLE = /^([-−]?)([1-9]\d{0,2}([,\s])\d{3}(?:\3\d{3})*|\d*)(?:\.(\d*))?$/
+const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/
+const MOST_DIGITS = 10
 
-export const isWhole = (value: number | string = '') => Number.isInteger(Number(value))
+function withoutUnit(text: string, unit: string) {
+  const ending = halfWidth(unit).toLowerCase()
+  return ending && text.toLowerCase().endsWith(ending) ? text.slice(0, -ending.length).trimEnd() : text
+}
+
+/**
+ * The plain number that a person reads in what was typed: 1200 in "1，200 元", with the field's own `unit`. What is not
+ * clearly one number, such as "1/2", "7-10" or "2周", stays as it is, for the form to refuse it.
+ */
+export function readTyped(typed: string, unit = '') {
+  const text = halfWidth(typed).replace(/[。｡]/g, '.').trim()
+  const [, sign = '', whole = '', , fraction = ''] = READABLE.exec(withoutUnit(text, unit)) ?? []
+  if (!whole && !fraction) return text && typed
+  const digits = whole.replace(/\D/g, '').replace(/^0+/, '') || '0'
+  const rest = fraction.replace(/0+$/, '')
+  return (sign && '-') + digits + (rest && `.${rest}`)
+}
+
+/** Why a form must refuse what stands in a number field, if it must. An empty field is for the form to judge. */
+export function numberFault({ label, decimals = 0, signed }: NumberField, value: number | string = '') {
+  if (value === '') return undefined
+  const [, sign, whole = '', fraction = ''] = PLAIN.exec(String(value)) ?? []
+  if (!whole) return `${label}请只填一个数字`
+  if (sign && !signed) return `${label}不能小于0`
+  if (whole.length > MOST_DIGITS) return `${label}过大`
+  if (fraction.length > decimals) return decimals ? `${label}最多${decimals}位小数` : `${label}请输入整数`
+}
+
+/** For a record that holds a number: what the field does not take stays a text, as does nothing. */
+export const typedValue = (field: NumberField, text: string) =>
+  text === '' || numberFault(field, text) ? text : Number(text)

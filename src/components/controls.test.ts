@@ -72,29 +72,20 @@ test('the search box searches once after typing, and not after it is gone', asyn
   expect(onSearch.mock.calls).toEqual([['肺癌']])
 })
 
-test.each([
-  // What was typed, shown meanwhile, handed over, and shown after leaving.
-  ['1,200', '1,200', '1200', '1200'],
-  ['1，5', '1,5', '1.5', '1.5'],
-  ['1。5', '1.5', '1.5', '1.5'],
-  ['0300', '0300', '300', '300'],
-  ['66.50', '66.50', '66.5', '66.5'],
-  ['0.125', '0.13', '0.13', '0.13'],
-  ['1.005', '1.01', '1.01', '1.01'],
-  ['3a0.', '30.', '30', '30'],
-  ['1.2.3', '1.23', '1.23', '1.23'],
-  ['5000', '500', '500', '500'],
-])('typing %s into a number up to 2000 shows %s and counts as %s', async (keys, shown, counted, left) => {
-  const number = ref('')
+test('a number field keeps what is typed until it is left, unless its parent refuses it', async () => {
+  const number = ref<string>()
   const onType = (typed: string) => Number(typed) <= 2000 && (number.value = typed)
-  const render = () => h(NumberInput as Component, { value: number.value, decimals: 2, onType })
-  const field = mount(render).get('input')
-  for (const key of keys) await field.setValue(field.element.value + key)
-  expect([field.element.value, number.value]).toEqual([shown, counted])
+  const field = mount(() =>
+    h(NumberInput as Component, { field: { label: '价格', decimals: 2 }, value: number.value, onType }),
+  ).get('input')
+  await field.setValue('1,200.50')
+  expect([field.element.value, number.value]).toEqual(['1,200.50', '1200.5'])
   await field.trigger('blur')
-  expect(field.element.value).toBe(left)
+  expect(field.element.value).toBe('1200.5')
   await field.trigger('focus')
-  expect([field.element.selectionStart, field.element.selectionEnd]).toEqual([0, left.length])
+  expect([field.element.selectionStart, field.element.selectionEnd]).toEqual([0, 6])
+  await field.setValue('5000')
+  expect(field.element.value).toBe('1200.5')
 })
 
 test('a face that cannot be loaded gives way to the fallback, until there is another', async () => {

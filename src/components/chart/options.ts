@@ -23,7 +23,7 @@ const LEGEND = {
 const TOOLTIP = { renderMode: 'richText', confine: true, borderColor: LINE } as const
 
 interface Axes {
-  categories: string[]
+  categories: Array<string | { value: string; textStyle: { color?: string } }>
   /** How many categories show at a time; the rest are reached by dragging. */
   visible?: number
   /** Starts with the last categories in view, in place of the first. */
@@ -51,7 +51,12 @@ function axes({
       type: 'category',
       data: categories,
       // Slanted labels all fit; with some left out, a point would be read under its neighbour's date.
-      axisLabel: { ...axisLabel, ...(rotateLabels && { rotate: 40, interval: visible <= 10 ? 0 : 'auto' }) },
+      axisLabel: {
+        ...axisLabel,
+        ...(rotateLabels && { rotate: 40, interval: visible <= 10 ? 0 : 'auto' }),
+        width: 120,
+        overflow: 'truncate',
+      },
       axisLine: { lineStyle: { color: LINE } },
       axisTick: { show: false },
     },
@@ -86,7 +91,7 @@ const STAR = {
 }
 
 interface Point {
-  /** Without one it stands at an `edge` of the chart, and the line passes it by. */
+  /** Without one the line passes it by. It stands at an `edge` of the chart, or in words under its category. */
   value?: number
   edge?: 'top' | 'bottom'
   /** What is written at it, in place of its value. */
@@ -96,6 +101,7 @@ interface Point {
 }
 
 interface Area extends Axes {
+  categories: string[]
   /** Shown as the legend when given. */
   name?: string
   points: Point[]
@@ -110,6 +116,35 @@ interface Area extends Axes {
 
 const NO_VALUE = '-'
 
+/** Moves each label off those before it: up, or down from the upper edge. */
+function apart(points: Point[]) {
+  type Box = { x: number; y: number; width: number; height: number }
+  let placed: Box[] = []
+  let last = ''
+  return ({
+    dataIndex = 0,
+    seriesIndex,
+    labelRect,
+  }: {
+    dataIndex?: number
+    seriesIndex: number
+    labelRect: Box
+  }) => {
+    const order = `${seriesIndex}${String(dataIndex).padStart(6, '0')}`
+    // The labels come in order, and all anew when the chart has moved.
+    if (order <= last) placed = []
+    last = order
+    const step = points[dataIndex]?.edge === 'top' ? 1 : -1
+    const box = { ...labelRect }
+    const covers = (other: Box) =>
+      Math.abs(box.x + box.width / 2 - other.x - other.width / 2) < (box.width + other.width) / 2 &&
+      Math.abs(box.y + box.height / 2 - other.y - other.height / 2) < (box.height + other.height) / 2
+    while (placed.some(covers)) box.y += step
+    placed.push(box)
+    return { dy: box.y - labelRect.y }
+  }
+}
+
 export function areaChart({ name, points, showPoints, starLast, band, tooltip, ...frame }: Area) {
   const colorStops = [
     { offset: 0, color: `${BRAND}40` },
@@ -122,8 +157,17 @@ export function areaChart({ name, points, showPoints, starLast, band, tooltip, .
     formatter: ({ dataIndex, value }: { dataIndex: number; value?: unknown }) =>
       points[dataIndex]?.label ?? String(value),
   }
+  const categories = frame.categories.map((category, index) => {
+    const { value, edge, label: words, alarming } = points[index] ?? {}
+    if (value !== undefined || edge || !words) return category
+    return {
+      value: `${category} ${words.replaceAll('\n', ' ')}`,
+      textStyle: { color: alarming ? ALARM : TEXT },
+    }
+  })
   const inRed = { itemStyle: { color: ALARM }, label: { color: ALARM } }
 
+  const labelLayout = apart(points)
   const line: LineSeriesOption = {
     type: 'line',
     name,
@@ -138,6 +182,7 @@ export function areaChart({ name, points, showPoints, starLast, band, tooltip, .
     showSymbol: !!(showPoints || starLast),
     ...(starLast && { symbolSize: 0, showAllSymbol: true }),
     label,
+    labelLayout,
     areaStyle: { color: { type: 'linear', x: 0, y: 0, x2: 0, y2: 1, colorStops } },
     markArea: {
       silent: true,
@@ -159,9 +204,10 @@ export function areaChart({ name, points, showPoints, starLast, band, tooltip, .
     symbol: 'triangle',
     symbolSize: 9,
     label,
+    labelLayout,
   }
   return {
-    ...axes(frame),
+    ...axes({ ...frame, categories }),
     color: [BRAND],
     grid: { top: name ? 44 : 20, right: 16, bottom: 4, left: 4 },
     legend: { ...LEGEND, show: !!name, data: name ? [name] : [], top: 0, left: 0, selectedMode: false },

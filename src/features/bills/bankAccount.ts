@@ -1,3 +1,4 @@
+import { isDigits } from '@/common/digits'
 import type { UserReception } from '@/common/user'
 import { linkTo } from '@/urls/links'
 import type { BankAccount } from './api'
@@ -10,6 +11,8 @@ const PROMPTS: Record<keyof BankAccount, string> = {
   bankProvince: '请选择开户行省市',
   bankCity: '请选择开户行省市',
 }
+
+export const CARD_LENGTH = 19
 
 const FIELDS = Object.keys(PROMPTS) as (keyof BankAccount)[]
 
@@ -25,6 +28,12 @@ export const accountOf = ({
 export function firstGap(account: BankAccount) {
   const field = FIELDS.find((name) => !account[name].trim())
   return field && PROMPTS[field]
+}
+
+/** What must be mended before the account is saved, which nobody can correct afterwards. */
+export function accountFault(account: BankAccount) {
+  const gap = firstGap(account)
+  return gap ?? (isDigits(account.bankCardNo, 12, CARD_LENGTH) ? undefined : '请输入正确的银行卡号')
 }
 
 /** The form is offered until the account is complete. The page reads the account from the user record. */

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import type { UserRole } from '@/common/user'
-import type { PrescriptionItem, PrescriptionStatus } from './api'
-import { changedLine, lineToSend, prescriptionFault } from './drugLines'
+import type { PrescriptionStatus } from './api'
+import { changedLine, prescriptionFault, type DrugLine } from './drugLines'
 import { recordFault, startingRecord } from './outpatientRecord'
 import { cardRows, standingOf, viewOf } from './review'
 
-const line = (rest: Partial<PrescriptionItem>) => ({
+const line = (rest: Partial<DrugLine>) => ({
   drugId: 'd',
   drugFrequency: '每日',
   drugSingleDose: 1,
@@ -17,7 +17,6 @@ test.each([
   [0.1, '3', 10, 1, 3],
   [1.1, '1', 100, 10, 11],
   [0.5, '2', 5, 0, 5],
-  [1.004, '1', 30, 30, 1],
   [1.01, '1', 30, 30, 2],
   [1, '0.5', 7, 1, 4],
   [3, '0', 7, 1, 9],
@@ -30,20 +29,22 @@ test.each([
   },
 )
 
-test('a dose is rounded before it is checked and sent', () => {
-  expect([1.234, 1.005].map((drugSingleDose) => lineToSend(line({ drugSingleDose })).drugSingleDose)).toEqual(
-    [1.23, 1.01],
-  )
-  const tiny = line({ drugSingleDose: 0.004 })
-  expect(prescriptionFault(['肺癌'], [tiny])?.text).toBe('单次剂量必须大于0')
-  expect(prescriptionFault(['肺癌'], [line({ drugFrequency: '' }), tiny])?.text).toBe('请先选择用药频率')
-  expect(prescriptionFault([], [])?.text).toBe('请先选择诊断')
+test('a quantity stays while dose or days are no number', () => {
+  const before = line({ drugFrequencyValue: '3', useDays: 7, drugQuantity: 21 })
+  expect(changedLine(before, { useDays: '7-10' }).drugQuantity).toBe(21)
+  expect(changedLine(before, { drugSingleDose: '1/2' }).drugQuantity).toBe(21)
+})
+
+test('a prescription is checked drug by drug, each number by name', () => {
   const full = line({ useDays: 7, drugQuantity: 1 })
-  expect(prescriptionFault(['肺癌'], [full])).toBeUndefined()
-  expect(prescriptionFault(['肺癌'], [{ ...full, useDays: 1.5 }])).toEqual({
-    field: 'useDays d',
-    text: '请输入整数',
-  })
+  const faultOf = (change: object) => prescriptionFault(['肺癌'], [{ ...full, ...change }])
+  expect(prescriptionFault([], [])?.text).toBe('请先选择诊断')
+  expect(faultOf({})).toBeUndefined()
+  expect(faultOf({ drugFrequency: '', drugSingleDose: 0 })?.text).toBe('请先选择用药频率')
+  expect(faultOf({ drugSingleDose: 0 })?.text).toBe('单次剂量必须大于0')
+  expect(faultOf({ drugSingleDose: '0.0625' })?.text).toBe('单次剂量最多2位小数')
+  expect(faultOf({ useDays: '7-10' })).toEqual({ field: 'useDays d', text: '用药天数请只填一个数字' })
+  expect(faultOf({ drugQuantity: '' })?.text).toBe('开药量必须大于0')
 })
 
 test.each<[UserRole, boolean, PrescriptionStatus, string | undefined, string]>([
@@ -87,6 +88,8 @@ test('the outpatient record starts from the order, and is checked from the top',
   const record = startingRecord({ extData: JSON.stringify(known) })
   expect(record.diagnoses).toEqual([{ id: 'a', name: '肺癌' }])
   expect(recordFault(record)?.text).toBe('请输入既往史')
+  const allergicHistory = '青霉素、'.repeat(100)
+  expect(startingRecord({ extData: JSON.stringify({ allergicHistory }) })).toMatchObject({ allergicHistory })
   const histories = {
     pastHistory: '无',
     allergicHistory: '无',

@@ -22,9 +22,9 @@ import { dropSignature } from '@/store/signing/signatures'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { urls } from '@/urls/builders'
 import type { Query } from '@/urls/useQuery'
-import type { PickedDiagnosis, PrescriptionItem } from './api'
+import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
-import { lineToSend, prescriptionFault } from './drugLines'
+import { lineToSend, prescriptionFault, type DrugLine } from './drugLines'
 import { loadPrescription, viewOfLoaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
@@ -55,7 +55,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     return order ? unsentPrescription(order) : unsentReview(role, prescription.value)
   })
 
-  const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as PrescriptionItem[] })
+  const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as DrugLine[] })
   /** What the server gave with the last save for signing the prescription. */
   let signing: Partial<DataOf<'/prescription/init'>> = {}
 

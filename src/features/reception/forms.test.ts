@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { NOT_WHOLE } from '@/common/numbers'
 import {
   fenOf,
   followupBody,
@@ -35,12 +34,12 @@ test.each([
   [{ receiptInquiryAmountYuan: '' }, '请输入问诊价格'],
   [{ receiptInquiryAmountYuan: '0' }, OUT_OF_RANGE],
   [{ receiptInquiryAmountYuan: '501' }, OUT_OF_RANGE],
-  [{ receiptInquiryAmountYuan: '29.9' }, NOT_WHOLE],
+  [{ receiptInquiryAmountYuan: '1/2' }, { text: '问诊价格请只填一个数字', field: '问诊价格0' }],
   [{ receptionPeriodType: 0 }, '请选择自定义日期'],
   [{}, undefined],
 ])('room with %j', (change, fault) => {
   const room = roomFormOf({ id: 'a', teamName: '诊室', receiptInquiryAmountYuan: 500 })
-  expect(roomFault({ ...room, ...change }, limits.personal)).toBe(fault)
+  expect(roomFault({ ...room, ...change }, limits.personal)).toEqual(fault)
 })
 
 test.each([
@@ -78,17 +77,17 @@ test.each([
 
 const stored = followupFormOf({ amount: 20, replyTime: 10, remindType: '[]' })
 
-test.each<[Partial<FollowupForm>, string | undefined]>([
+test.each<[Partial<FollowupForm>, ReturnType<typeof followupFault>]>([
   [{ amount: '', replyTime: '' }, '请输入金额'],
   [{ enableRenewal: true, replyTime: '' }, '请选择续费订单确认方式'],
   [{ replyTime: '' }, '请输入回复时效'],
   [{ remindType: followupFormOf().remindType }, '请选择提醒方式'],
   [{ amount: '19' }, OUT_OF_RANGE],
   [{ replyTime: '0' }, OUT_OF_RANGE],
-  [{ replyTime: '1.5' }, NOT_WHOLE],
+  [{ replyTime: '1.5' }, { text: '回复时效请输入整数', field: '回复时效0' }],
   [{ enableRenewal: true, enableRenewalAutoConfirm: false }, undefined],
 ])('package with %j', (change, fault) => {
-  expect(followupFault({ ...stored, ...change }, limits.followup)).toBe(fault)
+  expect(followupFault({ ...stored, ...change }, limits.followup)).toEqual(fault)
 })
 
 test('"不提醒" goes back as the empty list', () => {

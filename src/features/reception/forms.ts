@@ -1,12 +1,28 @@
 import { parseJson } from '@/common/json'
-import { isWhole, NOT_WHOLE } from '@/common/numbers'
+import { numberFault, type NumberField } from '@/common/numbers'
 import type { Team } from '@/common/team'
+import type { Fault } from '@/runtime/fault'
 import type { FollowupSetting, MdtRow, MdtSetting, RoomModel } from './api'
 import { CUSTOM, readHours } from './hours'
 import { missedEnd, type Range } from './limits'
 
 /** The fault of a value outside its range. Its card blinks, where any other fault is said in a toast. */
 export const OUT_OF_RANGE = 'outOfRange'
+
+export const AMOUNTS = {
+  price: { label: '问诊价格' },
+  mdt: { label: '接诊金额' },
+  followup: { label: '价格设置' },
+  replyTime: { label: '回复时效' },
+}
+
+/** The field's part of the form goes by its name; among several of a kind, by its place too. */
+export const partOf = ({ label }: NumberField, at = 0) => `${label}${at}`
+
+function misread(field: NumberField, value: string, at?: number): Fault | undefined {
+  const text = numberFault(field, value)
+  return text ? { text, field: partOf(field, at) } : undefined
+}
 
 /** A room's `intro` is the doctor's expertise and its `specialty` the biography; the doctor's own are the reverse. */
 function textsOf({ isManualUpdateTeamInfo, intro, specialty, physician = {} }: Team) {
@@ -33,7 +49,8 @@ export function roomFormOf(team?: Team): RoomModel {
 export function roomFault(room: RoomModel, range: Range) {
   if (!room.teamName.trim()) return '请输入诊室名称'
   if (!room.receiptInquiryAmountYuan) return '请输入问诊价格'
-  if (!isWhole(room.receiptInquiryAmountYuan)) return NOT_WHOLE
+  const fault = misread(AMOUNTS.price, room.receiptInquiryAmountYuan)
+  if (fault) return fault
   if (missedEnd(room.receiptInquiryAmountYuan, range)) return OUT_OF_RANGE
   if (room.receptionPeriodType === CUSTOM && !room.receptionPeriodDate?.length) return '请选择自定义日期'
 }
@@ -53,8 +70,11 @@ export const fenOf = (row: MdtRow) =>
   isTyped(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
 
 export function mdtFault(rows: MdtRow[], max: number) {
+  for (const [at, row] of rows.entries()) {
+    const fault = misread(AMOUNTS.mdt, row.receptionAmountYuan, at)
+    if (fault) return fault
+  }
   if (!rows.every(fenOf)) return '请设置团队金额'
-  if (!rows.every((row) => isWhole(row.receptionAmountYuan))) return NOT_WHOLE
   if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
 }
 
@@ -86,7 +106,8 @@ export function followupFault(form: FollowupForm, range: Range) {
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
   if (!form.replyTime) return '请输入回复时效'
   if (!form.remindType.length) return '请选择提醒方式'
-  if (!isWhole(form.amount) || !isWhole(form.replyTime)) return NOT_WHOLE
+  const fault = misread(AMOUNTS.followup, form.amount) ?? misread(AMOUNTS.replyTime, form.replyTime)
+  if (fault) return fault
   if (missedEnd(form.amount, range) || missedEnd(form.replyTime, REPLY_HOURS)) return OUT_OF_RANGE
 }
 

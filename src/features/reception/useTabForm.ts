@@ -2,6 +2,7 @@ import { computed, reactive, ref, type Ref } from 'vue'
 import { useDelay } from '@/composables/useDelay'
 import { recordOf, useEdits } from '@/composables/useEdits'
 import { useLoader, type Loadable } from '@/composables/useLoader'
+import { showFault, type Fault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import { OUT_OF_RANGE } from './forms'
 
@@ -13,7 +14,7 @@ interface Source<Form> {
   empty: Form
   /** Undefined for a failure. */
   load: () => Promise<Form | undefined>
-  faultOf: (form: Form) => string | undefined
+  faultOf: (form: Form) => Fault | string | undefined
   /** Resolves with what is stored now; undefined if it was not saved. */
   send: (form: Form) => Promise<Form | undefined>
   /** What the fields are called, should somebody else have changed the same ones. */
@@ -57,8 +58,9 @@ export function useTabForm<Form extends Loadable & object>({
     blinking.value = false
   }
 
-  function refuse(reason?: string) {
+  function refuse(reason?: Fault | string) {
     if (reason === OUT_OF_RANGE) void blink()
+    else if (typeof reason === 'object') showFault(reason)
     else msg(reason)
     return !!reason
   }

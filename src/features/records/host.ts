@@ -8,6 +8,7 @@ export type HostRole = 'doctor' | 'dataManager' | 'caseFile'
 /** What a page tells the record views that it places: `<DiagnoseTab :host />`. */
 export type RecordHost = {
   patientId: string
+  patientName?: string
   /** The team in which the page shows the patient. */
   teamId?: string
   /** Opened from an order: records are read through the `mdt/` paths. */

@@ -1,3 +1,4 @@
+import type { Paging } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useCatchUp } from '@/composables/useCatchUp'
@@ -10,6 +11,18 @@ import type { RecordHost } from './host'
 const WHOLE_LIST = { page: 1, size: 400 }
 const NEWEST_FIRST = { ...WHOLE_LIST, sort: { diagnosisTime: 'DESC', createTime: 'DESC' } } as const
 
+/** A list of which the server may hold `older` rows than came. */
+type NewestRows<Row> = Row[] & { older?: number }
+
+function newestOf<Row>(reply: {
+  success: boolean
+  list?: Row[]
+  total?: Paging
+}): NewestRows<Row> | undefined {
+  const rows = rowsOf(reply)
+  return rows && Object.assign(rows, { older: Math.max(0, (reply.total?.total ?? 0) - rows.length) })
+}
+
 /** A path under `/patient/medical-record/`, in its `mdt/` form on a page opened from an order. */
 export function recordPath<Name extends string>({ mdt }: Pick<RecordHost, 'mdt'>, name: Name) {
   return mdt ? (`/patient/medical-record/mdt/${name}` as const) : (`/patient/medical-record/${name}` as const)
@@ -18,14 +31,14 @@ export function recordPath<Name extends string>({ mdt }: Pick<RecordHost, 'mdt'>
 /** The records of these kinds, each saying whether it may go into a case-discussion file. */
 export async function loadMeetingRecords(patientId: string, patientMedicalTypeList: RecordKind[]) {
   const query = { patientId, patientMedicalTypeList }
-  return rowsOf(await request('/patient/medical-record/listForMeeting', { ...NEWEST_FIRST, query }))
+  return newestOf(await request('/patient/medical-record/listForMeeting', { ...NEWEST_FIRST, query }))
 }
 
 /** A patient's records of one kind, newest first; undefined when the server refuses. */
 export async function loadRecords(host: RecordHost, kind: RecordKind) {
   if (host.role === 'caseFile') return loadMeetingRecords(host.patientId, [kind])
   const query = { patientId: host.patientId, patientMedicalType: kind }
-  return rowsOf(await request(recordPath(host, 'list'), { ...NEWEST_FIRST, query }))
+  return newestOf(await request(recordPath(host, 'list'), { ...NEWEST_FIRST, query }))
 }
 
 /** A patient's copies of some kinds of form. Only the case file also asks for unfilled ones. */
@@ -34,7 +47,7 @@ export async function loadFormRecords(
   kinds: Pick<FormRecordQuery, 'formType' | 'formTypes'>,
 ) {
   const query = { patientId, ...kinds, ...(role !== 'caseFile' && { filterInit: true }) }
-  return rowsOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
+  return newestOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
 }
 
 /**

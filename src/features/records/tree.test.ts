@@ -18,7 +18,7 @@ test.each([undefined, '', '[{"title":', '{}', '"text"', '[]', '[null,3]', '[{"ti
   (parseResult) => {
     const broken = { id: 'broken', parseResult, diagnosisTime: '2025-03-01' }
     expect(diagnosisDays([broken])).toMatchObject([{ key: '2025-03-01', items: [{ title: '' }] }])
-    expect(inspectGroups([broken], 'doctor')).toMatchObject([{ key: '其他', items: [{ record: broken }] }])
+    expect(inspectGroups([broken])).toMatchObject([{ key: '其他', items: [{ record: broken }] }])
     expect(treatmentGroups([broken], 'doctor')).toMatchObject([
       { blocks: [{ itemSubTitle: '2025-03-01', items: [{ note: '内容无法显示' }] }] },
     ])

@@ -1,5 +1,6 @@
 import { getUnit } from '@/common/clinicalText'
 import { isRecord, parseJson } from '@/common/json'
+import { measured } from '@/common/measures'
 import type { Attachment, ParseNode, PatientMedicalRecord } from './api'
 
 function nodesIn(list: unknown[]): ParseNode[] {
@@ -38,7 +39,8 @@ export const fieldText = (node: ParseNode | undefined, ...titles: string[]) => t
 export const listOf = (node: ParseNode | undefined) => [node?.value ?? []].flat().map(String).filter(Boolean)
 
 /** The answer followed by its unit, such as "60Gy"; empty without an answer. */
-export const measureOf = (node: ParseNode | undefined) => textOf(node) && textOf(node) + getUnit(node)
+export const measureOf = (node: ParseNode | undefined) =>
+  textOf(node) && measured(textOf(node), getUnit(node))
 
 /** The child that belongs to a choice's answer, which holds what that answer asks in turn. */
 export const chosenOption = (node: ParseNode | undefined) =>

@@ -1,5 +1,6 @@
 import type { Category } from '@/common/categories'
-import { CODE_LENGTH } from '@/features/sign-in/signInRules'
+import { isDigits } from '@/common/digits'
+import { CODE_LENGTH, phoneFault } from '@/features/sign-in/signInRules'
 
 /** Doctors' titles, then nurses'. */
 const TITLE_CODES = ['105', '1', '5', '2', '4', '3', '100', '101', '102', '103', '104']
@@ -26,9 +27,9 @@ export function registrationFault({
     [name, '请输入您的姓名'],
     [careSiteName, '请输入您所在的医院'],
     [phoneNo, '请输入您的手机号'],
-    [phoneNo.startsWith('1'), '手机号码不正确'],
+    [!phoneFault(phoneNo), '手机号码不正确'],
     [captcha, '请输入验证码'],
-    [captcha.length >= CODE_LENGTH, '请输入正确的验证码'],
+    [isDigits(captcha, CODE_LENGTH), '请输入正确的验证码'],
     [consent, '同意协议后方可登录'],
   ]
   return checks.find(([passes]) => !passes)?.[1]

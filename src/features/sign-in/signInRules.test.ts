@@ -5,13 +5,14 @@ test.each([
   ['', '请输入手机号', ''],
   ['  ', '请输入手机号', '手机号不正确'],
   ['138', '手机号不正确', ''],
-  ['1380000000a', '手机号不正确', ''],
+  ['1380000000a', '手机号不正确', '手机号不正确'],
+  ['138000000012', '手机号不正确', '手机号不正确'],
   ['23800000001', '手机号不正确', '手机号不正确'],
   ['13800000001', '', ''],
 ])('the number "%s" is faulted "%s" when finished and "%s" while typed', (phoneNo, finished, typed) => {
   expect([phoneFault(phoneNo), typingFault(phoneNo)]).toEqual([finished, typed])
   expect(canSignIn({ phoneNo, captcha: '1234' })).toBe(!finished)
-  expect(canSignIn({ phoneNo, captcha: '123' })).toBe(false)
+  expect(['123', '12345', '12a4'].some((captcha) => canSignIn({ phoneNo, captcha }))).toBe(false)
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import { isDigits } from '@/common/digits'
 import type { PlatformRole } from '@/common/user'
 import { parseAddress } from '@/runtime/address'
 import { urls } from '@/urls/builders'
@@ -12,10 +13,14 @@ export function phoneFault(phoneNo: string): string {
 }
 
 /** What is already wrong with a number that is still being typed. */
-export const typingFault = (phoneNo: string) => (phoneNo && !phoneNo.startsWith('1') ? '手机号不正确' : '')
+export const typingFault = (phoneNo: string) =>
+  phoneNo && !(phoneNo.startsWith('1') && isDigits(phoneNo, 1, 11)) ? '手机号不正确' : ''
+
+export const codeFault = (captcha: string) =>
+  captcha && !isDigits(captcha, 1, CODE_LENGTH) ? `验证码是${CODE_LENGTH}位数字` : ''
 
 export const canSignIn = (form: { phoneNo: string; captcha: string }) =>
-  !phoneFault(form.phoneNo) && form.captcha.length === CODE_LENGTH
+  !phoneFault(form.phoneNo) && isDigits(form.captcha, CODE_LENGTH)
 
 /** `cb` comes with a link, so it may not lead where a link may not, nor back here. */
 const NO_LANDING: Route[] = ['pages/login', 'pages/signView', 'pages/dev-config', 'pages/popup/index']

@@ -46,8 +46,8 @@ export interface FullTeam
   teamUserList?: TeamMember[]
   /** The signed-in doctor's own amount in an MDT clinic, in fen. */
   receptionAmount?: number
-  /** The same, present once it has been typed. */
-  receptionAmountYuan?: number
+  /** The same, present once it has been typed; a text if that is no number. */
+  receptionAmountYuan?: number | string
 }
 
 export interface FullTeamBody extends FullTeam {

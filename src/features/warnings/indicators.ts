@@ -1,4 +1,6 @@
-import { flagOf } from '@/common/labResults'
+import { flagOf, placeIn, readResult, type LabResult } from '@/common/labResults'
+import { plainText } from '@/common/labScales'
+import { remembered } from '@/common/remembered'
 import type { Indicator, IndicatorRange, WarningEntry } from './api'
 
 /** An indicator as lab records title it: "白细胞（WBC）". */
@@ -11,10 +13,26 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
   return keyIndicators && shortKeyIndicators ? `${keyIndicators}(${shortKeyIndicators})` : keyIndicators
 }
 
-/** The range of an indicator that a lab record titles so. */
-export const rangeFor = (title: string | undefined, ranges: readonly IndicatorRange[]) =>
-  ranges.find((range) => indicatorLabel(range) === title)
+/** Hospitals differ in the kind of their brackets, in blanks and in capitals. */
+const spelt = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
 
-/** What raised a warning is abnormal, even where its range does not tell the side. */
-export const warningFlag = (entry: Omit<WarningEntry, 'id'>) =>
-  flagOf({ ...entry, title: indicatorLabel(entry), abnormal: true }, entry.keyIndicatorsCTCAE)
+/** The range of an indicator that a lab record titles so. */
+export const rangeFor = (title = '', ranges: readonly IndicatorRange[]) =>
+  ranges.find((range) => spelt(indicatorLabel(range)) === spelt(title))
+
+export const rangeName = ({ earlyWarningSettingType }: IndicatorRange) =>
+  earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
+
+/** How a result is marked, and by which range if that is news: a team's own, or one that the laboratory disagrees with. */
+export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
+  const range = rangeFor(result.title, ranges)
+  const isOutside = ['high', 'low'].includes(placeIn(result, range) ?? '')
+  const isNews = range?.earlyWarningSettingType !== 'System' || readResult(result).mark === 'normal'
+  return { flag: flagOf(result, range), markedBy: isOutside && isNews ? range : undefined }
+}
+
+/** What raised a warning is abnormal, even where its range does not tell the side. The server has compared the two. */
+export function warningFlag({ keyIndicatorsCTCAE: range, ...entry }: Omit<WarningEntry, 'id'>) {
+  const unit = entry.unit ?? range?.unit
+  return flagOf({ ...entry, unit, title: indicatorLabel(entry), word: '异常' }, { unit, ...range })
+}

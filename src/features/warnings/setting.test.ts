@@ -41,6 +41,7 @@ test('a handed-over indicator starts a new setting from its last entry', () => {
 test.each<[Partial<SettingForm>, string | undefined]>([
   [{ parseTemplateId: '', min: '' }, '检查项目不能为空'],
   [{ max: '' }, '请输入自定义上限'],
+  [{ min: '-3', max: '3-5' }, '自定义范围上限请只填一个数字'],
   [{}, '请选择提醒时间'],
   [{ slots: withTick(handedOver.slots, 0, true) }, '请选择提醒方式'],
   [placeSlots([slot('06:00:00', '12:00:00')]), undefined],

@@ -1,3 +1,4 @@
+import { numberFault } from '@/common/numbers'
 import type { TeamPatient } from '@/features/patients/api'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
@@ -58,6 +59,12 @@ export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[])
   }
 }
 
+/** A limit may lie below 0, as that of a base excess. */
+export const BOUNDS = {
+  min: { label: '自定义范围下限', decimals: 4, signed: true },
+  max: { label: '自定义范围上限', decimals: 4, signed: true },
+}
+
 export function settingFault({
   parseTemplateId,
   keyIndicators,
@@ -66,11 +73,14 @@ export function settingFault({
   slots,
 }: SettingForm): Fault | undefined {
   const ticked = slots.filter(({ checked }) => checked)
-  const checks: [passes: unknown, field: string, text: string][] = [
+  const misread = { min: numberFault(BOUNDS.min, min), max: numberFault(BOUNDS.max, max) }
+  const checks: [passes: unknown, field: string, text?: string][] = [
     [parseTemplateId, 'sheet', '检查项目不能为空'],
     [keyIndicators, 'indicator', '预警指标不能为空'],
     [min, 'min', '请输入自定义下限'],
+    [!misread.min, 'min', misread.min],
     [max, 'max', '请输入自定义上限'],
+    [!misread.max, 'max', misread.max],
     [ticked.length, 'slots', '请选择提醒时间'],
     [ticked.every((slot) => channelsOf(slot).length), 'slots', '请选择提醒方式'],
   ]

@@ -10,6 +10,7 @@ import { currentPages, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import type { Route } from '@/urls/pageTable'
 import type { OutgoingMessage } from '../api'
 import type { MsgType } from '../kinds'
@@ -117,7 +118,7 @@ export function usePickers() {
     },
     quickReply: useSubmit(() => {
       void chat.viewNewMessage()
-      return pickTemplate(urls.replytemplate())
+      return pickTemplate(linkTo('pages/reply-template/list', { source: 'chat' }))
     }),
   }
 }

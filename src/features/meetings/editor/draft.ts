@@ -1,3 +1,4 @@
+import { isDigits } from '@/common/digits'
 import type { Fault } from '@/runtime/fault'
 import type {
   DiscussMeeting,
@@ -59,7 +60,7 @@ export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | u
   const { meetingTopic, passwordEnable, meetingPassword = '', schedule } = draft
   if (!meetingTopic?.trim()) return { field: 'topic', text: '请输入会议主题' }
   if (passwordEnable && !meetingPassword) return { field: 'password', text: '请输入会议密码' }
-  if (passwordEnable && meetingPassword.length < 4)
+  if (passwordEnable && !isDigits(meetingPassword, 4, 6))
     return { field: 'password', text: '入会密码必须是4-6位数字' }
   const text = state === 'InProgress' ? undefined : scheduleFault(schedule, 'start')
   return text ? { field: 'schedule', text } : undefined

@@ -1,6 +1,7 @@
 import { momentText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import type { Screen } from '@/composables/useScreen'
+import { nameAmong } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { FollowOrder } from '../api'
 import { feeRow, joined, numberRow, present, row, settlementRow, timeRow, timeRowIf } from '../rows'
@@ -78,9 +79,18 @@ export function followOrderRows(order: FollowOrder) {
   )
 }
 
-/** Asks, then confirms. True once the server has. */
-export async function confirmFollowOrder({ tradeId }: FollowOrder, { ask }: Pick<Screen, 'ask'>) {
-  if (!(await ask({ title: '提示', content: '是否确认订单？', confirmText: '确认' }))) return false
+/** Asks, then confirms. True once the server has. `others` are the orders beside it. */
+export async function confirmFollowOrder(
+  { tradeId, patient, isRenewalTrade }: FollowOrder,
+  { ask }: Pick<Screen, 'ask'>,
+  others: readonly FollowOrder[] = [],
+) {
+  const name = nameAmong(
+    patient,
+    others.map((order) => order.patient),
+  )
+  const content = `是否确认${name}的${isRenewalTrade ? '续费' : ''}订单？`
+  if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
   const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })
   if (success) msg('确认成功')
   return success

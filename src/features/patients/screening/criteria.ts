@@ -1,5 +1,5 @@
 import { dayOf, midnightOf } from '@/common/dates'
-import { isWhole, NOT_WHOLE } from '@/common/numbers'
+import { numberFault } from '@/common/numbers'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { Drug } from '../api'
 import type { OwnCriterion, Section } from './sections'
@@ -29,7 +29,8 @@ export const noChoice = (): Choice => ({
   ageEnd: '',
 })
 
-const AGES: OwnCriterion = 'ageRange'
+export const AGES = { ageBegin: { label: '最小年龄' }, ageEnd: { label: '最长年龄' } }
+const AGE_RANGE: OwnCriterion = 'ageRange'
 const OF_SUMMARIES: OwnCriterion[] = ['patientBindTime', 'patientActivity']
 
 /** The part of a choice that a weekly summary may have set. */
@@ -63,7 +64,7 @@ function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
 function ageCriteria(choice: Choice): TagGroupFilter[] {
   const ages = { ageBegin: Number(choice.ageBegin) || null, ageEnd: Number(choice.ageEnd) || null }
   if ((!ages.ageBegin && !ages.ageEnd) || agesFault(choice)) return []
-  return [{ tagGroupId: AGES, tagIds: [], startTime: null, endTime: null, ...ages }]
+  return [{ tagGroupId: AGE_RANGE, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
 /** The criteria of a choice, as far as these sections offer it. Diseases have a field of their own. */
@@ -80,7 +81,7 @@ export function fromTagGroups(criteria: TagGroupFilter[]): Choice {
     if (rest.drug) {
       choice.drugs.push(...(tagIds ?? []).map((drugId) => ({ id: drugId, parentId: id })))
       choice.drugRange = range
-    } else if (id === AGES) {
+    } else if (id === AGE_RANGE) {
       choice.ageBegin = String(rest.ageBegin ?? '')
       choice.ageEnd = String(rest.ageEnd ?? '')
     } else {
@@ -99,6 +100,7 @@ export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: 
 }
 
 export function agesFault({ ageBegin, ageEnd }: Pick<Choice, 'ageBegin' | 'ageEnd'>) {
-  if (!isWhole(ageBegin) || !isWhole(ageEnd)) return NOT_WHOLE
+  const fault = numberFault(AGES.ageBegin, ageBegin) ?? numberFault(AGES.ageEnd, ageEnd)
+  if (fault) return fault
   if (Number(ageEnd) > 0 && Number(ageEnd) < Number(ageBegin)) return '最长年龄不能小于最小年龄'
 }

@@ -8,7 +8,7 @@ import { isFormTask } from '../tasks'
 
 /** Whose plans are shown, and on what occasion. */
 export interface Standing {
-  patient?: Pick<PatientProfile, 'id' | 'status' | 'isDeath'>
+  patient?: Pick<PatientProfile, 'id' | 'name' | 'status' | 'isDeath'>
   /** The page shows a transfer request. */
   isTransfer?: boolean
   /** Where the page was opened from. */

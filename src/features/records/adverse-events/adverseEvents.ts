@@ -13,9 +13,8 @@ export async function loadAdverseEvents(patientId: string) {
 export const aeDay = ({ occurrenceTime, startDate = '' }: AeRecord) =>
   (occurrenceTime || startDate).slice(0, 10)
 
-/** The name with its grade, such as "皮疹 2级". */
-export const aeTitle = ({ aeName = '', ctcaeLevelInt }: AeRecord) =>
-  ctcaeLevelInt ? `${aeName} ${ctcaeLevelInt}级` : aeName
+/** Serious by its consequences, or life-threatening by its grade. */
+export const isGrave = ({ isSae, ctcaeLevelInt = 0 }: AeRecord) => !!isSae || ctcaeLevelInt >= 4
 
 export const yesOrNo = (answer: boolean | null | undefined) => (answer ? '是' : '否')
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { aeDay, aeFacts, aeTitle } from './adverseEvents'
+import { aeDay, aeFacts } from './adverseEvents'
 import { aeBody, aeFault, dayFault, presetEvent } from './aeForm'
 
 const constants = { ctcaeLevelEnumList: [{ code: 2, value: 'Two', name: '2级' }] }
@@ -50,6 +50,6 @@ test('a row shows the time of occurrence, and no code for a question answered �
     occurrenceTime: '2025-02-27 08:00:00',
     saeCodeDesc: '住院',
   }
-  expect([aeDay(event), aeTitle(event)]).toEqual(['2025-02-27', '皮疹'])
+  expect(aeDay(event)).toBe('2025-02-27')
   expect(aeFacts(event).map(({ name }) => name)).toEqual(['是否SAE', '是否药物相关'])
 })

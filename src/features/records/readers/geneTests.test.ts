@@ -42,8 +42,9 @@ test.each<[string, ParseNode[], string[][]]>([
     [['EGFR(阳性)', '21外显子,L858R,错义']],
   ],
   ['negative', [block(...gene('ALK', '野生型（阴性）', exon19))], [['ALK(阴性)', '-,,-']]],
-  ['another answer', [block(...gene('ALK', '待复核', exon19))], [['ALK(待复核)', '-,,-']]],
-  ['no answer', [block(node('基因名称', 'ALK', [exon19]))], [['ALK', '-,,-']]],
+  ['another answer', [block(...gene('ALK', '待复核', exon19))], [['ALK(待复核)', '19外显子,19del,缺失']]],
+  ['no answer', [block(node('基因名称', 'ALK', [exon19]))], [['ALK', '19外显子,19del,缺失']]],
+  ['nothing filled in', [block(...gene('ALK', '', mutation('', '', '')))], [['ALK', '-,,-']]],
   [
     'two in a block, one repeated',
     [
@@ -58,7 +59,20 @@ test.each<[string, ParseNode[], string[][]]>([
   [
     'positive after negative',
     [block(...gene('EGFR', '野生型（阴性）')), block(...gene('EGFR', POSITIVE, exon20))],
-    [['EGFR(阳性)', '-,,-', '20外显子,-,错义']],
+    [['EGFR(阳性)', '20外显子,-,错义']],
+  ],
+  [
+    'no answer after negative',
+    [
+      block(...gene('EGFR', '阴性')),
+      block(...gene('EGFR ', '', exon20)),
+      block(...gene('ALK', '')),
+      block(...gene('ALK', '阴性')),
+    ],
+    [
+      ['EGFR', '20外显子,-,错义'],
+      ['ALK(阴性)', '-,,-'],
+    ],
   ],
   [
     'a typed name',
@@ -80,11 +94,31 @@ test.each<[string, ParseNode[], string[][]]>([
   expect(genesIn(...blocks).map((row) => [geneLabel(row), ...cells(row.mutations)])).toEqual(rows)
 })
 
+const WORDINGS = {
+  阳性: '突变型（阳性） |突变型 (阳性)|阳性|突变|突变阳性|+|检出|检测到突变|有突变|融合阳性|MUT|杂合突变',
+  阴性: '野生型（阴性） |野生型|阴性|未突变|未检出突变|未检出|未见突变|WT|Negative',
+  '': '可疑突变|待复核|意义未明|未检测|-|V600E突变，余野生型',
+}
+
+test.each(Object.entries(WORDINGS))(
+  'worded "%s": only a known negative hides the site',
+  (result, wordings) => {
+    for (const wording of wordings.split('|')) {
+      const blocks = [block(...gene('BRAF', '野生型（阴性）')), block(...gene('BRAF', wording, exon20))]
+      const sites = result === '阴性' ? '-,,-' : '20外显子,-,错义'
+      expect(genesIn(...blocks).map((row) => [geneLabel(row), ...cells(row.mutations)])).toEqual([
+        [`BRAF(${result || wording})`, sites],
+      ])
+    }
+  },
+)
+
 test('the case file counts mutations of both layouts, and none for a negative gene', () => {
   const genes = genesIn(
     older,
     block(...gene('EGFR', POSITIVE, exon19, exon20)),
     block(...gene('ALK', '野生型（阴性）')),
+    block(...gene('MET', '可疑突变', exon20)),
   )
   expect(
     genes.map(countedGene).map(({ label, mutations }) => [label, ...mutations.map((row) => row.site)]),
@@ -92,6 +126,7 @@ test('the case file counts mutations of both layouts, and none for a negative ge
     ['KRAS(1)', 'G12D'],
     ['EGFR(2)', '19del', '20外显子'],
     ['ALK(阴性)', '-'],
+    ['MET(可疑突变)', '20外显子'],
   ])
 })
 

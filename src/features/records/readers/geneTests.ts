@@ -17,11 +17,20 @@ const GENE_NAME = '基因名称'
 const SITE = '位点名称'
 const SUBTYPE = '亚型'
 const MUTATION_TYPE = '突变类型'
+
 const POSITIVE = '阳性'
-const RESULTS = new Map([
-  ['突变型（阳性）', POSITIVE],
-  ['野生型（阴性）', '阴性'],
-])
+const NEGATIVE = '阴性'
+/** Each of nothing but such words: "可疑突变" and "V600E突变，余野生型" say more, and stay as written. */
+const WORDINGS = [
+  [
+    NEGATIVE,
+    /^((未|无|没有)(检出|检测到|检测出|发现|见)?(基因)?(突变|变异|融合|扩增|重排)|未(检出|检测到|检测出|发现|见)|野生型?|阴性-?|wt|wildtype|negative)+$/i,
+  ],
+  [
+    POSITIVE,
+    /^(检出|检测到|检测出|发现|存在|有|杂合|纯合|基因|突变型?|变异|融合|扩增|重排|阳性|\+|mut|mutant|mutation|mutated|positive)+$/i,
+  ],
+] as const
 
 export interface Fact {
   name: string
@@ -35,10 +44,14 @@ export interface Mutation {
   type: string
 }
 
-export interface Gene {
+interface GeneBlock {
   name: string
   /** Empty when the record states none, as those of the older layout never do. */
   result: string
+  details: Fact[][]
+}
+
+export interface Gene extends GeneBlock {
   /** All that is recorded, in one group for each mutation. */
   details: Fact[][]
   /** At least one row; dashes stand for "none". */
@@ -72,19 +85,19 @@ function detailOf(group: ParseNode): Fact[] {
   return [...siteFacts(site), ...typeNodes.map(factOf)]
 }
 
-function geneOf(name: string, result: string, groups: Fact[][]): Gene {
-  const details = groups.filter((facts) => facts.length)
-  const mutations = details.flatMap((facts) => {
-    const [site, subtype, type] = [SITE, SUBTYPE, MUTATION_TYPE].map(
-      (wanted) => facts.findLast(({ name }) => name === wanted)?.value,
-    )
-    return site || type ? { site: site ?? '-', subtype: subtype ?? '-', type: type ?? '-' } : []
-  })
-  return { name: name || '-', result, details, mutations: mutations.length ? mutations : [NO_MUTATION] }
+const blockOf = (name: string, result: string, groups: Fact[][]): GeneBlock => ({
+  name: name.trim() || '-',
+  result,
+  details: groups.filter((facts) => facts.some(({ value }) => value !== '-')),
+})
+
+function resultIn(answer: string) {
+  const words = answer.normalize('NFKC').replace(/[\s(),、/]/g, '')
+  return WORDINGS.find(([, wording]) => wording.test(words))?.[0] ?? answer.trim()
 }
 
 /** In a block each "基因名称" starts a gene, and the field after it holds the gene's result. */
-function presentGenes(block: ParseNode): Gene[] {
+function presentGenes(block: ParseNode): GeneBlock[] {
   const fields = childrenOf(block)
   const starts = fields.flatMap(({ title }, index) => (title === GENE_NAME ? index : []))
   // A gene that the template does not offer is typed in, two levels below the third field.
@@ -92,15 +105,14 @@ function presentGenes(block: ParseNode): Gene[] {
   const typedName = hasTypedName ? textOf(childrenOf(childrenOf(fields[2])[0])[0]) : ''
   return starts.map((start, turn) => {
     const own = fields.slice(start, starts[turn + 1])
-    const answer = textOf(own[1])
-    const result = RESULTS.get(answer) ?? answer
-    const groups = result === POSITIVE ? own.flatMap(childrenOf).map(detailOf) : []
-    return geneOf(typedName || textOf(own[0]), result, groups)
+    const result = resultIn(textOf(own[1]))
+    const groups = result === NEGATIVE ? [] : own.flatMap(childrenOf).map(detailOf)
+    return blockOf(typedName || textOf(own[0]), result, groups)
   })
 }
 
 /** In the older layout the block is the gene, and each child a mutation type that holds its site. */
-function olderGenes(block: ParseNode): Gene[] {
+function olderGenes(block: ParseNode): GeneBlock[] {
   const types = childrenOf(block).filter((node) => child(node, SITE))
   const groups = types.map((type) => {
     const subtype = textOf(chosenOption(child(type, SITE)))
@@ -111,7 +123,7 @@ function olderGenes(block: ParseNode): Gene[] {
     ]
   })
   const name = textOf(block) || types.map((type) => fieldText(type, SITE)).find(Boolean)
-  return name || types.some(textOf) ? [geneOf(name ?? '', '', groups)] : []
+  return name || types.some(textOf) ? [blockOf(name ?? '', '', groups)] : []
 }
 
 const genesOf = (block: ParseNode) => (child(block, GENE_NAME) ? presentGenes(block) : olderGenes(block))
@@ -126,18 +138,30 @@ function burdensOf(root: ParseNode): Burden[] {
   )
 }
 
-/** A gene that is mutated in any of its blocks is positive, whichever block comes first. */
-function merged(blocks: [Gene, ...Gene[]]): Gene {
-  return {
-    ...(blocks.find(({ result }) => result === POSITIVE) ?? blocks[0]),
-    details: blocks.flatMap((gene) => gene.details),
-    mutations: blocks.flatMap((gene) => gene.mutations),
-  }
+function mutationsIn(details: Fact[][]): Mutation[] {
+  const mutations = details.flatMap((facts) => {
+    const [site, subtype, type] = [SITE, SUBTYPE, MUTATION_TYPE].map(
+      (wanted) => facts.findLast(({ name }) => name === wanted)?.value,
+    )
+    return site || type ? { site: site ?? '-', subtype: subtype ?? '-', type: type ?? '-' } : []
+  })
+  return mutations.length ? mutations : [NO_MUTATION]
+}
+
+/** A gene that is mutated in any of its blocks is positive. It is negative only if no block says anything else. */
+function geneOf(blocks: [GeneBlock, ...GeneBlock[]]): Gene {
+  const { name, result } =
+    blocks.find((block) => block.result === POSITIVE) ??
+    blocks.find((block) => block.result !== NEGATIVE && (block.result || block.details.length)) ??
+    blocks.find((block) => block.result) ??
+    blocks[0]
+  const details = blocks.flatMap((block) => block.details)
+  return { name, result, details, mutations: mutationsIn(details) }
 }
 
 export type GeneTest = ReturnType<typeof readGeneTest>
 
-/** A gene test of either tree layout. Genes of one name are merged into the first. */
+/** A gene test of either tree layout. */
 export function readGeneTest(record: PatientMedicalRecord) {
   const roots = readTree(record)
   const report = roots.find(({ title }) => title === '基因检测')
@@ -148,7 +172,7 @@ export function readGeneTest(record: PatientMedicalRecord) {
     source: cascadeOf(child(report, '信息来源')).join('-'),
     method: listOf(child(report, '检测方法')).join('，'),
     sampleType: cascadeOf(child(report, '样本类型')).join('-'),
-    genes: groupBy(genes, (gene) => gene.name).map(({ items }) => merged(items)),
+    genes: groupBy(genes, (gene) => gene.name).map(({ items }) => geneOf(items)),
     burdens: roots.flatMap(burdensOf),
   }
 }
@@ -160,7 +184,8 @@ export function countedGene(gene: Gene): { label: string; mutations: Mutation[] 
   const mutations = gene.mutations
     .map((row) => (row.subtype && row.subtype !== '-' ? { ...row, site: row.subtype } : row))
     .filter(({ site, type }) => site !== '-' || type !== '-')
-  // A count of 1 beside a row of dashes would make a negative gene look mutated.
+  // A count would make a negative gene, or one that is only suspected, look mutated.
   if (!mutations.length) return { label: geneLabel(gene), mutations: [NO_MUTATION] }
+  if (gene.result && gene.result !== POSITIVE) return { label: geneLabel(gene), mutations }
   return { label: gene.name === '-' ? '-' : `${gene.name}(${mutations.length})`, mutations }
 }

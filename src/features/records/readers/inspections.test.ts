@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import type { HostRole } from '../host'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { inspectGroups } from './inspections'
 import { indicatorsOf, trendOf } from './trend'
 
 const WBC = '白细胞（WBC）'
 const blood = (value: string | number, unit: string) => panel('血常规', labItem(WBC, value, unit))
-const entryOf = (root: ParseNode, role: HostRole) => inspectGroups([record('a', [root])], role)[0]?.items[0]
-const indicators = (records: PatientMedicalRecord[]) =>
-  indicatorsOf(inspectGroups(records, 'doctor')[0]?.items ?? [])
+const entryOf = (root: ParseNode) => inspectGroups([record('a', [root])])[0]?.items[0]
+const indicators = (records: PatientMedicalRecord[]) => indicatorsOf(inspectGroups(records)[0]?.items ?? [])
 
 const markers = panel(
   '肿瘤标志物',
@@ -17,6 +15,15 @@ const markers = panel(
   labItem('无名', '7', 'U/mL'),
 )
 const immunology = node('免疫学检测', [labItem('CD4', '38', '%')])
+const clotting = node('凝血功能', [
+  node('检验日期', '2025-03-01'),
+  node('检验项目', [labItem('INR', '6.2'), labItem('凝血酶原时间（PT）', '58', 's')]),
+])
+const urine = node('尿常规', [labItem('尿蛋白', '', '', node('定性结果', '++'))])
+const staining = node('免疫组化', [
+  node('报告日期', '2025-03-01'),
+  node('标记', { controlType: 'MultiBlock', value: '已选' }, fields({ HER2: '3+', 'Ki-67': '', ER: '阴性' })),
+])
 const lung = node('肺功能', [
   node('报告日期', '2025-02-20 08:00:00'),
   node('深吸气量(IC)', '', { unitValue: 'L' }),
@@ -24,25 +31,21 @@ const lung = node('肺功能', [
   node('肺功能检查备注', '配合欠佳'),
 ])
 
-test.each<[string, ParseNode, HostRole, string[] | undefined]>([
-  ['converted', blood('5600', '/mm³'), 'doctor', [`${WBC} 5.6 ×10^9/L`]],
-  ['converted for the case file', blood('5600', '/mm³'), 'caseFile', [`${WBC} 5.6 ×10^9/L`]],
-  ['zero', blood(0, '×10^9/L'), 'doctor', [`${WBC} 0 ×10^9/L`]],
-  ['no number, in its own unit', blood('<500', '/mm³'), 'doctor', [`${WBC} <500 /mm³`]],
-  ['no number, for the case file', blood('<500', '/mm³'), 'caseFile', [`${WBC} <500 /mm³`]],
-  ['unanswered', blood('', '×10^9/L'), 'doctor', []],
-  [
-    'the only unit',
-    panel('血生化', node('钾', [node('检查结果', 4, { units: ['mM'] })])),
-    'doctor',
-    ['钾 4 mM'],
-  ],
-  ['markers by name', markers, 'doctor', ['癌胚抗原（CEA） 4.2 ng/mL']],
-  ['immunology', immunology, 'doctor', ['CD4 38 %']],
-  ['lung function', lung, 'doctor', ['深吸气量(IC)  L', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
-])('results: %s', (_, root, role, rows) => {
+test.each<[string, ParseNode, string[] | undefined]>([
+  ['converted', blood('5600', '/mm³'), [`${WBC} 5.6 ×10^9/L`]],
+  ['zero', blood(0, '×10^9/L'), [`${WBC} 0 ×10^9/L`]],
+  ['no number, in its own unit', blood('<500', '/mm³'), [`${WBC} <500 /mm³`]],
+  ['unanswered', blood('', '×10^9/L'), []],
+  ['the only unit', panel('血生化', node('钾', [node('检查结果', 4, { units: ['mM'] })])), ['钾 4 mM']],
+  ['markers by name', markers, ['癌胚抗原（CEA） 4.2 ng/mL']],
+  ['immunology', immunology, ['CD4 38 %']],
+  ['of any other sheet', clotting, ['INR 6.2', '凝血酶原时间（PT） 58 s']],
+  ['told in words', urine, ['尿蛋白 ++']],
+  ['plain answers', staining, ['HER2 3+', 'ER 阴性']],
+  ['lung function', lung, ['深吸气量(IC)  L', '用力肺活量(FVC) 2.40 L', '备注 配合欠佳']],
+])('results: %s', (_, root, rows) => {
   expect(
-    entryOf(root, role)?.points?.map((point) => `${point.title} ${point.value} ${point.unit}`.trimEnd()),
+    entryOf(root)?.points?.map((point) => `${point.title} ${point.value} ${point.unit}`.trimEnd()),
   ).toEqual(rows)
 })
 
@@ -53,17 +56,14 @@ test.each([
     { 检查部位: '胸部', 诊断结果: '占位', 病理诊断: '腺癌' },
     { checkPart: undefined, checkResult: '腺癌' },
   ],
-  ['穿刺', { 诊断结果: '占位', 病理诊断: '' }, { checkResult: '占位' }],
+  ['穿刺', { 诊断结果: '占位', 病理诊断: '', 分化程度: '中' }, { checkResult: '占位' }],
 ])('findings of %s', (title, values, findings) => {
-  expect(entryOf(node(title, fields(values)), 'doctor')?.findings).toMatchObject(findings)
+  expect(entryOf(node(title, fields(values)))).toMatchObject({ findings, points: [] })
 })
 
 test('each root of a record is an entry of its own group', () => {
   const records = [record('a', [blood(4, ''), panel('血生化')]), record('b', [blood(5, '')])]
-  const groups = inspectGroups(records, 'doctor').map(({ key, items }) => [
-    key,
-    ...items.map((e) => e.record.id),
-  ])
+  const groups = inspectGroups(records).map(({ key, items }) => [key, ...items.map((e) => e.record.id)])
   expect(groups).toEqual([
     ['血常规', 'a', 'b'],
     ['血生化', 'a'],
@@ -101,11 +101,34 @@ test('results beyond what can be measured are judged and shown, also without any
   expect(trend.points).toMatchObject([
     { label: '<2', edge: 'bottom', alarming: false },
     { label: '>1000↑', edge: 'top', alarming: true },
-    { label: '阴性', edge: 'bottom', alarming: false },
+    { label: '阴性', edge: undefined, alarming: false },
   ])
   expect(trend.top).toBe(50)
   // Without a range, the result itself gives the scale.
   expect(trendOf({ title: 'CA19-9', points: [marker('>1000')] }, []).top).toBe(1500)
+})
+
+test('results in several units stand on the scale of the range; what is not on it has no height', () => {
+  const title = '血小板计数（PLT）'
+  const sent = [
+    ['190', '×10^9/L'],
+    ['180', '*10^9/L'],
+    ['9000', '/μL'],
+    ['12', '%'],
+  ]
+  const points = sent.map(([value = '', unit = ''], day) => ({ title, value, unit, day: `2025-03-0${day}` }))
+  const range = {
+    keyIndicators: '血小板计数',
+    shortKeyIndicators: 'PLT',
+    minNormalValue: 125,
+    unit: '×10^9/L',
+  }
+  expect(trendOf({ title, points }, [range]).points).toMatchObject([
+    { value: 190, label: '190', alarming: false },
+    { value: 180, label: '180', alarming: false },
+    { value: 9, label: '9000↓\n/μL', alarming: true },
+    { value: undefined, edge: undefined, label: '12\n%', alarming: false },
+  ])
 })
 
 test('of two results of one day, the later one ends the trend', () => {
@@ -114,6 +137,16 @@ test('of two results of one day, the later one ends the trend', () => {
   )
   const [platelets = whiteCells] = indicators(sheets)
   expect(trendOf(platelets, []).points.map(({ value }) => value)).toEqual([20, 65])
+})
+
+test('days stand in their order however they are written', () => {
+  const sheet = (day: string, value: string) =>
+    record(day, [node('肺功能', fields({ 报告日期: day, '用力肺活量(FVC)': value }))])
+  const [capacity = whiteCells] = indicators([sheet('2026/10/2', '1.9'), sheet('2026/9/30', '2.4')])
+  expect(trendOf(capacity, []).points.map(({ day, value }) => [day, value])).toEqual([
+    ['2026-09-30', 2.4],
+    ['2026-10-02', 1.9],
+  ])
 })
 
 test('a point that cannot be brought onto the scale names its own unit', () => {

@@ -2,10 +2,10 @@ import { getUnit } from '@/common/clinicalText'
 import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { LabResult } from '@/common/labResults'
-import { formatUnit, numberIn } from '@/common/labUnits'
+import { formatUnit } from '@/common/labUnits'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import type { HostRole } from '../host'
 import { child, childrenOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
+import { labResultOf } from './labItem'
 
 export const TUMOUR_MARKERS = '肿瘤标志物'
 export const LAB_PANELS = ['血常规', '血生化', TUMOUR_MARKERS, '甲状腺功能']
@@ -27,9 +27,14 @@ export interface InspectPoint extends LabResult {
   day: string
   /** Of its record. */
   createTime?: string
+  /** A plain answer, such as "HER2 3+", which is neither normal nor abnormal. */
+  isAnswer?: boolean
 }
 
-/** One root node of a record: results, or else findings; neither if it could not be read. */
+/** Words that a laboratory adds to its results. */
+export const isRemark = ({ title }: { title: string }) => title.includes('备注')
+
+/** One root node of a record: results, findings or both; neither if it could not be read. */
 export interface InspectEntry {
   record: PatientMedicalRecord
   /** The group, such as "血常规". */
@@ -42,20 +47,18 @@ function point(title: string, value: number | string, unit: string, day: string)
   return { ...formatUnit(title, unit, value), title, day }
 }
 
-/** Whether the report's own words call a result abnormal. "未见异常" does not, "上叶异常，下叶未见异常" does. */
-export const isAbnormal = (qualitative: string) =>
-  qualitative.replace(/(未见|未发现|无|没有)(明显)?异常/g, '').includes('异常')
+/** The items of a sheet, however deep its template has them. */
+const itemsIn = (node: ParseNode): ParseNode[] =>
+  child(node, '检查结果', '定性结果') ? [node] : childrenOf(node).flatMap(itemsIn)
 
-function labPoints(items: ParseNode[], group: string, day: string, role: HostRole) {
-  return items.flatMap((item) => {
-    const result = child(item, '检查结果')
+function labPoints(root: ParseNode, group: string, day: string) {
+  return itemsIn(root).flatMap((item) => {
     const marker = child(item, '肿瘤标志物名称')
-    if (!textOf(result) || (group === TUMOUR_MARKERS && !marker)) return []
-    const title = group === TUMOUR_MARKERS ? textOf(marker) : (item.title ?? '')
-    // A result such as ">1000" or "阳性" cannot be charted, but it is a result and is listed as recorded.
-    const value = (role === 'caseFile' ? undefined : numberIn(textOf(result))) ?? textOf(result).trim()
-    const abnormal = isAbnormal(fieldText(item, '定性结果'))
-    return { ...point(title, value, getUnit(result), day), abnormal }
+    const result = labResultOf(item, group === TUMOUR_MARKERS ? textOf(marker) : item.title)
+    // Outside the panels there are items that are only told in words, such as a "++" in urine.
+    const value = result.value || (LAB_PANELS.includes(group) ? '' : result.word)
+    if (!value || (group === TUMOUR_MARKERS && !marker)) return []
+    return { ...result, ...point(result.title ?? '', value, result.unit ?? '', day) }
   })
 }
 
@@ -70,34 +73,43 @@ function lungPoints(root: ParseNode) {
     )
 }
 
-function contentOf(root: ParseNode, day: string, role: HostRole): Pick<InspectEntry, 'points' | 'findings'> {
-  const { title = '' } = root
-  if (LAB_PANELS.includes(title))
-    return { points: labPoints(childrenOf(root).flatMap(childrenOf), title, day, role) }
-  if (title === '免疫学检测') return { points: labPoints(childrenOf(root), title, day, role) }
-  if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
-  return {
-    findings: {
-      checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
-      checkVisit: fieldText(root, '检查所见'),
-      checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
-    },
-  }
+const SHOWN_ELSEWHERE = /日期$|^检查部位$/
+
+/** The answers of a sheet that has neither items nor findings, such as "HER2 3+". */
+function answersIn(node: ParseNode): ParseNode[] {
+  const isBlock = node.controlType === 'None' || node.controlType === 'MultiBlock'
+  if (isBlock || !textOf(node)) return childrenOf(node).flatMap(answersIn)
+  return SHOWN_ELSEWHERE.test(node.title ?? '') ? [] : [node]
 }
 
-function entriesOf(record: PatientMedicalRecord, role: HostRole): InspectEntry[] {
+function contentOf(root: ParseNode, day: string): Pick<InspectEntry, 'points' | 'findings'> {
+  const { title = '' } = root
+  if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
+  const points = labPoints(root, title, day)
+  if (LAB_PANELS.includes(title)) return { points }
+  const findings = {
+    checkPart: SCANS.includes(title) ? listOf(child(root, '检查部位')) : undefined,
+    checkVisit: fieldText(root, '检查所见'),
+    checkResult: fieldText(root, '病理诊断') || fieldText(root, '诊断结果'),
+  }
+  const isTold = points.length || findings.checkVisit || findings.checkResult
+  const answers = (isTold ? [] : childrenOf(root).flatMap(answersIn)).map((node) => ({
+    ...point(node.title ?? '', textOf(node), getUnit(node), day),
+    isAnswer: true,
+  }))
+  return { points: [...points, ...answers], findings }
+}
+
+function entriesOf(record: PatientMedicalRecord): InspectEntry[] {
   const roots = readTree(record).filter(hasChildren)
   if (!roots.length) return [{ record, title: record.parseTemplateName || '其他' }]
   return roots.map((root) => ({
     record,
     title: root.title || '其他',
-    ...contentOf(root, record.diagnosisTime ?? '', role),
+    ...contentOf(root, record.diagnosisTime ?? ''),
   }))
 }
 
 /** The examinations by group, in the order of the records. */
-export const inspectGroups = (records: PatientMedicalRecord[], role: HostRole) =>
-  groupBy(
-    records.flatMap((record) => entriesOf(record, role)),
-    (entry) => entry.title,
-  )
+export const inspectGroups = (records: PatientMedicalRecord[]) =>
+  groupBy(records.flatMap(entriesOf), (entry) => entry.title)

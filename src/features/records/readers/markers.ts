@@ -1,13 +1,15 @@
 import { getUnit } from '@/common/clinicalText'
-import { numberIn } from '@/common/labUnits'
+import { readResult } from '@/common/labResults'
+import { measured } from '@/common/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { child, childrenOf, fieldText, readTree, textOf } from '../tree'
 
 function rowOf(field: ParseNode) {
-  const amount = field.title === '定量结果' ? numberIn(textOf(field)) : undefined
-  const value = amount?.toFixed(2) ?? textOf(field)
+  const { amount, beyond, mark } = readResult({ value: textOf(field), unit: getUnit(field) })
+  const isPlain = field.title === '定量结果' && !beyond && !mark
+  const value = (isPlain && amount?.toFixed(2)) || textOf(field)
   const label = field.title === '选择标志物' ? '标志物' : (field.title ?? '')
-  return { label, value: value && value + getUnit(field) }
+  return { label, value: value && measured(value, getUnit(field)) }
 }
 
 /** The marker results of a record whose test method is a repeated group. */

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
+import { flagOf } from '@/common/labResults'
 import type { ParseNode } from '../api'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { recordRows, type Line, type RecordRow } from './recordRows'
 
 function textOf({ label, value, result, qualitative, note }: Line) {
   const measured =
-    result && `|${result.value}${result.unit && ` ${result.unit}`}${result.abnormal ? '!' : ''}`
+    result && `|${result.value}${result.unit && ` ${result.unit}`}${flagOf(result) === 'abnormal' ? '!' : ''}`
   const column = qualitative === undefined ? '' : `|${qualitative}`
   return `${label}${value === undefined ? '' : `=${value}`}${measured ?? ''}${column}${note ? `(${note})` : ''}`
 }
@@ -48,6 +49,7 @@ test('a lab item is one table row, in the unit of its report', () => {
     labItem('白细胞', '2600', '/mm³', node('定性结果', '异常')),
     labItem('嗜碱', 0, '%', node('定性结果', '未见异常')),
     labItem('血小板', '', 'x'),
+    labItem('血红蛋白', 98, 'g/L', node('定性结果', ''), node('参考范围', '115-150')),
   ]
   expect(drawn(panel('血常规', ...items), true)).toEqual([
     '血常规(完整数据更新中...)',
@@ -55,6 +57,7 @@ test('a lab item is one table row, in the unit of its report', () => {
     '白细胞|2600 /mm³!|异常',
     '嗜碱|0 %|未见异常',
     '血小板| x|--',
+    ...['血红蛋白|98 g/L|--', '参考范围=115-150'],
   ])
   const acid = labItem('酸碱度', 9, '', node('定性结果', '异常'))
   expect(drawn(panel('尿常规', acid))).toEqual(['尿常规', '项目', '酸碱度', '检查结果|9!', '定性结果=异常'])

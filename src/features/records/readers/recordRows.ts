@@ -1,9 +1,11 @@
 import { getUnit } from '@/common/clinicalText'
 import type { LabResult } from '@/common/labResults'
 import { unitText } from '@/common/labUnits'
+import { measured } from '@/common/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import { childrenOf, fieldText, readTree, textOf } from '../tree'
-import { isAbnormal, LAB_PANELS } from './inspections'
+import { childrenOf, readTree, textOf } from '../tree'
+import { LAB_PANELS } from './inspections'
+import { labResultOf } from './labItem'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
 
 /** A heading has a label alone, a field also a value. */
@@ -32,7 +34,7 @@ export function formatValue(node: ParseNode): string {
   return DATE.test(text) ? text.slice(0, 10) : text || '--'
 }
 
-const withUnit = (node: ParseNode) => formatValue(node) + unitText(getUnit(node))
+const withUnit = (node: ParseNode) => measured(formatValue(node), unitText(getUnit(node)))
 const unitIfAnswered = (node: ParseNode) => (textOf(node) ? withUnit(node) : '--')
 
 function plainLine(node: ParseNode): Line | undefined {
@@ -57,9 +59,7 @@ const GENERIC: Renderer = {
   line(node, _level, parent) {
     if (node.controlType === 'None') return undefined
     if (node.title !== '检查结果' || !textOf(node)) return plainLine(node)
-    const abnormal = isAbnormal(fieldText(parent, '定性结果'))
-    const result = { title: parent?.title, value: textOf(node), unit: getUnit(node), abnormal }
-    return { label: node.title, result }
+    return { label: node.title, result: { ...labResultOf(parent), value: textOf(node), unit: getUnit(node) } }
   },
 }
 
@@ -67,12 +67,7 @@ const LAB: Renderer = {
   shape: shapeLabTree,
   line({ cells, ...node }) {
     if (!cells || !node.title) return plainLine(node)
-    const { result, qualitative } = cells
-    return {
-      label: node.title,
-      result: { ...result, title: node.title, abnormal: isAbnormal(qualitative) },
-      qualitative,
-    }
+    return { ...cells, label: node.title, result: { ...cells.result, title: node.title } }
   },
 }
 

@@ -3,6 +3,7 @@ import type { LabResult } from '@/common/labResults'
 import type { ParseNode } from '../api'
 import { childrenOf, hasChildren, measureOf, textOf } from '../tree'
 import { TUMOUR_MARKERS } from './inspections'
+import { labResultOf } from './labItem'
 
 // What the detail page does to the trees of certain templates before it draws them.
 
@@ -28,28 +29,27 @@ function reshape(nodes: ShapedNode[], shape: Shape, depth = 0): ShapedNode[] {
 const isTitled = (node: ParseNode | undefined, titles: string[]) => titles.includes(node?.title ?? '')
 
 const RESULT_TITLES = ['检查结果', '定性结果']
-const MARKER_TITLES = [...RESULT_TITLES, '肿瘤标志物名称']
 const TABLE_ROOTS = ['血常规', '血生化', '甲状腺功能', '尿常规', '免疫学检测']
 
-function tableRow(node: ShapedNode, [result, qualitative]: ParseNode[], titles: string[]): ShapedNode {
-  if (!isTitled(result, titles) && !isTitled(qualitative, titles)) return node
+/** An item's result and the laboratory's word stand in its row, and whatever else was recorded below it. */
+function tableRow(node: ShapedNode, fields: ParseNode[]): ShapedNode {
+  if (!fields.some((field) => isTitled(field, RESULT_TITLES))) return node
+  const result = fields.find(({ title }) => title === '检查结果') ?? fields[0]
+  const word = fields.find((field) => field !== result && field.title === '定性结果')
   const cells = {
-    result: { value: textOf(result), unit: getUnit(result) },
-    qualitative: `${textOf(qualitative)} ${getUnit(qualitative)}`.trim() || '--',
+    result: { ...labResultOf(node), value: textOf(result), unit: getUnit(result) },
+    qualitative: `${textOf(word)} ${getUnit(word)}`.trim() || '--',
   }
-  return { ...node, children: [], cells }
+  return { ...node, children: fields.filter((field) => field !== result && field !== word), cells }
 }
 
-const labItem: Shape = (node, depth) => {
-  const fields = childrenOf(node)
-  return depth >= 2 && [1, 2].includes(fields.length) ? tableRow(node, fields, RESULT_TITLES) : node
-}
+const labItem: Shape = (node, depth) => (depth >= 2 ? tableRow(node, childrenOf(node)) : node)
 
 const markerItem: Shape = (node, depth) => {
   if (depth === 1) return { ...node, invisible: true }
   if (depth !== 2 || !hasChildren(node)) return node
   const [name, ...fields] = childrenOf(node)
-  const row = tableRow(node, fields, MARKER_TITLES)
+  const row = tableRow(node, fields)
   return { ...row, title: (row.cells && textOf(name)) || node.title }
 }
 

@@ -25,6 +25,7 @@ const area = (dose: number) => node('靶区', [node('实际总剂量', dose, { u
 
 test.each<[ParseNode, HostRole, string[]]>([
   [drugs('化疗', { 通用名: '紫杉醇', 剂量: 240, 单位: 'mg' }), 'doctor', ['药物|||紫杉醇 240mg@a']],
+  [drugs('化疗', { 通用名: '卡铂', 剂量: '130mg', 单位: 'mg' }), 'doctor', ['药物|||卡铂 130mg@a']],
   [drugs('靶向', { 商品名: '甲', 通用名: '乙', 用药开始日期: START }), 'doctor', ['药物|2025-01-02||甲@a']],
   [drugs('免疫', { 用药开始日期: START, 用药结束日期: '2025-01-02' }), 'doctor', ['药物|2025-01-02||@a']],
   [drugs('免疫', { 用药开始日期: START, 用药结束日期: '' }), 'doctor', ['药物|2025-01-02 至 --||@a']],
@@ -51,7 +52,7 @@ test('drugs of one period share a block across records; nothing else does; the l
   const records = [
     record('a', [surgery(''), drugs('化疗', { 通用名: '紫杉醇', 用药开始日期: START })]),
     record('b', [surgery(START), drugs('化疗', { 通用名: '卡铂', 用药开始日期: START })]),
-    record('c', [surgery(START), drugs('靶向', { 通用名: '乙', 用药开始日期: '2025-02-01' })]),
+    record('c', [surgery(START), drugs('靶向', { 通用名: '乙', 用药开始日期: '2025年2月1日' })]),
   ]
   expect(outline(records)).toEqual([
     '手术|2025-01-02||肺叶切除@b',

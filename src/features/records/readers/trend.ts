@@ -1,10 +1,10 @@
-import { getWarningVaule } from '@/common/clinicalText'
 import { groupBy } from '@/common/grouping'
-import { beyondIn, flagOf, signed } from '@/common/labResults'
-import { formatUnit, isSameUnit, numberIn, unitText } from '@/common/labUnits'
+import { flagOf, readResult, signed } from '@/common/labResults'
+import { factorBetween } from '@/common/labScales'
+import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { rangeFor } from '@/features/warnings/indicators'
-import { LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
+import { rangeFor, rangeName } from '@/features/warnings/indicators'
+import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
   title: string
@@ -19,7 +19,7 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   )
   return groupBy(allPoints, (point) => point.title)
     .map(({ key, items }) => ({ title: key, points: items }))
-    .filter(({ title }) => title && !title.includes('备注'))
+    .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
 }
 
@@ -35,48 +35,52 @@ function roundTop(least: number) {
 
 const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}`
 
-/** An indicator over time, oldest first, with the range that applies to it. */
+const EDGES = { above: 'top', below: 'bottom' } as const
+
+/** An indicator over time, oldest first, on the scale of the range that applies to it. */
 export function trendOf({ title, points }: Indicator, ranges: readonly IndicatorRange[]) {
   const range = rangeFor(title, ranges)
-  const results = points
+  const measured = points
     .filter(({ value }) => value !== '')
     .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
-    .map((point) => ({
-      ...point,
-      amount: numberIn(point.value),
-      beyond: beyondIn(point.value),
-      flag: flagOf(point, range),
-    }))
-  const amounts = results.flatMap(({ amount }) => amount ?? [])
-  // A result of 0 is not converted, so its unit need not be that of the scale.
-  const unit = (results.find(({ amount }) => amount) ?? results[0])?.unit ?? ''
-
-  // The bounds go onto the same scale as the results.
+  const firstUnit = (measured.find((point) => readResult(point).amount) ?? measured[0])?.unit
+  const rangeUnit = range?.unit ?? firstUnit ?? ''
   const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
-    bound ? formatUnit(title, range?.unit, bound).value : undefined,
+    bound ? formatUnit(title, rangeUnit, bound) : undefined,
   )
+  const unit = (low ?? high)?.unit ?? rangeUnit
+
+  const results = measured.map((point) => ({
+    ...point,
+    reading: readResult(point, unit),
+    flag: flagOf(point, range),
+  }))
   const highest = (...heights: (number | undefined)[]) =>
     Math.max(0, ...heights.flatMap((height) => height ?? []))
-  const scale = highest(low, high, ...amounts) || highest(...results.map(({ beyond }) => beyond?.amount)) || 1
-  const rangeName = range?.earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
+  const amounts = results.flatMap(({ reading: { amount, beyond } }) => (beyond ? [] : (amount ?? [])))
+  const scale =
+    highest(low?.value, high?.value, ...amounts) ||
+    highest(...results.map(({ reading }) => reading.amount)) ||
+    1
   return {
     unit,
-    points: results.map(({ day, value, unit: ownUnit, amount, beyond, flag }) => {
+    points: results.map(({ day, value, reading: { amount, beyond, unit: ownUnit }, flag }) => {
       const text = signed(value, flag)
+      const isOnScale = factorBetween(ownUnit, unit) === 1
       return {
         day,
         tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
-        value: amount,
-        /** For one such as ">1000" or "阴性", which has no place on the line. */
-        edge: beyond?.side === 'above' ? ('top' as const) : ('bottom' as const),
-        /** A result in a unit that cannot be converted says so, or it would be read in the legend's. */
-        label: !value || isSameUnit(ownUnit, unit) ? text : `${text}\n${unitText(ownUnit)}`.trim(),
-        alarming: !!flag,
+        value: beyond ? undefined : amount,
+        /** For one such as ">1000", which has no place on the line. One without an amount stands under its day. */
+        edge: beyond && EDGES[beyond],
+        /** A result in another unit says so, or it would be read in the legend's. */
+        label: isOnScale ? text : `${text}\n${unitText(ownUnit)}`.trim(),
+        alarming: !!flag && flag !== 'unclear',
       }
     }),
-    band: range && (low || high) ? { low, high } : undefined,
+    band: low || high ? { low: low?.value, high: high?.value } : undefined,
     /** The top of the axis, which leaves room above the range and for what stands at the edge. */
     top: range || amounts.length < results.length ? roundTop((scale * 4) / 3) : undefined,
-    chartTip: range ? rangeName + getWarningVaule(range) : '',
+    chartTip: range ? rangeName(range) + getWarningVaule(range) : '',
   }
 }

@@ -1,3 +1,4 @@
+import { measured } from '@/common/measures'
 import { plainText } from '@/common/text'
 import { PD } from '../evaluations/conclusion'
 import type { HostRole } from '../host'
@@ -90,7 +91,7 @@ function radiotherapy({ dataItem }: AxisNode): Body {
   const dose = valueOf(dataItem, '总剂量')
   const lines = [
     { label: '放疗部位 :', text: valueOf(dataItem, '放疗部位') },
-    { label: '总剂量 :', text: Number(dose) === 0 ? '' : dose + valueOf(dataItem, '单位') },
+    { label: '总剂量 :', text: Number(dose) === 0 ? '' : measured(dose, valueOf(dataItem, '单位')) },
   ]
   return { blocks: [{ id: dataItem?.dataId, lines: lines.filter(({ text }) => text) }] }
 }
@@ -104,7 +105,7 @@ function drugLine(drug: AxisItem, colon: string): EventLine {
   const end = valueOf(drug, '用药结束日期')
   const days = valueOf(drug, '用药开始日期') + (end && `~${end}`)
   return {
-    text: valueOf(drug, '通用名', '商品名') + (dose && colon + dose + valueOf(drug, '单位')),
+    text: valueOf(drug, '通用名', '商品名') + (dose && colon + measured(dose, valueOf(drug, '单位'))),
     note: days && `(${days})`,
   }
 }

@@ -1,8 +1,20 @@
-import { isWhole, NOT_WHOLE } from '@/common/numbers'
+import { numberFault, type NumberField } from '@/common/numbers'
 import type { Fault } from '@/runtime/fault'
 import type { FullTeam, InquiryAmountSetting } from '../api'
 
+/** What the steps take as numbers. */
+export const NUMBERS = {
+  followupServicePrice: { label: '收费价格', decimals: 2 },
+  replyTime: { label: '回复时效', decimals: 2 },
+  receptionAmount: { label: '我的接诊金额' },
+} satisfies Partial<Record<keyof FullTeam, NumberField>>
+
 // Each check gives the first thing that is wrong.
+
+function misread(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
+  const text = numberFault(NUMBERS[field], value)
+  return text ? { field, text } : undefined
+}
 
 export interface Situation {
   step: number
@@ -10,12 +22,24 @@ export interface Situation {
   limits: InquiryAmountSetting
 }
 
+/** A free care group hides its price and reply time, so what is no number there goes out as nothing. */
+export const withoutMisread = (team: FullTeam): FullTeam => ({
+  ...team,
+  followupServicePrice: misread('followupServicePrice', team.followupServicePrice)
+    ? undefined
+    : team.followupServicePrice,
+  replyTime: misread('replyTime', team.replyTime) ? undefined : team.replyTime,
+})
+
 /** Only a price has to be compared with the platform's limits. */
 export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 && chargeType !== 'Free'
 
 export const mdtMaximum = (limits: InquiryAmountSetting) => limits.mdtLimitAmount || 2000
 
-function priceFault(price: number, limits: InquiryAmountSetting): Fault | undefined {
+function priceFault({ followupServicePrice }: FullTeam, limits: InquiryAmountSetting): Fault | undefined {
+  const fault = misread('followupServicePrice', followupServicePrice)
+  if (fault) return fault
+  const price = Number(followupServicePrice)
   if (!price) return { field: 'followupServicePrice', text: '请输入收费价格' }
   const min = limits.followServiceAmount || 20
   const max = limits.followLimitAmount || 3000
@@ -34,7 +58,7 @@ export function trialFault({ isLimitFree, limitFreeSettingObj: trial }: FullTeam
 function feeFault(team: FullTeam, { limits }: Situation): Fault | undefined {
   if (!team.chargeType) return { field: 'chargeType', text: '请选择收费类型' }
   if (team.chargeType === 'Free') return undefined
-  return priceFault(Number(team.followupServicePrice), limits) ?? trialFault(team)
+  return priceFault(team, limits) ?? trialFault(team)
 }
 
 function nameFault({ teamName }: FullTeam, { mayManage }: Situation): Fault | undefined {
@@ -43,6 +67,8 @@ function nameFault({ teamName }: FullTeam, { mayManage }: Situation): Fault | un
 
 function promiseFault(team: FullTeam, { mayManage }: Situation): Fault | undefined {
   if (!mayManage || team.chargeType !== 'Charge') return undefined
+  const fault = misread('replyTime', team.replyTime)
+  if (fault) return fault
   if (!Number(team.replyTime)) return { field: 'replyTime', text: '请输入最长回复时间' }
   if (team.remindTypeObj?.length === 0) return { field: 'remindType', text: '请选择提醒方式' }
 }
@@ -53,10 +79,11 @@ function assistantFault({ assistantDoctor }: FullTeam): Fault | undefined {
 }
 
 /** An amount that came from the server and was not typed again is not compared. */
-function amountFault({ receptionAmountYuan = 0 }: FullTeam, { limits }: Situation): Fault | undefined {
+function amountFault({ receptionAmountYuan }: FullTeam, { limits }: Situation): Fault | undefined {
   const max = mdtMaximum(limits)
-  if (!isWhole(receptionAmountYuan)) return { field: 'receptionAmount', text: NOT_WHOLE }
-  if (receptionAmountYuan > max) return { field: 'receptionAmount', text: `接诊金额不能超过${max}元` }
+  const fault = misread('receptionAmount', receptionAmountYuan)
+  if (fault) return fault
+  if (Number(receptionAmountYuan) > max) return { field: 'receptionAmount', text: `接诊金额不能超过${max}元` }
 }
 
 type Check = (team: FullTeam, situation: Situation) => Fault | undefined

@@ -43,8 +43,13 @@ describe('the draft', () => {
     })
   })
 
-  it('saves a trial that was only begun as none', () => {
-    expect(careGroupBody({ ...team, chargeType: 'Free', isLimitFree: true }).isLimitFree).toBe(false)
+  it('saves a trial that was only begun as none, and no hidden price that is no number', () => {
+    const free = { ...team, chargeType: 'Free' as const, isLimitFree: true, followupServicePrice: '1/2' }
+    expect(careGroupBody(free)).toMatchObject({
+      isLimitFree: false,
+      followupServicePrice: undefined,
+      replyTime: 24,
+    })
   })
 
   it('forgets a removed member as supervisor too', () => {
@@ -75,6 +80,7 @@ describe('the checks of a step', () => {
   it.each<[Partial<FullTeam>, Partial<Situation>, string | undefined]>([
     [{ chargeType: undefined }, {}, '请选择收费类型'],
     [{ followupServicePrice: '0' }, {}, '请输入收费价格'],
+    [{ followupServicePrice: '1e2' }, {}, '收费价格请只填一个数字'],
     [{ followupServicePrice: '19' }, {}, RANGE],
     [{ followupServicePrice: '3001' }, { step: 1 }, RANGE],
     [{ followupServicePrice: '3000' }, {}, undefined],
@@ -87,6 +93,7 @@ describe('the checks of a step', () => {
     ],
     [{ teamName: '  ' }, { step: 2 }, '请输入团队名称'],
     [{ replyTime: '' }, {}, '请输入最长回复时间'],
+    [{ replyTime: '1-2' }, { step: 2 }, '回复时效请只填一个数字'],
     [{ replyTime: '' }, { step: 2, mayManage: false }, undefined],
     [{ assistantDoctor: undefined }, {}, '请选择医助'],
   ])('of a care group with %j, %j: %s', (change, situation, fault) => {
@@ -96,7 +103,7 @@ describe('the checks of a step', () => {
   it.each<[Partial<FullTeam>, string | undefined]>([
     [{ receptionAmountYuan: 2000 }, undefined],
     [{ receptionAmountYuan: 2001 }, '接诊金额不能超过2000元'],
-    [{ receptionAmountYuan: 29.9 }, '请输入整数'],
+    [{ receptionAmountYuan: 29.9 }, '我的接诊金额请输入整数'],
     [{ receptionAmount: 500_000 }, undefined],
   ])('of a clinic with %j: %s', (change, fault) => {
     expect(clinicFault({ ...team, ...change }, saving)?.text).toBe(fault)

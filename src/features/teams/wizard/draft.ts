@@ -3,7 +3,7 @@ import { storage } from '@/common/storage'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '../api'
 import { shownRule, wireRule } from '../reception/rules'
-import { trialFault } from './checks'
+import { trialFault, withoutMisread } from './checks'
 import { NO_TRIAL } from './trialLists'
 
 /** A step reports what it changes, not the whole team. */
@@ -132,7 +132,7 @@ function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
 }
 
 export const careGroupBody = (team: FullTeam): FullTeamBody => ({
-  ...reduced(team, false),
+  ...reduced(withoutMisread(team), false),
   // A free care group may hold a trial that was only begun.
   ...(trialFault(team) && { isLimitFree: false, limitFreeSettingObj: NO_TRIAL }),
   remindTypeObj: team.remindTypeObj?.includes('None') ? [] : team.remindTypeObj,

@@ -1,3 +1,4 @@
+import { nameAmong } from '@/features/patients/namesOf'
 import { linkTo, type LinkQuery } from '@/urls/links'
 import type { SynchroConfig, TransferPatient, TransferRequest } from '../api'
 
@@ -36,12 +37,13 @@ export const patientLink = (transfer: TransferRequest, entry: TransferPatient, i
     ...(isReceiver ? receiverView(transfer, entry) : { teamId: transfer.fromTeamId }),
   })
 
-/** What a pass does, for its question. */
-export function moveOf(
-  { patientRelModels }: TransferRequest,
-  transferPatientId: string,
-  teamName = '该团队',
-) {
-  const entry = patientRelModels?.find(({ id }) => id === transferPatientId)
-  return `${entry?.teamPatient?.patient?.name ?? '该患者'}将转入${teamName}`
+/** Whom an audit is about. */
+export function nameIn({ patientRelModels = [] }: TransferRequest, transferPatientId: string) {
+  const patientOf = ({ teamPatient }: TransferPatient) => teamPatient?.patient
+  const entry = patientRelModels.find(({ id }) => id === transferPatientId)
+  return nameAmong(entry && patientOf(entry), patientRelModels.map(patientOf))
 }
+
+/** What a pass does, for its question. */
+export const moveOf = (transfer: TransferRequest, transferPatientId: string, teamName = '该团队') =>
+  `${nameIn(transfer, transferPatientId)}将转入${teamName}`

@@ -1,0 +1,103 @@
+import { PATIENT } from '../sandbox/seed/patients'
+import { recordsIn } from '../sandbox/seed/records'
+import { field, heading, measure } from '../sandbox/seed/records/nodes'
+import { draft, recordsOf } from '../sandbox/seed/records/record'
+import type { World } from '../sandbox/world'
+import type { ParseNode } from '../src/features/records/api'
+import { expect, test } from './support/journey'
+import { openTab, patientPage } from './support/patientPage'
+
+const WBC = '白细胞（WBC）'
+const HB = '血红蛋白（Hb）'
+const PLT = '血小板计数（PLT）'
+const storage = { isShowTip: 'true' }
+
+/** A blood count of so many days ago, each item as one hospital or another writes it. */
+const bloodCount = (days: number, ...items: [title: string, value: string, unit: string, ...ParseNode[]][]) =>
+  draft(
+    'Inspect',
+    days,
+    heading(
+      '血常规',
+      heading(
+        '检验项目',
+        ...items.map(([title, value, unit, ...more]) =>
+          heading(title, measure('检查结果', value, unit), ...more),
+        ),
+      ),
+    ),
+  )
+
+const give = (world: World, ...drafts: ReturnType<typeof draft>[]) =>
+  recordsIn(world).push(...recordsOf(PATIENT.newcomer, drafts))
+
+test('a collapse that was counted in another unit is drawn as one, and marked', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  give(
+    sandbox.world,
+    bloodCount(1, [PLT, '9000', '/μL']),
+    bloodCount(9, [PLT, '180', '*10^9/L']),
+    bloodCount(16, [PLT, '溶血', '×10^9/L']),
+    bloodCount(20, [PLT, '190', '×10^9/L']),
+  )
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '检查')
+  const chart = screen.getByRole('img', { name: `${PLT}趋势图` })
+  const heightOf = async (text: string) => (await chart.getByText(text).boundingBox())?.y ?? NaN
+  await expect(chart.getByText('9000↓')).toBeVisible()
+  expect(await heightOf('9000↓')).toBeGreaterThan((await heightOf('180')) + 30)
+  // What can't be measured stands in words beside its day, below the axis.
+  await expect(chart.getByText(/^\d{4}-\d\d-\d\d 溶血$/)).toBeVisible()
+})
+
+test('the list and the report mark what a clinician would, however it is written', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  give(
+    sandbox.world,
+    bloodCount(
+      1,
+      [WBC, '800', 'cells/uL'],
+      [HB, '5.2', 'g/dL', field('定性结果', '正常')],
+      [PLT, '>1,000', 'G/L'],
+      ['网织红细胞', '4.1 H', '%'],
+      ['嗜碱粒细胞', '0.3', '%'],
+      ['单核细胞', '9', '%', field('定性结果', ''), field('参考范围', '3-8')],
+    ),
+    bloodCount(
+      9,
+      [WBC, '5.1', '10*9/L'],
+      [HB, '13.1', 'g/dL'],
+      [PLT, '210', 'K/μL'],
+      ['网织红细胞', '1.1', '%', field('定性结果', '未见其他异常')],
+      ['单核细胞', '6', '%', field('定性结果', ''), field('参考范围', '3-8')],
+    ),
+  )
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '检查')
+  await screen.getByRole('tab', { name: '详细' }).click()
+  const sheets = screen.getByRole('tabpanel').getByRole('listitem')
+  const marked = [/^800↓/, /^52↓.*参考范围：115-150 g\/L/, /^>1,000↑/, /^4\.1 H↑/, '0.3%?', /^9↑/]
+  await expect(sheets.first().getByRole('definition')).toHaveText(marked)
+  await expect(sheets.last().getByRole('definition')).toHaveText([
+    ...['5.1×10⁹/L', '131g/L', '210K/μL', '1.1%', '6%'],
+  ])
+  await expect(screen.getByText('没有可比的参考范围')).toBeVisible()
+
+  await sheets.first().getByRole('button', { name: '查看详情' }).click()
+  await expect(screen.getByRole('heading', { name: '检查详情' })).toBeVisible()
+  const rows = screen.getByRole('main').getByRole('paragraph')
+  for (const row of [
+    /白细胞.*800↓/,
+    /血红蛋白.*5\.2↓\s*g\/dL\s*正常/,
+    /单核细胞.*9↑\s*%\s*--/,
+    /参考范围：3-8/,
+  ])
+    await expect(rows.filter({ hasText: row })).toBeVisible()
+  await expect(screen.getByText('参考范围：115-150 g/L')).toBeVisible()
+})

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { isDigits, readDigits } from './digits'
+
+test.each([
+  ['１３８ 0000-0001', '13800000001', true],
+  ['\u202d+86 138 0000 0001\u202c', '13800000001', true],
+  ['138000000012', '138000000012', false],
+  ['1380000000a', '1380000000a', false],
+  ['1380000000①', '1380000000①', false],
+])('%j is read as %j', (typed, digits, isPhone) => {
+  expect(readDigits(typed)).toBe(digits)
+  expect(isDigits(digits, 11)).toBe(isPhone)
+})

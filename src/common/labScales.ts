@@ -1,0 +1,121 @@
+import { remembered } from './remembered'
+
+// Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L" and "K/μL" are the same.
+
+/** Text with plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
+export const plainText = (text: string) =>
+  text
+    .replace(/<sup>(.*?)<\/sup>/gi, '^$1')
+    .replaceAll('&lt;', '<')
+    .replaceAll('&gt;', '>')
+    .replace(/[⁻¹²³⁰⁴-⁹]+/g, '^$&')
+    .normalize('NFKC')
+    .replaceAll('−', '-')
+    .trim()
+
+type Worth = Partial<Record<string, number>>
+
+const PREFIXES: Worth = { k: 1e3, m: 1e-3, u: 1e-6, n: 1e-9, p: 1e-12, f: 1e-15 }
+const MULTIPLES: Worth = { k: 1e3, 千: 1e3, 万: 1e4, m: 1e6, 百万: 1e6, 亿: 1e8, g: 1e9, giga: 1e9 }
+const PER_LITRE: Worth = { l: 1, dl: 10, '100ml': 10, ml: 1e3, ul: 1e6, mm3: 1e6, nl: 1e9 }
+/** What a unit measures, and how many of the first name are in one of this. */
+const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
+  g: ['g', 1],
+  gm: ['g', 1],
+  mol: ['mol', 1],
+  u: ['U', 1],
+  iu: ['U', 1],
+  unit: ['U', 1],
+  units: ['U', 1],
+  kat: ['U', 6e7],
+  eq: ['Eq', 1],
+  s: ['s', 1],
+  sec: ['s', 1],
+  秒: ['s', 1],
+}
+
+const oneOf = (words: string[]) => `(${words.join('|')})`
+const AMOUNT = new RegExp(`^${oneOf(Object.keys(PREFIXES))}?${oneOf(Object.keys(KINDS))}(?:/(.+))?$`)
+const COUNT = new RegExp(`^(?:10e?(\\d+)|${oneOf(Object.keys(MULTIPLES))})?(?:个|cells?)?/(.+)$`)
+
+/** A unit in one spelling. Small l and capital I are taken for each other. */
+const spelt = remembered((unit) =>
+  plainText(unit)
+    .replace(/\s|feu|ddu/gi, '')
+    .replace(/^([mμunp])M$/, '$1mol/L')
+    .toLowerCase()
+    .replaceAll('μ', 'u')
+    .replace(/[.·]l\^?-1$/, '/l')
+    .replace(/g%$/, 'g/dl')
+    .replace(/^mm\^?3$/, '/mm3')
+    .replace(/^x(?=10)|[^\p{L}\d/%]/gu, '')
+    .replace(/[il]u/, 'iu')
+    .replace('moi', 'mol')
+    .replace(/i$/, 'l')
+    .replace(/^(inr|ratio|比值|\/)$/, ''),
+)
+
+/** What one of a unit is worth, in a litre if it is a concentration. "G/L" may count or weigh. */
+const worthOf = remembered((unit): Worth => {
+  const [, prefix = '', name = '', volume = ''] = AMOUNT.exec(unit) ?? []
+  const [, power, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
+  const [kind, worth = 1] = KINDS[name] ?? []
+  const perLitre = volume ? PER_LITRE[volume] : 1
+  const countPerLitre = PER_LITRE[countedIn]
+  return {
+    ...(kind && perLitre && { [kind]: (PREFIXES[prefix] ?? 1) * worth * perLitre }),
+    ...(countPerLitre && {
+      count: (power ? 10 ** Number(power) : (MULTIPLES[multiple] ?? 1)) * countPerLitre,
+    }),
+  }
+})
+
+/** What one mol, unit or equivalent of a substance weighs in grams. The first name that a title holds counts. */
+const WEIGHTS: [name: string, weights: Worth][] = [
+  ['血红蛋白', { mol: 16114 }],
+  ['胆红素', { mol: 584.7 }],
+  ['肌酐', { mol: 113.1 }],
+  ['尿素氮', { mol: 28.01 }],
+  ['尿素', { mol: 60.06 }],
+  ['尿酸', { mol: 168.1 }],
+  ['血糖', { mol: 180.2 }],
+  ['葡萄糖', { mol: 180.2 }],
+  ['胆固醇', { mol: 386.7 }],
+  ['甘油三酯', { mol: 885.4 }],
+  ['三碘甲状腺原氨酸', { mol: 651 }],
+  ['甲状腺素', { mol: 776.9 }],
+  ['甲胎蛋白', { U: 1.21e-9 }],
+  ['钙', { mol: 40.08, Eq: 20.04 }],
+  ['镁', { mol: 24.31, Eq: 12.15 }],
+  ['钾', { mol: 39.1, Eq: 39.1 }],
+  ['钠', { mol: 22.99, Eq: 22.99 }],
+  ['氯', { mol: 35.45, Eq: 35.45 }],
+]
+
+/** D-dimer is stated as such (DDU), or as the fibrinogen it came from (FEU): twice as much, and the usual way. */
+const dimers = (unit: string) => (/ddu/i.test(unit) ? 2 : 1)
+
+const isConcentration = (unit: string) => unit.includes('/')
+
+/** What one of a unit is in another. Undefined if they don't measure the same, or if either is unknown. */
+export function factorBetween(unit: string, other: string, title = ''): number | undefined {
+  const [from, to] = [spelt(unit), spelt(other)]
+  const dimerFactor = dimers(unit) / dimers(other)
+  if (from.replaceAll('/', '') === to.replaceAll('/', '')) return dimerFactor
+  if (isConcentration(from) !== isConcentration(to)) return undefined
+  const [worth, otherWorth] = [worthOf(from), worthOf(to)]
+  const same = Object.keys(worth).find((kind) => otherWorth[kind])
+  const weights: Worth = { g: 1, ...WEIGHTS.find(([name]) => title.includes(name))?.[1] }
+  const inGrams = (amounts: Worth) =>
+    Object.entries(amounts)
+      .map(([kind, amount = 0]) => amount * (weights[kind] ?? 0))
+      .find(Boolean)
+  const [amount, otherAmount] = same ? [worth[same], otherWorth[same]] : [inGrams(worth), inGrams(otherWorth)]
+  return amount && otherAmount ? Number(((amount / otherAmount) * dimerFactor).toPrecision(12)) : undefined
+}
+
+/** Whether a text is a unit, if only the one that is expected there. */
+export const isUnit = (text: string, expected: string) =>
+  ['%', 'l'].includes(spelt(text)) ||
+  Object.keys(worthOf(spelt(text))).length > 0 ||
+  factorBetween(text, expected) !== undefined
