@@ -8,7 +8,8 @@ import { expect, test } from './support/journey'
 const CONTACT = '/pages/contact'
 const HOSPITALS = '/pages/physician/hospital'
 const EXAMPLES = '/pages/commonpage/index?type=Examples'
-const intro = (text: string) => withQuery('/pages/physician/intro', { id: 'physician-doctor', intro: text })
+const introOf = (id: string) => withQuery('/pages/physician/intro', { id })
+const INTRO = introOf('older-doctor')
 
 const scrollTop = (screen: Locator) => screen.locator('main').evaluate((body) => body.scrollTop)
 
@@ -37,14 +38,14 @@ test('one route is open twice, and the arrow and the browser go back in step', a
 }) => {
   const field = screen.getByRole('textbox')
   await app.open(CONTACT)
-  await app.visit(intro('第一页'))
+  await app.visit(INTRO)
   await field.fill('改过的第一页')
-  await app.visit(intro('第二页'))
-  await expect(field).toHaveValue('第二页')
+  await app.visit(introOf('older-nurse'))
+  await expect(field).not.toHaveValue('改过的第一页')
 
   await screen.getByRole('button', { name: '返回' }).click()
   await expect(field).toHaveValue('改过的第一页')
-  await expect(page).toHaveURL(`/#${intro('第一页')}`)
+  await expect(page).toHaveURL(`/#${INTRO}`)
 
   await app.back()
   await answer(app, '暂不保存')
@@ -54,11 +55,11 @@ test('one route is open twice, and the arrow and the browser go back in step', a
 test('a reload keeps the page, its odd query and the way back', async ({ app, page, screen }) => {
   const text = 'a&b=c #1 100% %26 x+y? 肺癌/随访'
   await app.open(HOSPITALS)
-  await app.visit(intro(text))
-  await expect(screen.getByRole('textbox')).toHaveValue(text)
+  await app.visit(withQuery('/pages/patient/manage/group/updateGroup', { title: text }))
+  await expect(screen.getByText(text)).toBeVisible()
 
   await page.reload()
-  await expect(screen.getByRole('textbox')).toHaveValue(text)
+  await expect(screen.getByText(text)).toBeVisible()
 
   await app.back()
   await expect(screen.getByRole('option').first()).toBeVisible()
@@ -87,7 +88,7 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
   screen,
 }) => {
   await app.open(CONTACT)
-  await app.visit(intro('旧简介'))
+  await app.visit(INTRO)
   await screen.getByRole('textbox').fill('新简介')
   await app.visit(HOSPITALS)
   await app.expectRoute('pages/physician/hospital')
@@ -295,7 +296,7 @@ test('a call that gets no reply ends after 20 s with a message', async ({ app, p
 })
 
 test('a save that a gateway answers in the place of the server says so', async ({ app, sandbox, screen }) => {
-  await app.open(intro(''))
+  await app.open(INTRO)
   await screen.getByRole('textbox').fill('擅长肺癌')
   sandbox.control('garbleNext', { path: '/physician/updateIntro' })
   await screen.getByRole('button', { name: '保存' }).click()
@@ -304,7 +305,7 @@ test('a save that a gateway answers in the place of the server says so', async (
 })
 
 test('with the server dead a save says so and keeps what was typed', async ({ app, sandbox, screen }) => {
-  await app.open(intro(''))
+  await app.open(INTRO)
   await screen.getByRole('textbox').fill('擅长肺癌')
   await sandbox.close()
   await screen.getByRole('button', { name: '保存' }).click()
