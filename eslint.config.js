@@ -46,6 +46,13 @@ const PLAN_DELETION = {
   message: 'Use plans/deletion.ts: it asks first, and keeps a plan that is being carried out.',
 }
 
+/** The browser's own limit drops the end of what is pasted, composed or dictated. */
+const CUT_TEXT = 'It cuts what is typed. Give a CountedField or TextInput its `limit`.'
+const WHOLE_TEXTS = {
+  'vue/no-restricted-static-attribute': ['error', { key: 'maxlength', message: CUT_TEXT }],
+  'vue/no-restricted-v-bind': ['error', { argument: 'maxlength', message: CUT_TEXT }],
+}
+
 const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -98,6 +105,7 @@ export default defineConfig(
       'vue/component-api-style': ['error', ['script-setup']],
       'vue/multi-word-component-names': 'off',
       'vue/no-v-html': 'error',
+      ...WHOLE_TEXTS,
       'vue/require-explicit-emits': 'error',
     },
   },

@@ -127,6 +127,57 @@ test('a body written elsewhere, and tags that never loaded, survive a new title'
   await expect(screen.locator('script')).toHaveCount(0)
 })
 
+test('a body stands for the reader as it was typed and pasted, also after another edit', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const body = screen.getByRole('textbox', { name: '正文' })
+  const paste = (content: Record<string, string>) =>
+    body.evaluate((element, texts) => {
+      const clipboardData = new DataTransfer()
+      for (const [type, text] of Object.entries(texts)) clipboardData.setData(type, text)
+      element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    }, content)
+  const typed = ['> 38.5℃ 立即就诊', '- 3度以下', '1. 甲  乙', '5 *2* 片', '', 'www.example.com 。']
+
+  await app.open(LIST, lead)
+  await tap(screen, '添加患教')
+  await screen.getByRole('textbox', { name: '标题' }).fill('复诊')
+  await body.click()
+  await page.keyboard.type(`${typed.join('\n')}\n`)
+  await paste({ 'text/plain': '每次 **半片**\n\n# 饭后' })
+  await page.keyboard.press('Enter')
+  await paste({ 'text/html': '<p>低于1.5×10<sup>9</sup>/L，多喝H<sub>2</sub>O</p>' })
+  await tap(screen, '提交')
+  await app.expectRoute('pages/article/teaching-list')
+
+  const lines = [...typed, '每次 **半片**', '', '# 饭后', '低于1.5×109/L，多喝H2O']
+  const expectRead = async (ending = '') => {
+    const article = screen.locator('.markup')
+    await expect(article.locator('sup')).toHaveText('9')
+    await expect(article.locator('sub')).toHaveText('2')
+    const shown = await article.locator('p').evaluateAll((all) =>
+      // A line without height is not there.
+      all.flatMap((line) => (line.clientHeight ? line.textContent.replaceAll('\u00a0', ' ') : [])),
+    )
+    expect(shown).toEqual([...lines.slice(0, -1), lines.at(-1) + ending])
+    await expect(article.locator('a, li, strong, em, blockquote')).toHaveCount(0)
+  }
+  await row(screen, '复诊').getByRole('button').click()
+  await expectRead()
+  await choose(app, '编辑')
+  await body.click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type('。')
+  await tap(screen, '提交')
+  await app.expectRoute('pages/article/teaching-detail')
+  await expect(screen.locator('.markup')).toContainText('H2O。')
+  await expectRead('。')
+  expect(sandbox.received('/article/update')).toHaveLength(1)
+})
+
 test('an article keeps its own tags and its new name, and no edit is lost to back', async ({
   app,
   screen,

@@ -145,6 +145,7 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   await expect(screen.getByText('暂无系统生成文件')).toBeVisible()
   await app.visit(builder(PATIENT.bowel))
   await button(screen, '下一步').click()
+  await expect(screen.getByRole('checkbox').first()).toBeChecked()
   await button(screen, '生成文件').click()
   await screen.getByRole('textbox', { name: '文件名称' }).fill('诊断')
   sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })

@@ -62,6 +62,55 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await phone.close()
 })
 
+test('a note to a colleague goes to the patient only after a question, however its "@" was written', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  const box = boxOf(screen)
+  const note = '骨扫描有新病灶，先不要告诉她本人'
+  async function expectAsked(reason: string) {
+    await button(screen, '发送').click()
+    await expect(page.getByRole('dialog')).toContainText(`${reason}，这条消息会发给患者林半夏`)
+    await answer(app, '返回修改')
+    expect(sandbox.received(SEND)).toEqual([])
+  }
+
+  for (const name of ['@ 苏婉清', '@苏医生', '＠苏婉', '请问@']) {
+    await box.fill(`${name} ${note}`)
+    await expectAsked('“@”后面不是团队成员')
+    await expect(box).toHaveValue(`${name} ${note}`)
+  }
+
+  await box.fill('')
+  await box.pressSequentially('请@')
+  await screen.getByRole('dialog').getByText('苏婉清').click()
+  await expect(box).toBeFocused()
+  await page.keyboard.type('看')
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('Backspace')
+  await expect(box).toHaveValue('请看')
+  await page.keyboard.type(note)
+  await expect(box).toHaveValue(`请${note}看`)
+  await expectAsked('“@苏婉清”已删除')
+  // The draft is asked about on another day, too.
+  await openChat(app, sandbox)
+  await expectAsked('“@苏婉清”已删除')
+  await button(screen, '发送').click()
+  await answer(app, '发给患者')
+  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Text' }])
+
+  await box.fill(`＠苏婉清${note}`)
+  await button(screen, '发送').click()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  expect(sandbox.received(SEND)[1]).toMatchObject({
+    msgType: 'Transfer',
+    receiveUserId: [expect.any(String)],
+  })
+})
+
 test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {
   await openChat(app, sandbox)
   await chooseFiles(page, () => fromPlus(app, '图片'), Array(13).fill(await photo(page)))

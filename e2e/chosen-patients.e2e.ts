@@ -6,7 +6,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
-import { button, tap, tapLast } from './support/buttons'
+import { answer, button, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
 
@@ -39,6 +39,7 @@ test('a message reaches the ticked patient alone, whoever matches the search lat
   await expect(screen.getByText('共1人')).toBeVisible()
   found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.lung, TEAM.main)).remark = '与石决明同病房'
   await tap(screen, '发送')
+  await answer(app, '发送')
   await app.expectToast('发送成功')
   expect(receivers(sandbox, '请暂停服药')).toEqual([PATIENT.stomach])
 })
@@ -50,6 +51,7 @@ test('three patients found by three searches get one message', async ({ app, scr
   await tickPatients(app, ...THREE)
   await tap(screen, '确认')
   await tap(screen, '发送')
+  await answer(app, '发送')
   await app.expectToast('发送成功')
   expect(receivers(sandbox, '请按时复查')).toEqual(THREE_IDS)
 })
@@ -150,6 +152,7 @@ test('a text may be written to a team that one leads, whatever team is chosen', 
   await screen.getByRole('checkbox', { name: '白玉竹' }).click()
   await tap(screen, '确认')
   await tap(screen, '发送')
+  await answer(app, '发送')
   await app.expectToast('发送成功')
   expect(receivers(sandbox, '请按时复查')).toEqual([PATIENT.breast])
 })

@@ -82,6 +82,27 @@ test('a note to a colleague waits for the member list, and never goes out as a t
   ])
 })
 
+test('a note whose "@" turns out to name nobody waits, and asks before it goes to the patient', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.route('**/team/user/list', (route) => route.abort())
+  const log = await openChat(app, sandbox)
+  await write(screen, '@苏医生 先别告诉她')
+  await expect(log.getByText('未送达')).toBeVisible()
+  await page.unroute('**/team/user/list')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await app.expectToast('“@”后面不是团队成员，请确认后重发')
+  await button(log, '重发').click()
+  await answer(app, '返回修改')
+  expect(sandbox.received(SEND)).toEqual([])
+  await button(log, '重发').click()
+  await answer(app, '发给患者')
+  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Text' }])
+})
+
 test('what was sent offline arrives once and in order, also when the chat is closed', async ({
   app,
   page,

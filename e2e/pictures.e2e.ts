@@ -51,6 +51,33 @@ test('sixty pages arrive whole and in order, though an upload is refused and ano
   ).toEqual(upTo(60))
 })
 
+test('a file that is no picture is named, and the pages around it arrive', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(RECORD, { as: 'dataManager' })
+  const [first, last] = await numbered(page, 2)
+  if (!first || !last) throw new Error('No pictures')
+  const jpeg = (name: string, text: string) => ({ name, mimeType: 'image/jpeg', buffer: Buffer.from(text) })
+  const heic = { name: '3.heic', mimeType: 'image/heic', buffer: Buffer.from('\0\0\0\x18ftypheic\x03') }
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), [
+    first,
+    jpeg('2.jpg', ''),
+    heic,
+    jpeg('4.jpg', '血常规 中性粒细胞 0.4'),
+    last,
+  ])
+  await expect(page.getByRole('dialog')).toContainText('第2张（2.jpg）、第4张（4.jpg）无法读取')
+  await answer(app, '确定')
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  const [saved] = sandbox.received('/patient/medical-raw/add')
+  const pages = saved?.model.attachment?.map(({ picture }) => picture)
+  expect(numbersOf(sandbox, pages)).toEqual([1, 3, 2])
+})
+
 test('a large photo is drawn as a small tile and goes out upright and smaller, a screenshot as it is', async ({
   app,
   page,

@@ -291,7 +291,12 @@ test('left while it is being saved, a prescription is not submitted', async ({ a
   expect(sandbox.received('/prescription/submit')).toEqual([])
 })
 
-test('dictation appends what was said, and stops at the limit', async ({ app, page, screen }) => {
+test('dictation appends all that was said, and what is too long is not signed', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.provide('speech', () => ({
     start: (_options, listener) => void Object.assign(window, { listener }),
     stop() {},
@@ -311,10 +316,32 @@ test('dictation appends what was said, and stops at the limit', async ({ app, pa
   await field(screen, '现病史').fill('字'.repeat(195))
   await button(screen, '语音输入现病史').click()
   await say('onPartial', '一二三四五六七')
-  await app.expectToast('内容已超出200字，无法继续录入')
-  await expect(field(screen, '现病史')).toHaveValue(/，一二三四$/)
+  await button(screen, '说完了').click()
+  await expect(field(screen, '现病史')).toHaveValue(/，一二三四五六七$/)
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await app.expectToast('现病史超出3个字')
+  expect(sandbox.received('/trade/updateDocAdvice')).toEqual([])
   expect(app.provided('speech.start')[0]?.[0]).toMatchObject({ engine: 'baidu', lang: 'zh-cn' })
   expect(app.provided('speech.stop')).toHaveLength(2)
+})
+
+test('a long allergy text of the patient comes whole, and the doctor shortens it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const allergies = `${'磺胺类药物，'.repeat(40)}紫杉醇（曾休克）`
+  found(inquiriesIn(sandbox.world), INQUIRY.ready).description.allergicHistory = allergies
+  await fillRecord(app, sandbox)
+  await expect(field(screen, '过敏史')).toHaveValue(allergies)
+  await button(screen, '开处方').click()
+  await app.expectToast('过敏史超出48个字')
+  await expect(field(screen, '过敏史')).toBeFocused()
+  expect(sandbox.received('/trade/updateDocAdvice')).toEqual([])
+  await field(screen, '过敏史').fill('磺胺类药物，紫杉醇（曾休克）')
+  await button(screen, '开处方').click()
+  await app.expectRoute('pages/inquiry/add-prescription')
+  expect(found(inquiriesIn(sandbox.world), INQUIRY.ready).advice?.allergicHistory).toMatch(/曾休克）$/)
 })
 
 test('without any recognition, there is no dictation', async ({ app, page, screen }) => {

@@ -85,6 +85,23 @@ test('script in an answer runs nothing', async ({ app, screen, sandbox }) => {
   await expect(screen.locator('script, [onerror], [href^=javascript]')).toHaveCount(0)
 })
 
+test('an answer keeps its signs, and says when it ended early', async ({ app, page, screen }) => {
+  const events = [
+    { type: 'think', title: '深度思考', content: '先看ALT<ULN的人' },
+    { type: 'text', content: '**入组：**ALT<ULN and AST>ULN，<b>P<a and b></b>，<ECOG>为0' },
+  ]
+  const body = events.map((event) => `data: ${JSON.stringify(event)}\n\n`).join('')
+  await page.route('**/chatMsg/baseChat', (route) =>
+    route.fulfill({ contentType: 'text/event-stream', body }),
+  )
+  await app.open(CHAT)
+  await ask(screen, '入组标准')
+  await expect(answers(screen)).toContainText('先看ALT<ULN的人')
+  await expect(answers(screen)).toContainText('入组：ALT<ULN and AST>ULN，P<a and b>，<ECOG>为0')
+  await expect(answers(screen)).toContainText('回答中断，内容不完整')
+  await expect(screen.getByLabel('研究问题')).toHaveValue('入组标准')
+})
+
 test('an answer shows pictures of our own hosts, and asks no other host for anything', async ({
   app,
   page,

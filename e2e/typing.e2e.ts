@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
@@ -11,17 +10,7 @@ import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
-
-/** Types a word that the keyboard still underlines. */
-async function compose(page: Page, text: string) {
-  const keyboard = await page.context().newCDPSession(page)
-  for (let end = 1; end <= text.length; end++)
-    await keyboard.send('Input.imeSetComposition', {
-      text: text.slice(0, end),
-      selectionStart: end,
-      selectionEnd: end,
-    })
-}
+import { compose } from './support/typing'
 
 test('a message is sent with the word that the keyboard still underlines', async ({
   app,
@@ -65,6 +54,23 @@ test('a text that arrives breaks off no word that is being composed behind it', 
   await expect(log.getByText('先停药。')).toBeVisible()
   await page.keyboard.insertText('复查')
   await expect(box).toHaveValue('复查')
+})
+
+test('a word that is composed inside the name of a colleague stands there once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  const box = screen.getByLabel('消息内容')
+  await box.pressSequentially('@')
+  await screen.getByRole('dialog').getByText('苏婉清').click()
+  await expect(box).toBeFocused()
+  await page.keyboard.press('ArrowLeft')
+  await compose(page, 'hao')
+  await page.keyboard.insertText('好')
+  await expect(box).toHaveValue('@苏婉好清')
 })
 
 const EDITORS = [

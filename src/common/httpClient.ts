@@ -14,7 +14,7 @@ import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { currentSignIn, endWithSignIn, hasAgreed, isSignInTaken, type SignIn } from './signIn'
 import { storage } from './storage'
-import { askToRepeat, mayHaveArrived, noteFailure, settleUnanswered } from './unanswered'
+import { askToRepeat, noteFailure, submittedCall } from './unanswered'
 
 export { NetworkError }
 
@@ -171,10 +171,11 @@ async function send(path: string, body: unknown, options: RequestOptions) {
   // Taken down before any wait: what was asked for goes out, not what was typed since.
   const written = JSON.stringify(body ?? {})
   const hasArrived = async () => options.hasArrived?.().catch(ignoreNetworkError)
-  if (mayHaveArrived(path, body)) {
+  const call = options.repeatable ? undefined : submittedCall(path, written)
+  if (call?.mayHaveArrived()) {
     const isDone = await hasArrived()
     if (isDone === undefined && !(await askToRepeat())) throw new NetworkError()
-    settleUnanswered(path, body)
+    call.settle()
     if (isDone) return ARRIVED
   }
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw new NetworkError()
@@ -193,10 +194,12 @@ async function send(path: string, body: unknown, options: RequestOptions) {
 
   if (options.showLoading) showLoading()
   openCalls.set(abort, address)
+  call?.goOut()
   try {
     const { status, traceId, text } = await exchange({ ...content, method, headers, abort })
     const duration = Date.now() - sentAt
     reply = readReply(text, status)
+    call?.settle()
     if (!reply.success) noteFailure(path)
 
     if (reply.success) {
@@ -223,7 +226,10 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     if (error instanceof NetworkError) {
       const res = { response: { errMsg: String(error.cause) } }
       logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
-      if (!error.neverSent && !isOver() && (await hasArrived())) return (reply = ARRIVED)
+      const hasDone = !error.neverSent && !isOver() && (await hasArrived())
+      if (error.neverSent || hasDone) call?.settle()
+      else call?.fail()
+      if (hasDone) return (reply = ARRIVED)
       if (!error.neverSent) noteFailure(path)
       if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
       if (showError && !isOver()) showFailure(error)

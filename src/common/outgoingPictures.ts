@@ -1,5 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { copiesOf } from './pictureCopies'
 import { isLogin } from './signIn'
@@ -124,16 +125,21 @@ export async function picturesArrived(content: () => unknown): Promise<boolean> 
 }
 
 /**
- * True once `check` has said yes and the pictures have arrived. The doctor writes on meanwhile, and that goes out too,
- * so it is checked as well.
+ * True once the page's texts fit, `check` has said yes and the pictures have arrived. The doctor writes on meanwhile, and
+ * that goes out too, so it is checked as well.
  */
-export async function readyToSend(content: () => unknown, check: () => unknown): Promise<boolean> {
+export async function readyToSend(
+  content: () => unknown,
+  check: () => unknown,
+  page = topPage(),
+): Promise<boolean> {
   const checked = JSON.stringify(content())
   const waits = missingPictures(checked).length > 0
-  if ((await check()) !== true) return false
+  if (!pageTextsFit(page) || (await check()) !== true) return false
   if (!waits) return true
   return (
-    (await picturesArrived(content)) && (JSON.stringify(content()) === checked || readyToSend(content, check))
+    (await picturesArrived(content)) &&
+    (JSON.stringify(content()) === checked || readyToSend(content, check, page))
   )
 }
 

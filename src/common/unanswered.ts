@@ -1,8 +1,18 @@
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Misleading } from './endpoints'
+import type { Misleading, Path } from './endpoints'
+import { parseJson } from './json'
+import { withServerAddresses } from './outgoingPictures'
 import { getUserId } from './signIn'
+import { storage } from './storage'
+
+declare module './storage' {
+  interface StorageKeys {
+    /** What went out for the doctor and has no reply yet, by what tells it from others; and since when. */
+    unanswered: Record<string, number>
+  }
+}
 
 const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
 
@@ -11,6 +21,34 @@ const WRITES: Record<Misleading, true> = {
   '/patient/temp-phone-get': true,
   '/physician/checkOnlineProtocol': true,
 }
+
+/** Each arrival makes one more, whatever stands in it: a corrected word makes no other record of it. */
+const CREATES = new Set<string>([
+  '/aeRecord/create',
+  '/ae-report/add',
+  '/article/add',
+  '/category/add',
+  '/discuss-meeting/add',
+  '/discussMeetingMedicalRecord/add',
+  '/feedback/add',
+  '/im-message/batch-send',
+  '/management-plan/add',
+  '/management-plan/patient/bind',
+  '/management-plan/patient/node/remark/add',
+  '/notice/send',
+  '/orvenaReplyTemplate/add',
+  '/patient/add',
+  '/patient/medical-raw/add',
+  '/patient/medical-record/add',
+  '/questionFeedback/create',
+  '/reply-template/add',
+  '/team/add',
+  '/team/addPatient',
+  '/team/patient/group/add',
+  '/team/patient/transfer/add',
+] satisfies Path[])
+
+const SOME_DAYS_MS = 3 * 24 * 60 * 60 * 1000
 
 const isWrite = (path: string) => path in WRITES || !NAMED_LIKE_A_READ.test(path)
 
@@ -23,28 +61,69 @@ export function noteFailure(path: string) {
   if (isWrite(path)) failedWrites += 1
 }
 
-/** What the doctor submitted and the server never answered. */
-const unanswered = new Set<string>()
+/** The forms that are being submitted, the latest last. */
+const submitted: string[] = []
+
+/** What goes out from here on was asked for by the doctor. Gives the function that ends it. */
+export function beginSubmit(form: string) {
+  submitted.push(form)
+  return () => submitted.splice(submitted.lastIndexOf(form), 1)
+}
 
 /** A second tap on "发布" makes the same call, though at another `publishTime`, and with or without its empty fields. */
-const callOf = (path: string, body: unknown) =>
-  JSON.stringify([getUserId(), path, body], (name, value: unknown) =>
+const contentOf = (written: string) =>
+  JSON.stringify(parseJson(withServerAddresses(written)), (name, value: unknown) =>
     name === 'publishTime' || value === null || value === '' ? undefined : value,
   )
 
-/** For the failure of a submit. Its toast shows only after this, and so says the new `message`. */
-export function noteUnanswered(error: unknown) {
-  if (!(error instanceof NetworkError) || !error.call) return
-  const { path, body } = error.call
-  if (!isWrite(path)) return
-  unanswered.add(callOf(path, body))
-  error.message = '网络不稳定，可能已提交成功'
+/** Calls that are out just now, and may yet be answered. */
+const underWay: string[] = []
+
+const recent = () =>
+  Object.entries(storage.get('unanswered') ?? {}).filter(([, since]) => Date.now() - since < SOME_DAYS_MS)
+
+function store(calls: [call: string, since: number][]) {
+  storage.set('unanswered', calls.length ? Object.fromEntries(calls) : undefined)
 }
 
-export const mayHaveArrived = (path: string, body: unknown) =>
-  unanswered.size > 0 && unanswered.has(callOf(path, body))
+/**
+ * A write that the doctor asked for. It is remembered from right before it goes out until any reply comes, also if the app
+ * ends meanwhile. Undefined for what may be repeated without a question.
+ */
+export function submittedCall(path: string, written: string) {
+  const form = submitted.at(-1)
+  if (form === undefined || !isWrite(path)) return undefined
+  const nameNow = () => JSON.stringify([getUserId(), path, CREATES.has(path) ? form : contentOf(written)])
+  // Its pictures may arrive between the tap and the call.
+  let call = nameNow()
+  const others = () => recent().filter(([other]) => other !== call)
 
-export const settleUnanswered = (path: string, body: unknown) => unanswered.delete(callOf(path, body))
+  /** No reply came. */
+  function fail() {
+    const at = underWay.indexOf(call)
+    if (at >= 0) underWay.splice(at, 1)
+  }
+
+  return {
+    mayHaveArrived: () => !underWay.includes(call) && recent().some(([other]) => other === call),
+    goOut() {
+      call = nameNow()
+      underWay.push(call)
+      store([...others(), [call, Date.now()]])
+    },
+    fail,
+    settle() {
+      fail()
+      store(others())
+    },
+  }
+}
+
+/** For the failure of a submit. Its toast shows only after this, and so says the new `message`. */
+export function noteUnanswered(error: unknown) {
+  if (error instanceof NetworkError && error.call && isWrite(error.call.path))
+    error.message = '网络不稳定，可能已提交成功'
+}
 
 export const askToRepeat = () =>
   showModal(
@@ -55,5 +134,3 @@ export const askToRepeat = () =>
     },
     { page: topPage() },
   )
-
-export const forgetUnanswered = () => unanswered.clear()

@@ -1,11 +1,14 @@
 import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, test, vi } from 'vitest'
+import { h } from 'vue'
 import { logger } from '@/platform/logger'
 import { createPage, PAGE } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import Bubb from './Bubb.vue'
+import BottomSheet from './BottomSheet.vue'
 import BubbAbove from './BubbAbove.vue'
+import CountedField from './CountedField.vue'
 import DayPicker from './DayPicker.vue'
 import DropFilter from './DropFilter.vue'
 import QmMessagePop from './QmMessagePop.vue'
@@ -15,6 +18,7 @@ import QmPopupCenter from './QmPopupCenter.vue'
 import QmPopupMultiple from './QmPopupMultiple.vue'
 import QmPopupTip from './QmPopupTip.vue'
 import RqSelect from './RqSelect.vue'
+import SheetButtons from './SheetButtons.vue'
 import VelTimeRange from './VelTimeRange.vue'
 
 vi.mock('@/runtime/toast', () => ({ msg: vi.fn() }))
@@ -63,6 +67,24 @@ test('a multiple choice may be empty', async () => {
   const picker = mount(QmPopupMultiple, { props: { modelValue: true, list: weekdays, defValue: [4] } })
   await tap(picker, '周五', '完成')
   expect(picker.emitted('submit')).toEqual([[{ val: [], item: [] }]])
+})
+
+test('a sheet with a text that is too long can be cancelled, but neither its button nor its form goes on', async () => {
+  const [confirm, submit, cancel] = [vi.fn(), vi.fn(), vi.fn()]
+  const shown = (modelValue: string) => ({
+    default: () => h('form', { onSubmit: submit }, h(CountedField, { label: '备注', limit: 2, modelValue })),
+    footer: () => h(SheetButtons, { onConfirm: confirm, onCancel: cancel }),
+  })
+  const sheet = mount(BottomSheet, { props: { modelValue: true }, slots: shown('停药吗') })
+  await sheet.get('form').trigger('submit')
+  await tap(sheet, '完成', '取消')
+  expect(msg).toHaveBeenLastCalledWith('备注超出1个字，请先精简')
+  expect([confirm, submit, cancel].map(({ mock }) => mock.calls.length)).toEqual([0, 0, 1])
+
+  const fitting = mount(BottomSheet, { props: { modelValue: true }, slots: shown('停药') })
+  await fitting.get('form').trigger('submit')
+  await tap(fitting, '完成')
+  expect([confirm, submit].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
 })
 
 test('a dialog takes the focus, gives way to the back key and returns the focus', async () => {

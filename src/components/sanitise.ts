@@ -33,9 +33,19 @@ guarded.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'IMG' && !element.hasAttribute('src')) element.remove()
 })
 
+const TAG_OR_SIGN =
+  /<\/?([a-z][a-z\d]*)(?:\s+(?:open|[\w:-]+\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+)))*\s*\/?>|<(?=\/?[a-z])/gi
+const isKnown = (tag: string) => !(document.createElement(tag) instanceof HTMLUnknownElement)
+
+/** "ALT<ULN and AST>ULN" compares, and has no tag. */
+const withSigns = (markup: string) =>
+  markup.replace(TAG_OR_SIGN, (found, tag?: string) =>
+    tag && isKnown(tag) ? found : found.replace('<', '&lt;'),
+  )
+
 /**
  * The same for what a language model wrote. A picture is fetched without a tap, and its address could carry
  * patients' data to any host, so only our own hosts' are kept.
  */
 export const sanitiseAnswer = (markup: string): string =>
-  guarded.sanitize(markup, { ...RULES, FORBID_ATTR: [...RULES.FORBID_ATTR, 'srcset'] })
+  guarded.sanitize(withSigns(markup), { ...RULES, FORBID_ATTR: [...RULES.FORBID_ATTR, 'srcset'] })

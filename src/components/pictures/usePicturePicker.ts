@@ -1,5 +1,6 @@
 import { useScreen } from '@/composables/useScreen'
 import { pickerLacksCamera, pickPictures, takePicture } from '@/platform/pictures'
+import { isReadablePicture } from '@/platform/readablePicture'
 import { msg } from '@/runtime/toast'
 import { usePermissions } from '../permission/usePermissions'
 
@@ -15,11 +16,22 @@ export function usePicturePicker() {
     return choice === 0 ? takePicture() : pickPictures(count)
   }
 
+  /** Names the others, since a missing page is easily overlooked. */
+  async function readable(files: File[]) {
+    const tests = await Promise.all(files.map(isReadablePicture))
+    const unreadable = files.flatMap(({ name }, index) => (tests[index] ? [] : `第${index + 1}张（${name}）`))
+    if (unreadable.length) {
+      const content = `${unreadable.join('、')}无法读取，未上传，请重新选择`
+      void screen.ask({ content, showCancel: false })
+    }
+    return files.filter((_, index) => tests[index])
+  }
+
   return async (count = 1): Promise<File[]> => {
     if (!(await permissions.forPictures())) return []
     const picked = await pick(count)
     const surplus = picked.length - count
     if (surplus > 0) msg(`最多选择${count}张，其余${surplus}张未上传`)
-    return picked.slice(0, count)
+    return readable(picked.slice(0, count))
   }
 }

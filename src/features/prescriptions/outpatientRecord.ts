@@ -6,8 +6,6 @@ import { END_INQUIRY } from '@/store/signing/answer'
 import type { MedicalAdvice, PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosesText, diagnosisLists } from './diagnoses'
 
-export const TEXT_LIMIT = 200
-
 /** In the order of the form. The diagnoses are the one part that is not a text. */
 export const RECORD_PARTS = [
   { name: '主诉', field: 'chiefComplaint' },
@@ -30,8 +28,7 @@ export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): Outpa
     ...(parseJson<MedicalAdvice>(order.extData) ?? { chiefComplaint: order.diseaseDescription }),
     ...order.physicianMedicalAdvice,
   }
-  const textOf = (field: RecordField) => (known[field] ?? '').slice(0, TEXT_LIMIT)
-  const texts = Object.fromEntries(FIELDS.map((field) => [field, textOf(field)])) as Record<
+  const texts = Object.fromEntries(FIELDS.map((field) => [field, known[field] ?? ''])) as Record<
     RecordField,
     string
   >

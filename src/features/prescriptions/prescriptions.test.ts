@@ -88,6 +88,8 @@ test('the outpatient record starts from the order, and is checked from the top',
   const record = startingRecord({ extData: JSON.stringify(known) })
   expect(record.diagnoses).toEqual([{ id: 'a', name: '肺癌' }])
   expect(recordFault(record)?.text).toBe('请输入既往史')
+  const allergicHistory = '青霉素、'.repeat(100)
+  expect(startingRecord({ extData: JSON.stringify({ allergicHistory }) })).toMatchObject({ allergicHistory })
   const histories = {
     pastHistory: '无',
     allergicHistory: '无',

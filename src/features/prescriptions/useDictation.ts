@@ -11,16 +11,14 @@ const LAST_WORDS_MS = 500
 const joined = (text: string, heard: string) =>
   /[\p{L}\p{N}]$/u.test(text) ? `${text}，${heard}` : text + heard
 
-/** Dictation at the end of one of several texts, none of which may grow beyond `limit`. */
-export function useDictation<Field extends string>(texts: Record<Field, string>, limit: number) {
+/** Dictation at the end of one of several texts. */
+export function useDictation<Field extends string>(texts: Record<Field, string>) {
   const field = ref<Field>()
   const recognised = ref('')
   const partial = ref('')
   const heard = computed(() => recognised.value + partial.value)
   const wait = useDelay()
   let stopListening: (() => void) | undefined
-
-  const sayFull = () => msg(`内容已超出${limit}字，无法继续录入`, 3500)
 
   function cancel() {
     stopListening?.()
@@ -29,7 +27,7 @@ export function useDictation<Field extends string>(texts: Record<Field, string>,
 
   function keep() {
     const name = field.value
-    if (name && heard.value) texts[name] = joined(texts[name], heard.value).slice(0, limit)
+    if (name && heard.value) texts[name] = joined(texts[name], heard.value)
     cancel()
   }
 
@@ -37,13 +35,9 @@ export function useDictation<Field extends string>(texts: Record<Field, string>,
     if (!field.value) return
     recognised.value += final
     partial.value = pending
-    if (texts[field.value].length + heard.value.length <= limit) return
-    keep()
-    sayFull()
   }
 
   function start(name: Field) {
-    if (texts[name].length >= limit) return sayFull()
     cancel()
     recognised.value = partial.value = ''
     field.value = name

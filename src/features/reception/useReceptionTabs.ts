@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, nextTick, ref } from 'vue'
 import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
@@ -6,6 +6,8 @@ import { useScreen } from '@/composables/useScreen'
 import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
+import { usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
@@ -27,6 +29,7 @@ export function useReceptionTabs(
   forms: ReturnType<typeof useReceptionForms>,
 ) {
   const screen = useScreen()
+  const page = usePage()
   const { user, room, mdt, followup } = forms
   const tabs = [room, mdt, followup] as const
   const current = ref(firstTab(query))
@@ -49,9 +52,16 @@ export function useReceptionTabs(
       await (isEdited() ? screen.open : screen.replace)(linkTo('pages/user/bankCard', { showBtn: true }))
   }
 
+  /** The tab is shown first: only there can the doctor see and mend what is too long. */
+  async function saveTab(tab: Tab) {
+    current.value = tab
+    await nextTick()
+    return pageTextsFit(page) && tabs[tab].save()
+  }
+
   async function saveAndStay(next?: Tab) {
     const tab = current.value
-    if (!(await tabs[tab].save())) return
+    if (!(await saveTab(tab))) return
     if (next !== undefined) show(next)
     if (tab === TAB.room) void offerBankAccount()
     else msg('保存成功')
@@ -65,7 +75,7 @@ export function useReceptionTabs(
     holdsChange[current.value] ||= shown.value.isEdited || (shown.value.isLoaded && !shown.value.fault)
     const delay = current.value === TAB.room ? 1200 : 800
     for (const tab of Object.values(TAB)) {
-      if (holdsChange[tab] && !(await tabs[tab].save())) return void (current.value = tab)
+      if (holdsChange[tab] && !(await saveTab(tab))) return
     }
     // What was typed during the save is still unsaved.
     await finish('保存成功', { delay, leave: () => isEdited() || screen.leave() })
@@ -73,7 +83,7 @@ export function useReceptionTabs(
 
   async function saveAndFile() {
     const tab = current.value
-    if (!(await tabs[tab].save())) return
+    if (!(await saveTab(tab))) return
     if (tab !== TAB.room) msg('保存成功')
     if (tab === TAB.followup) void followup.reload()
     await screen.open(certificationEntry(user.data ? user.data.physician : undefined, 'Settings'))

@@ -4,9 +4,13 @@ import { endWithSignIn } from '@/common/signIn'
 import { postEventStream, type StreamListener } from '@/platform/eventStream'
 import type { Question } from './api'
 
+const END = '[DONE]'
 const CALLER_FIELDS = ['X-Access-Token', 'X-Platform', 'X-IsMock', 'X-PagePath']
 
-/** Asks the assistant, whose service lies at the server's root, and hears its answer as it is written. */
+/**
+ * Asks the assistant, whose service lies at the server's root, and hears its answer as it is written. Rejects if
+ * that breaks off.
+ */
 export async function streamAnswer(question: Question, signal: AbortSignal, listener: StreamListener) {
   const url = `${getHost()}/llm/chatMsg/baseChat`.replace('/api/tavio/', '/api/')
   const headers = {
@@ -20,5 +24,12 @@ export async function streamAnswer(question: Question, signal: AbortSignal, list
   signal.addEventListener('abort', () => stream.abort(), { once: true })
   const hasEnded = endWithSignIn(stream)
   const body = JSON.stringify(question)
-  await postEventStream({ url, headers, body, signal: stream.signal }, listener).finally(hasEnded)
+  let isWhole = false
+  function onMessage(data: string) {
+    if (data === END) isWhole = true
+    else listener.onMessage(data)
+  }
+  const request = { url, headers, body, signal: stream.signal }
+  await postEventStream(request, { ...listener, onMessage }).finally(hasEnded)
+  if (!isWhole) throw new Error('The answer ended early')
 }

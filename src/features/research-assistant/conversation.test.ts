@@ -26,7 +26,7 @@ test.each<[number, AiStreamEvent[], number]>([
 })
 
 test('what is no event changes nothing', () => {
-  const answer = merged([{ type: 'text', content: '甲' }, '{"type":', { type: 'text' }, '[DONE]'])
+  const answer = merged([{ type: 'text', content: '甲' }, '{"type":', { type: 'text' }])
   expect(answer).toEqual({ contentHistory: '甲', loadingType: 'text' })
 })
 

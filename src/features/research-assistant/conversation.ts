@@ -18,7 +18,6 @@ export function mergerInto(answer: ResearchMessage) {
   let patientCount: string | undefined
 
   return function merge(data: string) {
-    // The closing "[DONE]" is no JSON either.
     const event = parseJson<AiStreamEvent>(data)
     if (!event) return
     const piece = String(event.content ?? '')

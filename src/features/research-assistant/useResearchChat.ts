@@ -4,6 +4,8 @@ import { readMetaData } from '@/common/metaData'
 import { useLoader } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
+import { usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { streamAnswer } from './answerStream'
 import type { ResearchMessage } from './api'
@@ -11,6 +13,7 @@ import { mergerInto, messageFrom } from './conversation'
 
 /** One conversation with the assistant. `onGrow` hears of each piece of an answer. */
 export function useResearchChat(onGrow: () => unknown) {
+  const page = usePage()
   const query = ref('')
   const dataThinkingEnabled = ref(false)
   const chatSessionId = ref('')
@@ -75,6 +78,7 @@ export function useResearchChat(onGrow: () => unknown) {
   const ask = useSubmit(async () => {
     const question = query.value.trim()
     if (!question) return msg('请输入你想探索的研究问题')
+    if (!pageTextsFit(page)) return
     if (chatSessionId.value || (await createSession(question))) void listen(question)
   })
 

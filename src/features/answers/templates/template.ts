@@ -1,8 +1,6 @@
 import { answerFrom, isBlank, type Answer } from '../answer'
 import type { MessageTemplate, PickedTemplate, ReplyTemplate } from '../api'
 
-const MAX_LENGTH = 500
-
 export const pickOf = ({
   contentType = 'Text',
   content,
@@ -30,11 +28,7 @@ export function answerOf({
 }
 
 export function faultOf(answer: Answer) {
-  if (answer.contentType === 'Text') {
-    // A chat message, which a template can begin with, may be longer.
-    if (answer.content.length > MAX_LENGTH) return `模板内容最多${MAX_LENGTH}字，请先精简`
-    return isBlank(answer) ? '请输入模板内容' : undefined
-  }
+  if (answer.contentType === 'Text') return isBlank(answer) ? '请输入模板内容' : undefined
   if (!answer.voiceTitle.trim()) return '请输入语音标题'
   return isBlank(answer) ? '请录入语音' : undefined
 }

@@ -34,5 +34,7 @@ declare module '@/common/storage' {
     [draft: `im-${string}`]: string
     /** The colleagues picked for its mentions. */
     [picked: `picked-im-${string}`]: Member[]
+    /** The mentions that were taken out of it again. */
+    [removed: `removed-im-${string}`]: string
   }
 }

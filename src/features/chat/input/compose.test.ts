@@ -12,6 +12,7 @@ test.each([
   ['each once, as they occur', '@王明华@王明@王明华', [short, long], [], ['b', 'a']],
   ['the namesake who was picked', '@王明', [short, namesake], [namesake], ['c']],
   ['all namesakes when none was picked', '@王明', [short, namesake], [], ['a', 'c']],
+  ['whoever stands behind a full-width sign', '＠王明华好', [short, long], [], ['b']],
   ['nobody for a stranger or an empty name', '@李四', [short, { value: 'd', name: '' }], [], null],
 ])('a text notifies %s', (_, text, colleagues, picked, receivers) => {
   expect(textMessage(text, colleagues, picked)).toMatchObject({

@@ -19,9 +19,11 @@ export const mentionWords = (members: readonly Member[]) => members.map(({ name 
 
 export const quoting = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
 
+const AT = /[@＠]/
+
 /** Whether a text has an "@" besides those of the `picked`, which may name a colleague too. */
 export const mayMentionMore = (text: string, picked: readonly Member[]) =>
-  picked.reduce((rest, member) => rest.replaceAll(mentionWords([member]), ''), text).includes('@')
+  AT.test(picked.reduce((rest, member) => rest.replaceAll(mentionWords([member]), ''), text))
 
 /** A typed text. Among colleagues of one name, a mention means those who were `picked`. */
 export function textMessage(
@@ -36,8 +38,9 @@ export function textMessage(
   const receivers = new Set<string>()
   let textNode = ''
   for (let at = 0; at < text.length;) {
-    const name = names.find((each) => text.startsWith(`@${each}`, at))
-    const piece = name ? `@${name}` : text.charAt(at)
+    const sign = text.charAt(at)
+    const name = AT.test(sign) ? names.find((each) => text.startsWith(each, at + 1)) : undefined
+    const piece = sign + (name ?? '')
     textNode += name ? span(piece) : escaped(piece)
     at += piece.length
     if (!name) continue

@@ -3,24 +3,32 @@ import { storage } from '@/common/storage'
 import { onPageReturn } from '@/runtime/page'
 import type { Room } from '../room/useRoom'
 import { mentionWords, type Member } from './compose'
+import { withoutBrokenNames } from './mentions'
 
 /** What is being typed, with the colleagues that it mentions. It is stored with every change. */
 export function useDraft({ patientId = '', teamId }: Room) {
   const key = `im-${patientId}-${teamId}` as const
   const pickedKey = `picked-${key}` as const
+  const removedKey = `removed-${key}` as const
   const text = ref('')
   let picked: Member[] = []
+  let removed: string | undefined
 
   function read() {
     text.value = storage.get(key) ?? ''
     picked = storage.get(pickedKey) ?? []
+    removed = storage.get(removedKey)
   }
 
   function write(next: string, members = picked) {
+    const isLeft = (member: Member) => next.includes(mentionWords([member]))
+    const gone = mentionWords(picked.filter((member) => !isLeft(member)))
+    removed = next.trim() ? gone || removed : undefined
     text.value = next
-    picked = members.filter((member) => next.includes(mentionWords([member])))
+    picked = members.filter(isLeft)
     storage.set(key, next || undefined)
     storage.set(pickedKey, picked.length ? picked : undefined)
+    storage.set(removedKey, removed)
   }
 
   read()
@@ -31,12 +39,22 @@ export function useDraft({ patientId = '', teamId }: Room) {
     text,
     write,
 
+    /** Writes what was typed, with each mention whole. Gives the position of the cursor if it has to move. */
+    edit(next: string, cursor: number) {
+      const kept = withoutBrokenNames(text.value, next, cursor, picked)
+      write(kept?.text ?? next)
+      return kept?.cursor
+    },
+
     /** Puts the members in place of the "@" before `cursor`, and gives the position after them. */
     mention(members: Member[], cursor: number) {
       const before = text.value.slice(0, cursor - 1) + mentionWords(members)
       write(before + text.value.slice(cursor), [...picked, ...members])
       return before.length
     },
+
+    /** All that stands in the box. */
+    read: () => ({ text: text.value, picked, removed }),
 
     /** Empties the box. */
     take() {

@@ -33,7 +33,10 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
   if (needsColleagues && typed) {
     const colleagues = await loadColleagues(room.teamId)
     if (!colleagues) throw new NetworkError()
-    return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
+    const message = textMessage(typed.text, colleagues, typed.picked)
+    // It may still be a note to one of them, and only the doctor knows.
+    if (!message.receiveUserId) throw new Refusal('“@”后面不是团队成员，请确认后重发')
+    return { ...outgoing, ...message }
   }
   if (!awaitsFile(unsent)) return outgoing
   if (!(await heldFile(outgoing.messageCode))) throw new Refusal('文件已不在手机上')

@@ -164,8 +164,8 @@ export function send({ outgoing, file, waits, ...more }: Sending) {
 }
 
 /** On the doctor's tap: under the same code, so that it cannot arrive twice. */
-export function resend(unsent: Unsent, tradeId?: string) {
-  change(codeOf(unsent), { state: undefined, sentAt: Date.now(), tradeId })
+export function resend(unsent: Unsent, changes?: Partial<Unsent>) {
+  change(codeOf(unsent), { state: undefined, sentAt: Date.now(), tradeId: undefined, ...changes })
   return run(unsent.room.id)
 }
 

@@ -1,15 +1,22 @@
 import { computed, shallowRef } from 'vue'
+import { useScreen } from '@/composables/useScreen'
+import { usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
 import { mayMentionMore, quoting, textMessage } from '../input/compose'
+import { doubtAbout, type Draft } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
-import { send as putOut, unsentIn, type Sending } from '../outbox/outbox'
+import type { Unsent } from '../outbox/api'
+import { send as putOut, resend, unsentIn, type Sending } from '../outbox/outbox'
 import type { MessageWindow } from './useMessageWindow'
 import type { Order } from './useOrder'
 import type { Room } from './useRoom'
 
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
+  const screen = useScreen()
   const draft = useDraft(room)
+  const page = usePage()
   const quoted = shallowRef<ImMessage>()
 
   async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
@@ -33,13 +40,36 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
   }
 
-  function sendText() {
+  /** To be asked before the patient reads what may have been meant for a colleague. */
+  function questionAbout(typed: Draft) {
+    const doubt = room.patientChat && doubtAbout(typed, room.colleagues.data || undefined)
+    if (!doubt) return undefined
+    const content = `${doubt}，这条消息会发给患者${room.record?.patientName ?? ''}`
+    return { content, confirmText: '发给患者', cancelText: '返回修改' }
+  }
+
+  async function sendText() {
+    if (!pageTextsFit(page)) return
+    const question = questionAbout(draft.read())
+    if (question && !(await screen.ask(question))) return
     const typed = draft.take()
     const { text, picked } = typed
     if (!text.trim()) return
     const { data: colleagues } = room.colleagues
     const needsColleagues = !colleagues && mayMentionMore(text, picked)
     void reply(textMessage(text, colleagues || [], picked), { typed, needsColleagues })
+  }
+
+  /** On a tap. Whom the text mentions may be known by now. */
+  async function sendAgain(unsent: Unsent) {
+    const { typed, needsColleagues, outgoing } = unsent
+    const { data: colleagues } = room.colleagues
+    const tradeId = order.trade?.id
+    if (!typed || !needsColleagues || !colleagues) return resend(unsent, { tradeId })
+    const question = questionAbout(typed)
+    if (question && !(await screen.ask(question))) return
+    const message = textMessage(typed.text, colleagues, typed.picked)
+    return resend(unsent, { tradeId, outgoing: { ...outgoing, ...message }, needsColleagues: false })
   }
 
   return {
@@ -54,5 +84,6 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     reply,
     /** Sends what stands in the box. */
     sendText,
+    sendAgain,
   }
 }

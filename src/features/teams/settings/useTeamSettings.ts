@@ -14,8 +14,9 @@ import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { useUnsaved } from '@/composables/useUnsaved'
-import { onPageReturn } from '@/runtime/page'
 import { showFault } from '@/runtime/fault'
+import { onPageReturn, usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
@@ -42,6 +43,7 @@ export function useTeamSettings() {
   const screen = useScreen()
   const finish = useFinish()
   const overlay = useOverlay(FIELD_NAMES)
+  const page = usePage()
   const { id } = useTeam()
   const form = shallowRef(blankForm())
   const schedule = shallowRef(scheduleOf())
@@ -86,6 +88,7 @@ export function useTeamSettings() {
   const save = useSubmit(async () => {
     const sent = { form: form.value, schedule: schedule.value }
     if (!sent.form.teamName.trim()) return showFault({ text: '请先输入团队名称', field: 'teamName' })
+    if (!pageTextsFit(page)) return false
     const isClinic = sent.form.teamType === 'Consultation'
     const choices = durations.value ?? []
     if (isClinic && !durations.value) return config.reload()

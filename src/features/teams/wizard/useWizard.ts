@@ -17,6 +17,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
+import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
@@ -171,7 +172,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   /** Going on checks this step first; going on from the last one saves. */
   const goTo = useSubmit(async (target: number) => {
-    if (target === step || target < firstStep) return
+    // Another step may save the team, and has no field to show what is too long in this one.
+    if (target === step || target < firstStep || !pageTextsFit(page)) return
     if (target > step) {
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
       const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})

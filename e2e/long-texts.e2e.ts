@@ -1,0 +1,102 @@
+import { withQuery } from '@/runtime/address'
+import { PACKAGE } from '../sandbox/seed/packages'
+import type { Sandbox } from '../sandbox/server'
+import type { App } from './support/app'
+import { answer, tap } from './support/buttons'
+import { openChat } from './support/chat'
+import { field } from './support/fields'
+import { expect, test } from './support/journey'
+import { sampleOf } from './support/samples'
+import { compose, paste } from './support/typing'
+
+const words = (length: number) => '每日两次饭后服用，'.repeat(length).slice(0, length)
+
+/** Where a text is written, how it gets there, and what brings it to the server. */
+const PLACES = [
+  {
+    name: 'a chat message that was pasted',
+    label: '消息内容',
+    limit: 600,
+    write: paste,
+    open: (app: App, sandbox: Sandbox) => openChat(app, sandbox),
+    send: ({ screen }: App) => tap(screen, '发送'),
+    path: '/im-message/send',
+  },
+  {
+    name: 'an announcement whose last word is being composed',
+    label: '内容',
+    limit: 500,
+    write: compose,
+    open: (app: App) => app.open('/pages/patient/message/components/notice'),
+    send: ({ screen }: App) => tap(screen, '发送'),
+    then: (app: App) => answer(app, '发送'),
+    path: '/notice/send',
+  },
+  {
+    name: 'a reason in a dialog',
+    label: '拒绝原因',
+    limit: 50,
+    write: paste,
+    async open(app: App) {
+      await app.open(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
+      await tap(app.screen, '拒绝')
+      await tap(app.screen, '确认拒绝')
+    },
+    send: (app: App) => answer(app, '确认拒绝'),
+    path: '/trade/action',
+  },
+] as const
+
+for (const place of PLACES)
+  test(`${place.name} is not cut, and goes out once it fits`, async ({ app, page, screen, sandbox }) => {
+    const { label, limit, write, path } = place
+    await place.open(app, sandbox)
+    const box = field(screen, label)
+    await box.fill(words(limit - 3))
+    await write(page, '不要停药')
+    await expect(box).toHaveValue(`${words(limit - 3)}不要停药`)
+    await expect(screen.getByText(`${limit + 1}/${limit}`)).toBeVisible()
+    await place.send(app)
+    await app.expectToast('超出1个字')
+    await expect(box).toBeFocused()
+    expect(sandbox.received(path)).toEqual([])
+
+    await box.fill(`${words(limit - 4)}不要停药`)
+    await place.send(app)
+    if ('then' in place) await place.then(app)
+    await expect.poll(() => JSON.stringify(sandbox.received(path))).toContain(`${words(limit - 4)}不要停药`)
+  })
+
+/** Pages that send a text each in its own way, and the button that does. */
+const SENDERS = [
+  ['pages/patient/remark', '患者备注', '保存'],
+  ['pages/patient/manage/tag/updateTag', '搜索或新增标签', '完成'],
+  ['pages/user/feedback', '反馈意见', '发送'],
+  ['pages/user/onlineReceive', '诊室名称', '保存'],
+  ['pages/user/aiChat/index', '研究问题', '发送'],
+  ['pages/team/user-list', '团队名称', '保存'],
+  ['pages/team/create-team', '团队名称', '下一步', { step: 2 }],
+  ['pages/order/diagnosticReport', '现病史', '保存'],
+  ['pages/caseFile/index', '讨论目标', '下一步'],
+] as const
+
+test('each way to save a page refuses what is too long, and goes to the field', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  for (const [route, label, save, change] of SENDERS) {
+    await test.step(route, async () => {
+      const { query, storage, handOver, as } = sampleOf(route, sandbox.world)
+      await app.open(withQuery(`/${route}`, { ...query, ...change }), {
+        as,
+        storage: { isRecordComplete: 1, ...storage, ...handOver },
+      })
+      await field(screen, label).fill(words(10_001))
+      await tap(screen, save)
+      await app.expectToast(new RegExp(`${label}超出\\d+个字`))
+      await expect(field(screen, label)).toBeFocused()
+      expect(JSON.stringify(sandbox.calls)).not.toContain(words(100))
+    })
+  }
+})

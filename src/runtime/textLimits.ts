@@ -1,0 +1,38 @@
+import { painted } from '@/platform/frame'
+import type { Page } from './page'
+import { msg } from './toast'
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+/** The field whose text a `TextCount` counts: the nearest one. */
+function fieldOf(count: Element) {
+  let part = count.parentElement
+  while (part && !part.querySelector('textarea, input')) part = part.parentElement
+  return part?.querySelector<Field>('textarea, input')
+}
+
+const nameOf = (field: Field) =>
+  field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent?.trim() ?? '内容'
+
+/**
+ * Whether every text in a part of the screen fits its field, so that it may go out. If not, it says how much is too
+ * much and takes the doctor there. What can't be edited here is not refused here.
+ */
+export function textsFit(part: ParentNode | null | undefined) {
+  for (const count of part?.querySelectorAll<HTMLElement>('[data-excess]') ?? []) {
+    const field = fieldOf(count)
+    if (!field || field.disabled || field.readOnly) continue
+    msg(`${nameOf(field)}超出${count.dataset.excess}个字，请先精简`)
+    // A dialog that closes now first puts the focus back where it was.
+    void painted().then(() => {
+      count.scrollIntoView()
+      field.focus({ preventScroll: true })
+    })
+    return false
+  }
+  return true
+}
+
+/** The same for a whole page, wherever it lies by now. */
+export const pageTextsFit = (page: Page | undefined) =>
+  textsFit(document.querySelector(`[data-page="${page?.id}"]`))
