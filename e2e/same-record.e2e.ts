@@ -6,6 +6,7 @@ import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
 import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
+import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { rangeOf, SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
@@ -57,6 +58,20 @@ const CASES: Case[] = [
     save: '确定',
     stored: (world) => answersIn(world, PATIENT.dead, 'DeathCertificate'),
     both: { 死亡原因: '肺炎', 获知渠道: '短信' },
+  },
+  {
+    record: '疗效评价',
+    address: `/pages/patient/evaluation-edit?type=edit&id=${EVALUATION.bowelProgression}&teamId=${TEAM.main}`,
+    changes: [
+      (screen) => tap(screen.getByRole('region', { name: '靶病灶评估', exact: true }), '疾病稳定(SD)'),
+      (screen) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), '疾病稳定(SD)'),
+    ],
+    save: '确定',
+    stored: (world) => {
+      const { parseResult = '' } = found(recordsIn(world), EVALUATION.bowelProgression)
+      return { stable: parseResult.split('"value":"疾病稳定(SD)"').length - 1 }
+    },
+    both: { stable: 2 },
   },
   {
     record: '自定义预警',
