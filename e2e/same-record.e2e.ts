@@ -43,6 +43,16 @@ function answersIn(world: World, patientId: string, kind: string) {
   return Object.fromEntries((root?.children ?? []).map(({ title, value }) => [title, value]))
 }
 
+const EVALUATION_EDITOR = `/pages/patient/evaluation-edit?type=edit&id=${EVALUATION.lungLatest}&teamId=${TEAM.main}`
+
+/** Of the target lesions, of the others and overall. */
+const conclusionsIn = (world: World) =>
+  [
+    ...(found(recordsIn(world), EVALUATION.lungLatest).parseResult ?? '').matchAll(
+      /"value":"([^"]*\([A-Z]{2,3}\))"/g,
+    ),
+  ].map(([, conclusion]) => conclusion)
+
 const CASES: Case[] = [
   {
     record: '生存状态',
@@ -61,17 +71,14 @@ const CASES: Case[] = [
   },
   {
     record: '疗效评价',
-    address: `/pages/patient/evaluation-edit?type=edit&id=${EVALUATION.bowelProgression}&teamId=${TEAM.main}`,
+    address: EVALUATION_EDITOR,
     changes: [
+      (screen) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)'),
       (screen) => tap(screen.getByRole('region', { name: '靶病灶评估', exact: true }), '疾病稳定(SD)'),
-      (screen) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), '疾病稳定(SD)'),
     ],
     save: '确定',
-    stored: (world) => {
-      const { parseResult = '' } = found(recordsIn(world), EVALUATION.bowelProgression)
-      return { stable: parseResult.split('"value":"疾病稳定(SD)"').length - 1 }
-    },
-    both: { stable: 2 },
+    stored: (world) => ({ conclusions: conclusionsIn(world) }),
+    both: { conclusions: ['疾病稳定(SD)', '完全缓解(CR)', '疾病稳定(SD)'] },
   },
   {
     record: '自定义预警',
@@ -179,6 +186,26 @@ test('whoever changes what a colleague has just changed is asked', async ({ app,
   await answer(app, '换成我的')
   await app.expectToast('修改成功')
   expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel).toBe('Five')
+})
+
+test('a conclusion that follows from a colleague’s change is seen before it is saved', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const evaluation = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  await app.open(EVALUATION_EDITOR)
+  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
+  evaluation.parseResult = evaluation.parseResult?.replaceAll(
+    '"value":"部分缓解(PR)"',
+    '"value":"疾病进展(PD)"',
+  )
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('合并后为“疾病进展(PD)”')
+  await answer(app, '确定保存')
+  await app.expectToast('操作成功')
+  expect(conclusionsIn(sandbox.world)).toEqual(['疾病进展(PD)', '完全缓解(CR)', '疾病进展(PD)'])
 })
 
 test('what was typed before the app ended goes over what a colleague has saved since', async ({
