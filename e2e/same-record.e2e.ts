@@ -1,7 +1,9 @@
 import type { Locator } from '@playwright/test'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import { answer, tap } from './support/buttons'
@@ -14,6 +16,8 @@ interface Case {
   /** What each phone changes. */
   changes: [(screen: Locator) => Promise<unknown>, (screen: Locator) => Promise<unknown>]
   save?: string
+  /** What the question says yes to that comes then. */
+  confirm?: string
   stored: (world: World) => unknown
   /** What the record holds once both have saved. */
   both: Record<string, unknown>
@@ -24,7 +28,40 @@ const choose = async (screen: Locator, row: string, option: string) => {
   await screen.getByRole('dialog').getByText(option, { exact: true }).click()
 }
 
+/** Adds a node to a plan, so many days after its baseline, with a task. */
+async function addVisit(screen: Locator, days: string) {
+  const sheet = screen.getByRole('dialog')
+  await tap(screen, '添加节点')
+  await tap(sheet, days)
+  await tap(sheet, '确定')
+  await tap(screen.locator(`#taskDay${days}`), '添加任务')
+  await sheet.getByText('回院提醒').click()
+}
+const visits = (...days: number[]) =>
+  expect.arrayContaining(days.map((nodeTime): unknown => expect.objectContaining({ nodeTime })))
+
 const CASES: Case[] = [
+  {
+    record: '患者的管理计划',
+    address: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
+    changes: [(screen) => addVisit(screen, '1'), (screen) => addVisit(screen, '2')],
+    stored: (world) => found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
+    both: { nodes: visits(0, 1, 2, 6) },
+  },
+  {
+    record: '团队的管理计划',
+    address: `/pages/management-plan/edit?id=${PLAN.targeted}`,
+    changes: [
+      (screen) => addVisit(screen, '1'),
+      (screen) => screen.getByLabel('管理计划名称').fill('靶向随访'),
+    ],
+    confirm: '确认同步',
+    stored: (world) => ({
+      ...found(plansIn(world), PLAN.targeted),
+      ofPatient: found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)).nodes,
+    }),
+    both: { planName: '靶向随访', planNodes: visits(0, 1, 2), ofPatient: visits(0, 1, 2) },
+  },
   {
     record: '不良事件',
     address: `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`,
@@ -49,7 +86,7 @@ const CASES: Case[] = [
 ]
 
 test.describe('two phones at one record keep each other’s changes', () => {
-  for (const { record, address, changes, save = '保存', stored, both } of CASES)
+  for (const { record, address, changes, save = '保存', confirm, stored, both } of CASES)
     test(record, async ({ app, browser, sandbox }) => {
       const other = await secondPhone(browser, sandbox)
       const phones = [other, app]
@@ -57,6 +94,7 @@ test.describe('two phones at one record keep each other’s changes', () => {
       for (const [at, phone] of phones.entries()) {
         await changes[at]?.(phone.screen)
         await tap(phone.screen, save)
+        if (confirm) await answer(phone, confirm)
         await phone.expectToast('成功')
       }
       expect(stored(sandbox.world)).toMatchObject(both)
