@@ -42,6 +42,13 @@ test('bills add up, from the entries to a month and its projects', async ({ app,
   ])
 })
 
+test('the sums come back with the bills', async ({ app, screen, sandbox }) => {
+  for (const path of ['/bill/user/summary', '/bill/user/list'] as const) sandbox.control('failNext', { path })
+  await app.open('/pages/user/myBill/list?current=4')
+  await button(screen, '重新加载').click()
+  await expect(screen.getByRole('definition').first()).toHaveText('¥477.00')
+})
+
 test('bills are searched by patient, and a settlement by type and month', async ({
   app,
   screen,

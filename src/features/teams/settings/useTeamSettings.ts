@@ -82,8 +82,7 @@ export function useTeamSettings() {
   )
   onPageReturn(() => Promise.all([team.reload(), config.reload()]))
 
-  const editText = (type: TeamTextKind) =>
-    screen.open(linkTo('pages/team/editContent', { id, type, content: form.value[type] }))
+  const editText = (type: TeamTextKind) => screen.open(linkTo('pages/team/editContent', { id, type }))
 
   /** Resolves with true once the server has it. */
   const save = useSubmit(async () => {
