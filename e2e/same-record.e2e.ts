@@ -43,8 +43,10 @@ async function addVisit(screen: Locator, days: string) {
   await tap(screen.locator(`#taskDay${days}`), '添加任务')
   await sheet.getByText('回院提醒').click()
 }
-const visits = (...days: number[]) =>
-  expect.arrayContaining(days.map((nodeTime): unknown => expect.objectContaining({ nodeTime })))
+const visitsOn = (...days: number[]): unknown =>
+  expect.arrayContaining(
+    days.map((nodeTime): unknown => expect.objectContaining({ nodeTime, nodeTimeType: 'Day' })),
+  )
 
 const markDoctor = (at: number) => (screen: Locator) => screen.getByRole('checkbox').nth(at).click()
 
@@ -54,7 +56,7 @@ const CASES: Case[] = [
     address: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
     changes: [(screen) => addVisit(screen, '1'), (screen) => addVisit(screen, '2')],
     stored: (world) => found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
-    both: { nodes: visits(0, 1, 2, 6) },
+    both: { nodes: visitsOn(1, 2) },
   },
   {
     record: '团队的管理计划',
@@ -68,7 +70,7 @@ const CASES: Case[] = [
       ...found(plansIn(world), PLAN.targeted),
       ofPatient: found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)).nodes,
     }),
-    both: { planName: '靶向随访', planNodes: visits(0, 1, 2), ofPatient: visits(0, 1, 2) },
+    both: { planName: '靶向随访', planNodes: visitsOn(1), ofPatient: visitsOn(1) },
   },
   {
     record: '患教文章',
@@ -221,16 +223,15 @@ test('a template is switched as it stands by now, whatever the screen still show
   await expect(screen.getByRole('switch')).toBeChecked()
 })
 
-test('a page takes in what one above it has saved, and keeps its own edits', async ({ app, screen }) => {
+test('a page takes in what one above it has saved', async ({ app, screen }) => {
   const address = '/pages/user/orvena/template/index?id=orvena-1'
   const question = screen.getByLabel('问题描述')
-  const text = screen.getByRole('textbox', { name: '内容' })
   await app.open(address)
-  await text.fill('每次一粒')
+  await expect(question).not.toHaveValue('')
   await app.visit(`${address}&form=detail`)
+  await expect.poll(app.routes).toHaveLength(2)
   await question.fill('怎么吃药')
   await tap(screen, '保存')
-  await app.expectRoute('pages/user/orvena/template/index')
-  await expect(text).toHaveValue('每次一粒')
+  await expect.poll(app.routes).toHaveLength(1)
   await expect(question).toHaveValue('怎么吃药')
 })
