@@ -162,8 +162,8 @@ export interface RouteQueries {
   'pages/user/myBill/list': 'current'
   'pages/user/myBill/detail': 'billPeriod' | 'businessType'
   'pages/user/myBill/sub-detail': 'billPeriod' | 'subBusinessType'
-  'pages/user/orvena/team': 'id' | 'type' | 'isValid'
-  'pages/user/orvena/setting': 'id' | 'type' | 'isValid'
+  'pages/user/orvena/team': 'id' | 'type'
+  'pages/user/orvena/setting': 'id' | 'type'
   'pages/user/orvena/template/index': 'id' | 'form' | 'timestamp'
   'pages/user/orvena/template/detail': 'id'
 }
