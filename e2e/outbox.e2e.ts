@@ -76,7 +76,7 @@ test('a note to a colleague waits for the member list, and never goes out as a t
   expect(sandbox.received(SEND)).toEqual([])
   await page.unroute('**/team/user/list')
   await page.evaluate(() => dispatchEvent(new Event('online')))
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   expect(sandbox.received(SEND)).toMatchObject([
     { msgType: 'Transfer', content: note, receiveUserId: [expect.any(String)] },
   ])
@@ -166,15 +166,68 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   const log = await openChat(app, sandbox)
   sandbox.control('dropNext', { path: SEND, times: 2 })
   await write(screen, '今晚不要吃药')
-  await expect(log.getByText('未送达')).toBeVisible()
+  await expect(log.getByText('可能已送达')).toBeVisible()
   await page.clock.fastForward('09:00:00')
   await app.expectToast('请确认后重发')
   expect(sandbox.received(SEND)).toHaveLength(2)
   await button(log, '重发').click()
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
   expect(lastTexts(sandbox, 1)).toEqual(['今晚不要吃药'])
 })
+
+test('an answer that did not go out waits for a tap once the talk has moved on', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const next = '化疗药我想自己停掉，行吗？'
+  sandbox.control('dropNext', { path: SEND, times: 2 })
+  await write(screen, '可以')
+  await expect(log.getByText('可能已送达')).toBeVisible()
+  sandbox.control('patientWrites', { text: next })
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await app.expectToast('聊天里有了新消息，请确认后重发')
+  await expect(log.getByText('未送达')).toBeVisible()
+  await expect(log.getByText(next)).toBeInViewport()
+  await page.reload()
+  await expect(log.getByText('聊天里有了新消息')).toBeVisible()
+  expect(lastTexts(sandbox, 1)).toEqual([next])
+
+  await button(log, '重发').click()
+  await expect.poll(() => lastTexts(sandbox, 2)).toEqual([next, '可以'])
+})
+
+for (const [name, action] of [
+  ['text', '修改'],
+  ['picture', '删除'],
+] as const) {
+  test(`a ${name} that arrived without an answer is not taken back by ${action}`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const log = await openChat(app, sandbox)
+    await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()))
+    await page.route(/getWebSocketUrl|im-message\/list/, (route) => route.abort())
+    sandbox.control('dropSocket', {})
+    if (name === 'text') await write(screen, '加到5片')
+    else await chooseFiles(page, () => fromPlus(app, '图片'))
+    await expect(log.getByText('可能已送达')).toBeVisible()
+    await button(log, action).click()
+    await app.expectToast('还不知道这条消息是否已送达')
+    await page.unroute(/getWebSocketUrl|im-message\/list/)
+    await button(log, action).click()
+    await app.expectToast('这条消息已经发出')
+    await expect(log.getByText(/可能已送达|未送达/)).toBeHidden()
+    await expect(log.getByRole('article').last()).toContainText('未读')
+    await expect(boxOf(screen)).toHaveValue('')
+    expect(lastStored(sandbox, 1)).toMatchObject([{ senderUserId: 'doctor' }])
+  })
+}
 
 test('what is typed and sent stays with its chat and its doctor', async ({ app, page, screen, sandbox }) => {
   const log = await openChat(app, sandbox)
@@ -256,14 +309,14 @@ test('with the socket down and every reply lost, both sides are listed once and 
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 2 })
+  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()))
   sandbox.control('dropSocket', {})
   sandbox.control('patientWrites', { text: '第一句' })
   await write(screen, '第二句')
-  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
   sandbox.control('patientWrites', { text: '第三句' })
   await expect(log.getByText(/^第.句$/)).toHaveText(['第一句', '第二句', '第三句'])
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   expect(lastTexts(sandbox, 3)).toEqual(['第一句', '第二句', '第三句'])
 })
 
@@ -284,11 +337,11 @@ for (const arrived of [true, false]) {
     await page.route('**/im-message/list', (route) => route.abort())
     sandbox.control('dropSocket', {})
     await write(screen, '先观察一天')
-    await expect(log.getByText('未送达')).toBeVisible()
+    await expect(log.getByText('可能已送达')).toBeVisible()
     await page.unrouteAll()
     await page.reload()
     await expect(log.getByText('先观察一天')).toHaveCount(1)
-    await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+    await expect(log.getByText(/发送中|送达/)).toBeHidden()
     expect(sandbox.received(QUOTE)).toHaveLength(1)
     expect(sandbox.received(SEND)).toEqual([])
   })
@@ -310,7 +363,7 @@ test('a recording outlasts failures and a new start, and arrives once as an mp3 
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
   await page.reload()
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(3)
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   await expect(log.getByRole('article').last()).toContainText('未读')
 
   const [lost, , sent] = sandbox.received(SEND)
