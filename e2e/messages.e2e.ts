@@ -124,9 +124,11 @@ test('a message that the socket lost raises its room all the same', async ({ app
 
 test('every chat with an unsent message says so in the list, until it is dealt with', async ({
   app,
+  page,
   sandbox,
   screen,
 }) => {
+  await page.setViewportSize(TALL)
   const yesterday = Date.now() - 86_400_000
   const unsent = (patientId: string, roomName: string): Unsent => ({
     userId: 'doctor',
@@ -141,6 +143,7 @@ test('every chat with an unsent message says so in the list, until it is dealt w
   // The doctor does not supervise the third, so the list itself leaves her out.
   const third = patientOf(sandbox.world, 'patient-4')?.name ?? ''
   await openTab(app, sandbox, {
+    'search_im_step1-guide': 'true',
     outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],
   })
   const marked = (name: string) => rows(app).filter({ hasText: '[未送达]' }).filter({ hasText: name })

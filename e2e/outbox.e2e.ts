@@ -69,6 +69,7 @@ test('a note to a colleague waits for the member list, and never goes out as a t
     storage: { [`im-${PATIENT.lung}-${TEAM.main}` as const]: note },
   })
   await button(screen, '发送').click()
+  await app.expectToast('给同事的消息（林半夏）未送达')
   await expect(log.getByText('未送达')).toBeVisible()
   await page.reload()
   await expect(log.getByText(note)).toBeVisible()
@@ -267,7 +268,7 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
 
   await app.visit('/pages/user/setting/index')
   await button(screen, '退出登录').click()
-  await expect(page.getByRole('dialog')).not.toContainText('还未送达')
+  await expect(page.getByRole('dialog')).not.toContainText('聊天消息')
   await answer(app, '确定')
   await signIn(app)
   await app.expectRoute('pages/home')
@@ -296,7 +297,7 @@ test('a sign-out says what is not sent, and takes it from the phone', async ({
 
   await app.visit('/pages/user/setting/index')
   await button(screen, '退出登录').click()
-  await expect(page.getByRole('dialog')).toContainText('有1条聊天消息还未送达')
+  await expect(page.getByRole('dialog')).toContainText('有1条聊天消息还未确认送达')
   await answer(app, '确定')
   await app.expectRoute('pages/login')
   await expect.poll(savedFiles).toEqual([])
@@ -377,19 +378,21 @@ test('a recording outlasts failures and a new start, and arrives once as an mp3 
   expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
 })
 
-test('a recording that something else than the finger ends is offered, not sent', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  await button(screen, '切换到语音').click()
-  const hold = screen.getByRole('button', { name: '按住后说话' })
-  await hold.dispatchEvent('pointerdown', { pointerId: 1 })
-  await expect(screen.getByRole('timer').getByText(/^[1-9]"/)).toBeVisible()
-  await screen.getByRole('button', { name: '松开结束语音' }).dispatchEvent('pointercancel', { pointerId: 1 })
-  await app.expectToast('录音被打断')
-  expect(sandbox.received(SEND)).toEqual([])
-  await button(log, '重发').click()
-  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Voice' }])
-})
+for (const end of ['the system', 'the back key'] as const) {
+  test(`a recording that ${end} ends is offered, not sent`, async ({ app, screen, sandbox }) => {
+    const log = await openChat(app, sandbox)
+    await button(screen, '切换到语音').click()
+    const hold = screen.getByRole('button', { name: '按住后说话' })
+    await hold.dispatchEvent('pointerdown', { pointerId: 1 })
+    await expect(screen.getByRole('timer').getByText(/^[1-9]"/)).toBeVisible()
+    if (end === 'the back key') await app.back()
+    else
+      await button(screen, '松开结束语音').dispatchEvent('pointercancel', {
+        pointerId: 1,
+      })
+    await app.expectToast('录音被打断')
+    expect(sandbox.received(SEND)).toEqual([])
+    await button(log, '重发').click()
+    await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Voice' }])
+  })
+}
