@@ -31,7 +31,9 @@ const tabCount = async (app: App) =>
   )
 
 async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
-  await app.open('/pages/message/index', { storage: { 'search_list_step1-guide': 'true', ...storage } })
+  // A guide that comes late would take the step back that is meant for its page.
+  const guides = { 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' }
+  await app.open('/pages/message/index', { storage: { ...guides, ...storage } })
   await expect(rows(app).first()).toBeVisible()
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
 }
@@ -163,7 +165,6 @@ test('every chat with an unsent message says so in the list, until it is dealt w
   // The doctor does not supervise the third, so the list itself leaves her out.
   const third = patientOf(sandbox.world, 'patient-4')?.name ?? ''
   await openTab(app, sandbox, {
-    'search_im_step1-guide': 'true',
     outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],
   })
   const marked = (name: string) => rows(app).filter({ hasText: '[未送达]' }).filter({ hasText: name })
