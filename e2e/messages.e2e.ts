@@ -98,6 +98,8 @@ test('a message is unread that comes while the chat is open but the phone in the
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
   const [connection] = connectionsIn(sandbox.world)
   await expect.poll(() => connection?.chatRoomId).not.toBe('')
+  // What the chat fetches when its socket opens would read a later message too.
+  await expect.poll(() => connection?.keepAlives).toBeGreaterThan(2)
   write('彩超做好了')
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
   await setHidden(page, true)
