@@ -271,7 +271,7 @@ test('a doctor who may not write reminds colleagues, and a note that failed can 
   await expect(sheet).toBeHidden()
   await app.expectToast('服务繁忙')
   await button(log, '重发').click()
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   await expect(log.getByRole('article').last()).toContainText('请看<血常规>')
   expect(stored(sandbox).at(-1)?.receiveUserList).toHaveLength(2)
 })

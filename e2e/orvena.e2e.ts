@@ -116,7 +116,7 @@ test('changing the teams keeps those in use on a page that was never shown', asy
   }
   orvenaTemplatesIn(sandbox.world)[0]?.uses.push({ teamId: 'extra-120', selected: true, count: 0 })
 
-  await app.open('/pages/user/orvena/team?id=orvena-1&type=detail&isValid=Enable')
+  await app.open('/pages/user/orvena/team?id=orvena-1&type=detail')
   await screen.getByRole('checkbox', { name: '乳腺肿瘤随访组' }).click()
   await button(screen, '确定').click()
   await app.expectToast('保存成功')

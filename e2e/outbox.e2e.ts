@@ -69,6 +69,7 @@ test('a note to a colleague waits for the member list, and never goes out as a t
     storage: { [`im-${PATIENT.lung}-${TEAM.main}` as const]: note },
   })
   await button(screen, '发送').click()
+  await app.expectToast('给同事的消息（林半夏）未送达')
   await expect(log.getByText('未送达')).toBeVisible()
   await page.reload()
   await expect(log.getByText(note)).toBeVisible()
@@ -76,7 +77,7 @@ test('a note to a colleague waits for the member list, and never goes out as a t
   expect(sandbox.received(SEND)).toEqual([])
   await page.unroute('**/team/user/list')
   await page.evaluate(() => dispatchEvent(new Event('online')))
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   expect(sandbox.received(SEND)).toMatchObject([
     { msgType: 'Transfer', content: note, receiveUserId: [expect.any(String)] },
   ])
@@ -166,15 +167,68 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   const log = await openChat(app, sandbox)
   sandbox.control('dropNext', { path: SEND, times: 2 })
   await write(screen, '今晚不要吃药')
-  await expect(log.getByText('未送达')).toBeVisible()
+  await expect(log.getByText('可能已送达')).toBeVisible()
   await page.clock.fastForward('09:00:00')
   await app.expectToast('请确认后重发')
   expect(sandbox.received(SEND)).toHaveLength(2)
   await button(log, '重发').click()
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   expect(new Set(sandbox.received(SEND).map(({ messageCode }) => messageCode)).size).toBe(1)
   expect(lastTexts(sandbox, 1)).toEqual(['今晚不要吃药'])
 })
+
+test('an answer that did not go out waits for a tap once the talk has moved on', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const next = '化疗药我想自己停掉，行吗？'
+  sandbox.control('dropNext', { path: SEND, times: 2 })
+  await write(screen, '可以')
+  await expect(log.getByText('可能已送达')).toBeVisible()
+  sandbox.control('patientWrites', { text: next })
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await app.expectToast('聊天里有了新消息，请确认后重发')
+  await expect(log.getByText('未送达')).toBeVisible()
+  await expect(log.getByText(next)).toBeInViewport()
+  await page.reload()
+  await expect(log.getByText('聊天里有了新消息')).toBeVisible()
+  expect(lastTexts(sandbox, 1)).toEqual([next])
+
+  await button(log, '重发').click()
+  await expect.poll(() => lastTexts(sandbox, 2)).toEqual([next, '可以'])
+})
+
+for (const [name, action] of [
+  ['text', '修改'],
+  ['picture', '删除'],
+] as const) {
+  test(`a ${name} that arrived without an answer is not taken back by ${action}`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const log = await openChat(app, sandbox)
+    await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()))
+    await page.route(/getWebSocketUrl|im-message\/list/, (route) => route.abort())
+    sandbox.control('dropSocket', {})
+    if (name === 'text') await write(screen, '加到5片')
+    else await chooseFiles(page, () => fromPlus(app, '图片'))
+    await expect(log.getByText('可能已送达')).toBeVisible()
+    await button(log, action).click()
+    await app.expectToast('还不知道这条消息是否已送达')
+    await page.unroute(/getWebSocketUrl|im-message\/list/)
+    await button(log, action).click()
+    await app.expectToast('这条消息已经发出')
+    await expect(log.getByText(/可能已送达|未送达/)).toBeHidden()
+    await expect(log.getByRole('article').last()).toContainText('未读')
+    await expect(boxOf(screen)).toHaveValue('')
+    expect(lastStored(sandbox, 1)).toMatchObject([{ senderUserId: 'doctor' }])
+  })
+}
 
 test('what is typed and sent stays with its chat and its doctor', async ({ app, page, screen, sandbox }) => {
   const log = await openChat(app, sandbox)
@@ -214,7 +268,7 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
 
   await app.visit('/pages/user/setting/index')
   await button(screen, '退出登录').click()
-  await expect(page.getByRole('dialog')).not.toContainText('还未送达')
+  await expect(page.getByRole('dialog')).not.toContainText('聊天消息')
   await answer(app, '确定')
   await signIn(app)
   await app.expectRoute('pages/home')
@@ -243,7 +297,7 @@ test('a sign-out says what is not sent, and takes it from the phone', async ({
 
   await app.visit('/pages/user/setting/index')
   await button(screen, '退出登录').click()
-  await expect(page.getByRole('dialog')).toContainText('有1条聊天消息还未送达')
+  await expect(page.getByRole('dialog')).toContainText('有1条聊天消息还未确认送达')
   await answer(app, '确定')
   await app.expectRoute('pages/login')
   await expect.poll(savedFiles).toEqual([])
@@ -256,14 +310,14 @@ test('with the socket down and every reply lost, both sides are listed once and 
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()), { times: 2 })
+  await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()))
   sandbox.control('dropSocket', {})
   sandbox.control('patientWrites', { text: '第一句' })
   await write(screen, '第二句')
-  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
   sandbox.control('patientWrites', { text: '第三句' })
   await expect(log.getByText(/^第.句$/)).toHaveText(['第一句', '第二句', '第三句'])
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   expect(lastTexts(sandbox, 3)).toEqual(['第一句', '第二句', '第三句'])
 })
 
@@ -284,11 +338,11 @@ for (const arrived of [true, false]) {
     await page.route('**/im-message/list', (route) => route.abort())
     sandbox.control('dropSocket', {})
     await write(screen, '先观察一天')
-    await expect(log.getByText('未送达')).toBeVisible()
+    await expect(log.getByText('可能已送达')).toBeVisible()
     await page.unrouteAll()
     await page.reload()
     await expect(log.getByText('先观察一天')).toHaveCount(1)
-    await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+    await expect(log.getByText(/发送中|送达/)).toBeHidden()
     expect(sandbox.received(QUOTE)).toHaveLength(1)
     expect(sandbox.received(SEND)).toEqual([])
   })
@@ -310,7 +364,7 @@ test('a recording outlasts failures and a new start, and arrives once as an mp3 
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
   await page.reload()
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(3)
-  await expect(log.getByText(/发送中|未送达/)).toBeHidden()
+  await expect(log.getByText(/发送中|送达/)).toBeHidden()
   await expect(log.getByRole('article').last()).toContainText('未读')
 
   const [lost, , sent] = sandbox.received(SEND)
@@ -324,19 +378,21 @@ test('a recording outlasts failures and a new start, and arrives once as an mp3 
   expect(sound.channelData[0]?.some((sample) => Math.abs(sample) > 0.01)).toBe(true)
 })
 
-test('a recording that something else than the finger ends is offered, not sent', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  await button(screen, '切换到语音').click()
-  const hold = screen.getByRole('button', { name: '按住后说话' })
-  await hold.dispatchEvent('pointerdown', { pointerId: 1 })
-  await expect(screen.getByRole('timer').getByText(/^[1-9]"/)).toBeVisible()
-  await screen.getByRole('button', { name: '松开结束语音' }).dispatchEvent('pointercancel', { pointerId: 1 })
-  await app.expectToast('录音被打断')
-  expect(sandbox.received(SEND)).toEqual([])
-  await button(log, '重发').click()
-  await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Voice' }])
-})
+for (const end of ['the system', 'the back key'] as const) {
+  test(`a recording that ${end} ends is offered, not sent`, async ({ app, screen, sandbox }) => {
+    const log = await openChat(app, sandbox)
+    await button(screen, '切换到语音').click()
+    const hold = screen.getByRole('button', { name: '按住后说话' })
+    await hold.dispatchEvent('pointerdown', { pointerId: 1 })
+    await expect(screen.getByRole('timer').getByText(/^[1-9]"/)).toBeVisible()
+    if (end === 'the back key') await app.back()
+    else
+      await button(screen, '松开结束语音').dispatchEvent('pointercancel', {
+        pointerId: 1,
+      })
+    await app.expectToast('录音被打断')
+    expect(sandbox.received(SEND)).toEqual([])
+    await button(log, '重发').click()
+    await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Voice' }])
+  })
+}

@@ -1,22 +1,39 @@
 import type { Locator } from '@playwright/test'
+import type { ParseNode } from '@/features/records/api'
+import { withQuery } from '@/runtime/address'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
+import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
-import { PATIENT } from '../sandbox/seed/patients'
+import { groupId } from '../sandbox/seed/patientGroups'
+import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
+import { recordsIn } from '../sandbox/seed/records'
+import { EVALUATION } from '../sandbox/seed/records/evaluations'
+import { userOf } from '../sandbox/seed/users'
+import { rangeOf, SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
+import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
+import { membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
-import { answer, tap } from './support/buttons'
+import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { secondPhone } from './support/phones'
 
 interface Case {
   record: string
   address: string
+  /** How each phone gets from there to the form. */
+  begin?: (screen: Locator) => Promise<unknown>
   /** What each phone changes. */
   changes: [(screen: Locator) => Promise<unknown>, (screen: Locator) => Promise<unknown>]
   save?: string
+  /** What the question says yes to that comes then. */
+  confirm?: string
   stored: (world: World) => unknown
   /** What the record holds once both have saved. */
-  both: Record<string, unknown>
+  both: Record<string, unknown> | unknown[]
 }
 
 const choose = async (screen: Locator, row: string, option: string) => {
@@ -24,7 +41,194 @@ const choose = async (screen: Locator, row: string, option: string) => {
   await screen.getByRole('dialog').getByText(option, { exact: true }).click()
 }
 
+/** The answers in a patient's latest record of that kind, by their titles. */
+function answersIn(world: World, patientId: string, kind: string) {
+  const record = recordsIn(world).findLast(
+    (each) => each.patientId === patientId && each.patientMedicalType === kind,
+  )
+  const [root] = JSON.parse(record?.parseResult ?? '[]') as ParseNode[]
+  return Object.fromEntries((root?.children ?? []).map(({ title, value }) => [title, value]))
+}
+
+const EVALUATION_EDITOR = `/pages/patient/evaluation-edit?type=edit&id=${EVALUATION.lungLatest}&teamId=${TEAM.main}`
+
+/** Of the target lesions, of the others and overall. */
+const conclusionsIn = (world: World) =>
+  [
+    ...(found(recordsIn(world), EVALUATION.lungLatest).parseResult ?? '').matchAll(
+      /"value":"([^"]*\([A-Z]{2,3}\))"/g,
+    ),
+  ].map(([, conclusion]) => conclusion)
+
+/** Adds a node to a plan, so many days after its baseline, with a task. */
+async function addVisit(screen: Locator, days: string) {
+  const sheet = screen.getByRole('dialog')
+  await tap(screen, '添加节点')
+  await tap(sheet, days)
+  await tap(sheet, '确定')
+  await tap(screen.locator(`#taskDay${days}`), '添加任务')
+  await sheet.getByText('回院提醒').click()
+}
+const visitsOn = (...days: number[]): unknown =>
+  expect.arrayContaining(
+    days.map((nodeTime): unknown => expect.objectContaining({ nodeTime, nodeTimeType: 'Day' })),
+  )
+
+const markDoctor = (at: number) => (screen: Locator) => screen.getByRole('checkbox').nth(at).click()
+
 const CASES: Case[] = [
+  {
+    record: '生存状态',
+    address: `/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`,
+    async begin(screen) {
+      await screen.getByRole('tab', { name: '生存状态' }).click()
+      await tap(screen, /已死亡/)
+    },
+    changes: [
+      (screen) => screen.getByLabel('死亡原因').fill('肺炎'),
+      (screen) => choose(screen, '获知渠道', '短信'),
+    ],
+    save: '确定',
+    stored: (world) => answersIn(world, PATIENT.dead, 'DeathCertificate'),
+    both: { 死亡原因: '肺炎', 获知渠道: '短信' },
+  },
+  {
+    record: '疗效评价',
+    address: EVALUATION_EDITOR,
+    changes: [
+      (screen) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)'),
+      (screen) => tap(screen.getByRole('region', { name: '靶病灶评估', exact: true }), '疾病稳定(SD)'),
+    ],
+    save: '确定',
+    stored: (world) => ({ conclusions: conclusionsIn(world) }),
+    both: { conclusions: ['疾病稳定(SD)', '完全缓解(CR)', '疾病稳定(SD)'] },
+  },
+  {
+    record: '自定义预警',
+    address: withQuery('/pages/patient/warning/edit', { info: { id: SETTING.platelets, edit: true } }),
+    changes: [
+      (screen) => screen.getByLabel('自定义范围下限').fill('150'),
+      (screen) => screen.getByLabel('自定义范围上限').fill('400'),
+    ],
+    stored: (world) => rangeOf(found(warningSettingsIn(world), SETTING.platelets)),
+    both: { minNormalValue: '150', maxNormalValue: '400' },
+  },
+  {
+    record: '患者分组',
+    address: withQuery('/pages/patient/manage/group/group', {
+      source: 'setting',
+      patientId: PATIENT.bowel,
+      teamPatientId: teamPatientId(PATIENT.bowel, TEAM.main),
+      teamId: TEAM.main,
+    }),
+    changes: [
+      (screen) => screen.getByRole('checkbox', { name: '化疗中' }).click(),
+      (screen) => screen.getByRole('checkbox', { name: '安宁疗护' }).click(),
+    ],
+    save: '确定',
+    stored: (world) => {
+      const { groupIds = [] } = teamPatientOf(world, TEAM.main, PATIENT.bowel) ?? {}
+      const has = (group: Parameters<typeof groupId>[0]) => groupIds.includes(groupId(group, TEAM.main))
+      return { chemo: has('chemo'), palliative: has('palliative') }
+    },
+    both: { chemo: false, palliative: true },
+  },
+  {
+    record: '患者概览',
+    address: `/pages/patient/overview-settings?teamId=${TEAM.main}`,
+    changes: [(screen) => tap(screen, '诊断'), (screen) => tap(screen, '检查')],
+    save: '确定',
+    stored: (world) => {
+      const { generalTypes = [] } = found(teamsIn(world), TEAM.main)
+      return { diagnoses: generalTypes.includes('Diagnose'), tests: generalTypes.includes('Inspect') }
+    },
+    both: { diagnoses: false, tests: false },
+  },
+  {
+    record: '个人资料',
+    address: '/pages/user/personal',
+    begin: (screen) => pickFromMenu(screen, '更多', '编辑'),
+    changes: [
+      (screen) => screen.getByLabel('我的简介').fill('从医二十年'),
+      (screen) => screen.getByLabel('擅长领域').fill('肺癌'),
+    ],
+    stored: (world) => userOf(world, 'doctor').physician,
+    both: { intro: '从医二十年', specialty: '肺癌' },
+  },
+  {
+    record: '患者的管理计划',
+    address: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
+    changes: [(screen) => addVisit(screen, '1'), (screen) => addVisit(screen, '2')],
+    stored: (world) => found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
+    both: { nodes: visitsOn(1, 2) },
+  },
+  {
+    record: '团队的管理计划',
+    address: `/pages/management-plan/edit?id=${PLAN.targeted}`,
+    changes: [
+      (screen) => addVisit(screen, '1'),
+      (screen) => screen.getByLabel('管理计划名称').fill('靶向随访'),
+    ],
+    confirm: '确认同步',
+    stored: (world) => ({
+      ...found(plansIn(world), PLAN.targeted),
+      ofPatient: found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)).nodes,
+    }),
+    both: { planName: '靶向随访', planNodes: visitsOn(1), ofPatient: visitsOn(1) },
+  },
+  {
+    record: '患教文章',
+    address: `/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`,
+    changes: [
+      (screen) => screen.getByRole('textbox', { name: '正文' }).fill('每天饮水两升'),
+      (screen) => screen.getByRole('textbox', { name: '标题' }).fill('化疗须知'),
+    ],
+    save: '提交',
+    stored: (world) => found(articlesIn(world), ARTICLE.chemo),
+    both: { title: '化疗须知', content: '<p>每天饮水两升</p>' },
+  },
+  {
+    record: '快捷回复模板',
+    address: '/pages/reply-template/editTemplate?type=edit&id=reply-template-1',
+    changes: [
+      (screen) => screen.getByRole('textbox', { name: '内容' }).fill('每日一次，每次一粒'),
+      async (screen) => {
+        await tap(screen, /^标签/)
+        await tap(screen, '心理支持')
+        await tap(screen, '完成')
+      },
+    ],
+    save: '确定',
+    stored: (world) => found(replyTemplatesIn(world), 'reply-template-1'),
+    both: { content: '每日一次，每次一粒', categoryIds: [expect.any(String), expect.any(String)] },
+  },
+  {
+    record: 'Orvena模板',
+    address: '/pages/user/orvena/template/index?id=orvena-1',
+    changes: [
+      (screen) => screen.getByRole('textbox', { name: '内容' }).fill('每日一次，每次一粒'),
+      (screen) => screen.getByLabel('问题描述').fill('怎么吃药'),
+    ],
+    stored: (world) => found(orvenaTemplatesIn(world), 'orvena-1'),
+    both: { content: '每日一次，每次一粒', title: '怎么吃药' },
+  },
+  {
+    record: '团队的主管医生',
+    address: `/pages/team/doctor?teamId=${TEAM.main}`,
+    changes: [markDoctor(2), markDoctor(3)],
+    confirm: '变更团队内所有患者的主管医生',
+    stored: (world) => membersOf(world, TEAM.main).map(({ isSupervisor }) => isSupervisor),
+    both: [true, true, true, true],
+  },
+  {
+    record: '患者的主管医生',
+    address: `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`,
+    begin: (screen) => tap(screen, '变更'),
+    changes: [markDoctor(2), markDoctor(3)],
+    save: '确定',
+    stored: (world) => teamPatientOf(world, TEAM.main, PATIENT.lung)?.supervisorUserIds,
+    both: ['doctor', 'colleague-5', 'nurse'],
+  },
   {
     record: '不良事件',
     address: `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`,
@@ -49,14 +253,18 @@ const CASES: Case[] = [
 ]
 
 test.describe('two phones at one record keep each other’s changes', () => {
-  for (const { record, address, changes, save = '保存', stored, both } of CASES)
+  for (const { record, address, begin, changes, save = '保存', confirm, stored, both } of CASES)
     test(record, async ({ app, browser, sandbox }) => {
       const other = await secondPhone(browser, sandbox)
       const phones = [other, app]
-      for (const phone of phones) await phone.open(address)
+      for (const phone of phones) {
+        await phone.open(address, { storage: { 'search_im_step1-guide': 'true' } })
+        await begin?.(phone.screen)
+      }
       for (const [at, phone] of phones.entries()) {
         await changes[at]?.(phone.screen)
         await tap(phone.screen, save)
+        if (confirm) await answer(phone, confirm)
         await phone.expectToast('成功')
       }
       expect(stored(sandbox.world)).toMatchObject(both)
@@ -76,6 +284,26 @@ test('whoever changes what a colleague has just changed is asked', async ({ app,
   await answer(app, '换成我的')
   await app.expectToast('修改成功')
   expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel).toBe('Five')
+})
+
+test('a conclusion that follows from a colleague’s change is seen before it is saved', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const evaluation = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  await app.open(EVALUATION_EDITOR)
+  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
+  evaluation.parseResult = evaluation.parseResult?.replaceAll(
+    '"value":"部分缓解(PR)"',
+    '"value":"疾病进展(PD)"',
+  )
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('合并后为“疾病进展(PD)”')
+  await answer(app, '确定保存')
+  await app.expectToast('操作成功')
+  expect(conclusionsIn(sandbox.world)).toEqual(['疾病进展(PD)', '完全缓解(CR)', '疾病进展(PD)'])
 })
 
 test('what was typed before the app ended goes over what a colleague has saved since', async ({
@@ -98,4 +326,36 @@ test('what was typed before the app ended goes over what a colleague has saved s
     ctcaeLevel: 'Four',
     aeOutcome: 'Ongoing',
   })
+})
+
+test('a template is switched as it stands by now, whatever the screen still shows', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const template = found(orvenaTemplatesIn(sandbox.world), 'orvena-1')
+  await app.open('/pages/user/orvena/template/detail?id=orvena-1')
+  await expect(screen.getByText('使用中').first()).toBeVisible()
+  template.content = '每日一次，每次一粒'
+  await tap(screen, '禁用')
+  await answer(app, '确定')
+  await expect(screen.getByText('每日一次，每次一粒')).toBeVisible()
+  expect(template).toMatchObject({ content: '每日一次，每次一粒', isValid: 'Disable' })
+
+  template.isValid = 'Enable'
+  await tap(screen, /设置/)
+  await expect(screen.getByRole('switch')).toBeChecked()
+})
+
+test('a page takes in what one above it has saved', async ({ app, screen }) => {
+  const address = '/pages/user/orvena/template/index?id=orvena-1'
+  const question = screen.getByLabel('问题描述')
+  await app.open(address)
+  await expect(question).not.toHaveValue('')
+  await app.visit(`${address}&form=detail`)
+  await expect.poll(app.routes).toHaveLength(2)
+  await question.fill('怎么吃药')
+  await tap(screen, '保存')
+  await expect.poll(app.routes).toHaveLength(1)
+  await expect(question).toHaveValue('怎么吃药')
 })

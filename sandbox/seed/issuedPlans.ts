@@ -8,6 +8,7 @@ import { PLAN, plansIn, type StoredPlan } from './plans'
 import { TEAM } from './teams'
 
 export interface IssuedTask extends PlanNodeTask {
+  id: string
   /** None until the task has gone out. */
   outcome?: 'sent' | 'Done' | 'UnDone'
   postponedTo?: string
@@ -45,7 +46,7 @@ export const issuedPlanId = (planId: string, patientId: string) => `${planId}-fo
 
 /** A patient's own copy of nodes. What has happened to the nodes and tasks that stay is kept. */
 export function issuedNodes(id: string, nodes: PlanNode[], before: IssuedNode[] = []): IssuedNode[] {
-  const own = (taskId: string) => (taskId.startsWith(id) ? taskId : `${id}-${taskId}`)
+  const own = (taskId = '') => (taskId.startsWith(id) ? taskId : `${id}-${taskId}`)
   const earlierTasks = before.flatMap((node) => node.tasks)
   return nodes.map(({ nodeTime, nodeTimeType, planNodeTaskList = [] }) => {
     const nodeId = `${id}-${nodeTimeType}${nodeTime}`

@@ -53,6 +53,21 @@ test.each<[string, object, object, object, object, string[]?]>([
     [{ day: 1 }, { day: 3 }],
     [{ day: 1 }, { day: 3 }, { day: 2 }],
   ],
+  [
+    'a list, by a new row in the place of one that was moved',
+    [{ id: 1, day: 2 }],
+    [{ day: 3 }, { id: 1, day: 2 }],
+    [{ id: 1, day: 3 }],
+    [{ id: 1, day: 3 }, { day: 3 }],
+  ],
+  [
+    'a number and its unit',
+    { count: 2, unit: 'week' },
+    { count: 3, unit: 'week' },
+    { count: 2, unit: 'month' },
+    { count: 3, unit: 'week' },
+    ['count', 'unit'],
+  ],
   ['a row that is gone here', { x: [a, b] }, { x: [a] }, { x: [a, member('b', 'y')] }, { x: [a] }, ['x']],
   [
     'a row that is gone elsewhere',
@@ -63,7 +78,6 @@ test.each<[string, object, object, object, object, string[]?]>([
     ['x'],
   ],
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
-  expect(merge(before, edited, now, { loose: ['loose'], keyOf: (row: { day?: number }) => row.day })).toEqual(
-    { value, conflicts },
-  )
+  const options = { loose: ['loose'], keyOf: (row: { day?: number }) => row.day, together: ['count', 'unit'] }
+  expect(merge(before, edited, now, options)).toEqual({ value, conflicts })
 })

@@ -10,6 +10,8 @@ export interface MergeOptions {
   loose?: readonly string[]
   /** What tells rows apart that have no id yet, such as a new visit of a plan. */
   keyOf?: (row: never) => unknown
+  /** Fields that mean something only together, such as a number and its unit: they all come from one side. */
+  together?: readonly string[]
 }
 
 const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -23,7 +25,7 @@ export function merge<T extends object>(
   before: T,
   edited: T,
   now: T,
-  { loose = [], keyOf = () => undefined }: MergeOptions = {},
+  { loose = [], keyOf = () => undefined, together = [] }: MergeOptions = {},
 ) {
   const conflicts = new Set<string>()
   /** The surest first. A member who was only just picked has no id yet. */
@@ -33,14 +35,17 @@ export function merge<T extends object>(
   const isRows = (list: unknown): list is Row[] =>
     Array.isArray(list) && list.every((row) => isRecord(row) && marksOf(row).some(Boolean))
 
-  function rowIn(rows: Row[], row: Row) {
-    const marks = marksOf(row)
-    return rows.find((other) => {
-      const others = marksOf(other)
-      const at = marks.findIndex((mark, place) => mark && others[place])
-      return at >= 0 && marks[at] === others[at]
-    })
+  /** By which mark two rows are the same: the surest that both have decides. */
+  function likeness(row: Row, other: Row) {
+    const [marks, others] = [marksOf(row), marksOf(other)]
+    const at = marks.findIndex((mark, place) => mark && others[place])
+    return at >= 0 && marks[at] === others[at] ? at : -1
   }
+
+  const rowIn = (rows: Row[], row: Row) =>
+    marksOf(row)
+      .map((_, at) => rows.find((other) => likeness(row, other) === at))
+      .find(Boolean)
 
   function mergeField(was: unknown, mine: unknown, theirs: unknown, name: string): unknown {
     if (areEqual(mine, was) || areEqual(mine, theirs)) return theirs
@@ -53,11 +58,14 @@ export function merge<T extends object>(
   }
 
   function mergeRecord(was: object, mine: object, theirs: object, nameOf: (field: string) => string): object {
-    const fieldOf = (record: object, name: string): unknown => Reflect.get(record, name)
-    const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => [
-      name,
-      mergeField(fieldOf(was, name), fieldOf(mine, name), fieldOf(theirs, name), nameOf(name)),
-    ])
+    const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => {
+      const isPart = together.includes(name)
+      const [before, own, now] = [was, mine, theirs].map((record): unknown =>
+        isPart ? together.map((field) => [Reflect.get(record, field)]) : Reflect.get(record, name),
+      )
+      const value = mergeField(before, own, now, nameOf(name))
+      return [name, isPart ? (value as unknown[][])[together.indexOf(name)]?.[0] : value]
+    })
     return Object.fromEntries(merged)
   }
 
@@ -69,16 +77,20 @@ export function merge<T extends object>(
       if (isChanged) conflicts.add(list)
       return isChanged
     }
+    const left = new Set(mine)
     const kept = theirs.flatMap((row) => {
       const former = rowIn(was, row)
-      const own = rowIn(mine, row)
-      if (own) return [mergeRecord(former ?? {}, own, row, (field) => list || field)]
+      const own = rowIn([...left], row)
+      if (own) {
+        left.delete(own)
+        return [mergeRecord(former ?? {}, own, row, (field) => list || field)]
+      }
       if (former) settle(row, former)
       return former ? [] : [row]
     })
-    const added = mine.filter((row) => {
+    const added = [...left].filter((row) => {
       const former = rowIn(was, row)
-      return !rowIn(theirs, row) && (!former || settle(row, former))
+      return !former || settle(row, former)
     })
     return [...kept, ...added] as Row[]
   }

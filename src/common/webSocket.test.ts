@@ -55,18 +55,19 @@ afterEach(async () => {
 })
 
 test('holds one socket, and tells the server which room is on screen, at once and every 2 s', async () => {
+  showRoom('room-1')
   const socket = await connect()
   await ensureSocket()
-  await pass(2000)
-  showRoom('room-1')
+  expect(socket.sent).toHaveLength(1)
+  showRoom('')
   expect(socket.sent).toHaveLength(2)
   await pass(2000)
 
   expect(sockets.map(({ url }) => url)).toEqual(['wss://im/APP/secret'])
   expect(socket.sent).toEqual([
+    '{"chatRoomId":"room-1","content":"ping","receiveUserId":""}',
     '{"chatRoomId":"","content":"ping","receiveUserId":""}',
-    '{"chatRoomId":"room-1","content":"ping","receiveUserId":""}',
-    '{"chatRoomId":"room-1","content":"ping","receiveUserId":""}',
+    '{"chatRoomId":"","content":"ping","receiveUserId":""}',
   ])
 })
 
@@ -93,6 +94,7 @@ test.each([
   ['another', ['wss://im/APP/another']],
 ])('closes when the token becomes %s', async (token, reopened) => {
   const socket = await connect()
+  socket.sent = []
   storage.set('token', token)
   await pass(4000)
   expect(socket).toMatchObject({ readyState: 3, sent: [] })
@@ -101,6 +103,7 @@ test.each([
 
 test('a renewed socket takes the place of one that died without a word', async () => {
   const old = await connect()
+  old.sent = []
   await renewSocket()
   await pass(4000)
 
@@ -118,7 +121,7 @@ test('after "Quit", the old socket falls silent and its close leaves the new one
   await ensureSocket()
 
   expect(sockets).toHaveLength(2)
-  expect([old.sent.length, fresh.sent.length]).toEqual([0, 2])
+  expect([old.sent.length, fresh.sent.length]).toEqual([1, 3])
 })
 
 test('hands each kind of message to its channel and ignores what does not parse', async () => {

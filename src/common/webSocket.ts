@@ -167,6 +167,8 @@ function open(address: string, token: string) {
     logger.track('onOpen', { type })
     clearTimeout(connectTimeout)
     keepAlive = setInterval(keepOpen, KEEP_ALIVE_MS)
+    // What comes into the room on screen before this would stay unread.
+    keepOpen()
     eventBus.emit('SOCKET_OPENED')
   }
   socket.onerror = (event) => reconnect('onError', event)

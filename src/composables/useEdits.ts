@@ -84,9 +84,13 @@ export function useEdits<Draft extends object>(
   const baseText = computed(() => textOf(base.value))
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
+  /** A field that stays the same stays the very same, since a sheet may be open for one of its rows. */
   function assign(fields: Partial<Draft>) {
-    if (isRef(draft)) draft.value = { ...draft.value, ...fields }
-    else Object.assign(draft, fields)
+    const isNew = ([name, value]: [string, unknown]) =>
+      JSON.stringify(value) !== JSON.stringify(Reflect.get(unref(draft), name))
+    const changed = Object.fromEntries(Object.entries(fields).filter(isNew)) as Partial<Draft>
+    if (isRef(draft)) draft.value = { ...draft.value, ...changed }
+    else Object.assign(draft, changed)
   }
 
   const changedFields = () =>
@@ -150,9 +154,10 @@ export function useEdits<Draft extends object>(
   /** Resolves with true once the draft stands on the newest record, and the doctor agrees to what that makes of it. */
   async function renew() {
     if (!record) return true
+    // What has come goes into the draft at once.
+    const before = outcome?.(unref(draft))
     const stored = await record.reload()
     if (!stored) return false
-    const before = outcome?.(unref(draft))
     if (!(await mayOverwrite(load(stored)))) return false
     base.value = copyOf(stored)
     return mayComeTo(before)

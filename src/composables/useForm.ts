@@ -1,7 +1,7 @@
 import { getCurrentScope, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
 import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
 import { showFault, type Fault } from '@/runtime/fault'
-import { usePage } from '@/runtime/page'
+import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
@@ -95,6 +95,10 @@ export function useForm<Draft extends object>(
   /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
   let sending: Promise<boolean> | undefined
   const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
+
+  // A page that lay above this one may have saved the same record.
+  const { record } = options
+  if (record) onPageReturn(() => sending ?? record.reload())
 
   /**
    * Only saves, for a button such as "下一步": `if (await write()) screen.open(…)`. Resolves with true once the server has

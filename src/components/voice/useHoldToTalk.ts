@@ -4,7 +4,7 @@ import { logger } from '@/platform/logger'
 import { checkPermissionAuth } from '@/platform/permissions'
 import { stopPlayback } from '@/platform/player'
 import { startRecording, type Recording } from '@/platform/recorder'
-import { onPageHide } from '@/runtime/page'
+import { onBack, onPageHide } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { systemAsksItself, usePermissions } from '../permission/usePermissions'
 
@@ -92,6 +92,11 @@ export function useHoldToTalk(limit: () => number, { onRecorded, onInterrupted }
   const interrupt = () => finish(onInterrupted)
 
   onPageHide(interrupt)
+  onBack(() => {
+    if (!recordTime.value) return false
+    void interrupt()
+    return true
+  })
   onScopeDispose(() => {
     closed = true
     end()?.cancel()

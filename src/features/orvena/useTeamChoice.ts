@@ -31,9 +31,10 @@ export function useTeamChoice(templateId: string) {
     () => checkedAll.value && chooseAll(true),
   )
 
-  /** Loads the pages that may hold further teams in use. False if one failed. */
+  /** Loads all teams that may be in use by now, also on pages that were never shown. False if one failed. */
   async function loadRest() {
-    await until(() => teams.loading).toBe(false)
+    await teams.refresh()
+    if (teams.failed) return false
     while (all.value === undefined && !teams.finished) {
       await teams.loadMore()
       await until(() => teams.loading).toBe(false)

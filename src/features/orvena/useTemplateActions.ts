@@ -2,6 +2,7 @@ import { reactive, ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
 import { trackSuccess } from '@/common/trackSuccess'
+import { useOverlay } from '@/composables/useOverlay'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { stopPlayback } from '@/platform/player'
@@ -16,37 +17,51 @@ const ENABLING = {
 }
 const DISABLING = { title: '禁用确认', content: '此模板禁用后将无法在已选团队人机协同回复，确定禁用？' }
 
-/** What the list and the detail do with a template. `onUpdate` gets it as the server now holds it. */
-export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template: Template) => unknown) {
+async function readTemplate(id: string) {
+  const reply = await request('/orvenaReplyTemplate/get', { id })
+  return reply.success && reply.data
+}
+
+/** What the list and the detail do with a template. They load anew `onUpdate`. */
+export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unknown) {
   const screen = useScreen()
+  const overlay = useOverlay({ title: '问题描述' })
   const asking = ref(false)
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
-  async function update(model: Template, event: string, fields?: object) {
-    const reply = await request('/orvenaReplyTemplate/update', { model })
+  async function switchTo(isValid: TemplateState, { id }: Template, event: string, fields?: object) {
+    const reply = await request('/orvenaReplyTemplate/update-valid', { model: { id, isValid } })
     if (!reply.success) return false
-    trackSuccess(event, reply, { ...fields, doctor_orvena_id: model.id })
-    onUpdate(model)
+    trackSuccess(event, reply, { ...fields, doctor_orvena_id: id })
+    onUpdate()
     return true
   }
 
-  const chooseTeams = (id: string, isValid?: TemplateState) =>
-    screen.open(
-      linkTo(
-        'pages/user/orvena/team',
-        form === 'list' ? { id, type: 'list' } : { id, type: 'open', isValid },
-      ),
+  async function setQuestion(template: Template, title: string) {
+    const edits = { before: template, edited: { ...template, title } }
+    const model = await overlay(
+      () => edits,
+      () => readTemplate(template.id),
     )
+    const reply = model && (await request('/orvenaReplyTemplate/update', { model }))
+    if (!reply?.success) return false
+    trackSuccess('doctor_success_set_answer', reply, { doctor_orvena_id: template.id })
+    onUpdate()
+    return true
+  }
+
+  const chooseTeams = (id: string) =>
+    screen.open(linkTo('pages/user/orvena/team', { id, type: form === 'list' ? 'list' : 'open' }))
 
   async function confirmEnable(template: Template) {
     if (!(await screen.ask(ENABLING))) return
-    if (await update({ ...template, isValid: 'Enable' }, 'doctor_success_start_orvena')) msg('启用成功')
+    if (await switchTo('Enable', template, 'doctor_success_start_orvena')) msg('启用成功')
   }
 
   async function confirmDisable(template: Template) {
     if (!(await screen.ask(DISABLING))) return
     const who = form === 'detail' ? { doctor_id: getUserId() } : {}
-    await update({ ...template, isValid: 'Disable' }, 'doctor_success_forbidden_orvena', who)
+    await switchTo('Disable', template, 'doctor_success_forbidden_orvena', who)
   }
 
   function askQuestion(template: Template, enabling = false) {
@@ -66,7 +81,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
       stopPlayback()
       if (template.isValid === 'Enable') await confirmDisable(template)
       else if (template.isValid !== 'Pending') await confirmEnable(template)
-      else if (template.title) await chooseTeams(template.id, 'Pending')
+      else if (template.title) await chooseTeams(template.id)
       else askQuestion(template, true)
     }),
 
@@ -75,7 +90,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: (template:
       if (!title || !asked.value) return msg('请设置问题描述')
       const question = asked.value
       const { template, enabling } = question
-      if (!(await update({ ...template, title }, 'doctor_success_set_answer'))) return
+      if (!(await setQuestion(template, title))) return
       // Cancelled meanwhile, or another template is asked about by now.
       if (!asking.value || asked.value !== question) return
       asking.value = false

@@ -24,7 +24,8 @@ export interface TaskMessage {
 }
 
 export interface PlanNodeTask extends TaskMessage {
-  id: string
+  /** None until it goes out. */
+  id?: string
   taskType?: TaskType
   /** The article or form. */
   targetId?: string

@@ -1,6 +1,8 @@
+import { getGuid } from '@/common/guid'
 import type { Tone } from '@/components/tone'
+import type { EditsOptions } from '@/composables/useEdits'
 import type { Fault } from '@/runtime/fault'
-import type { ManagementPlan, NodeTime, NodeTimeType, PlanNode, VisitStatus } from './api'
+import type { ManagementPlan, NodeTime, NodeTimeType, PlanNode, PlanNodeTask, VisitStatus } from './api'
 
 /** The events that a plan can count from, in the order of their picker. */
 export const BASELINES = [
@@ -53,12 +55,21 @@ export function nodeTimeText(node: NodeTime) {
   return offset + (unitOf(node)?.text ?? '')
 }
 
+export const SAME_NODE = '存在相同的节点'
+
 /** "Week2". No two nodes of a plan share it; 7 days and 1 week may stand side by side. */
 export const nodeKey = ({ nodeTimeType, nodeTime }: NodeTime) => `${nodeTimeType ?? ''}${nodeTime ?? 0}`
 
 /** A copy in day order, each node with its day count under the name that the server takes it by. */
 export const sortNodes = (nodes: readonly PlanNode[], field: 'days' | 'sortDayCount' = 'days'): PlanNode[] =>
   nodes.map((node) => ({ ...node, [field]: nodeDays(node) })).sort((a, b) => nodeDays(a) - nodeDays(b))
+
+/** The same as it goes to the server, where each task has an id. */
+export const nodesToSend = (...sorting: Parameters<typeof sortNodes>) =>
+  sortNodes(...sorting).map((node) => ({
+    ...node,
+    planNodeTaskList: node.planNodeTaskList?.map((task) => ({ id: getGuid(), ...task })),
+  }))
 
 /** A plan while it is being edited. */
 export interface PlanDraft {
@@ -79,11 +90,28 @@ export const draftOf = (plan: Partial<ManagementPlan> = {}): PlanDraft => ({
   isSynSystime: !!plan.isSynSystime,
 })
 
+/** How two doctors' changes to one plan come together. */
+export const PLAN_MERGING: EditsOptions<PlanDraft> = {
+  names: {
+    planName: '管理计划名称',
+    planNodes: '节点',
+    isCircle: '循环管理计划',
+    isSynSystime: '同步系统时间',
+  },
+  keyOf: (row: PlanNode | PlanNodeTask) =>
+    'taskType' in row ? [row.taskType, row.targetId ?? row.content].join() : nodeKey(row as PlanNode),
+  together: ['nodeTime', 'nodeTimeType'],
+}
+
 /** The first thing that keeps a draft from being saved. */
 export function draftFault({ planName, basicTimeTypeDesc, planNodes }: PlanDraft): Fault | undefined {
   if (!planName.trim()) return { field: 'name', text: '请输入管理计划名称' }
   if (!basicTimeTypeDesc) return { field: 'baseline', text: '请先选择基准时间' }
   if (!planNodes.length) return { field: 'nodes', text: '请先添加节点' }
   const empty = planNodes.find((node) => !node.planNodeTaskList?.length)
-  return empty && { field: nodeKey(empty), text: '节点任务不能为空' }
+  if (empty) return { field: nodeKey(empty), text: '节点任务不能为空' }
+  // Two doctors may each have added one.
+  const keys = planNodes.map(nodeKey)
+  const twice = keys.find((key, at) => keys.indexOf(key) < at)
+  return twice ? { field: twice, text: SAME_NODE } : undefined
 }

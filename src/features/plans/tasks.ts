@@ -1,4 +1,3 @@
-import { getGuid } from '@/common/guid'
 import type { PickedTemplate } from '@/features/answers/api'
 import type { PickedArticle } from '@/features/articles/api'
 import type { PickedForm } from '@/features/forms/api'
@@ -38,7 +37,6 @@ export function previewOf({ taskType, targetId }: PlanNodeTask) {
 }
 
 export const backHospitalTask = (): PlanNodeTask => ({
-  id: getGuid(),
   taskType: 'BackHospital',
   content: '请于近期回院找我复查，检查你目前的恢复情况',
 })
@@ -47,17 +45,15 @@ export const backHospitalTask = (): PlanNodeTask => ({
 export const articleTasks = (articles: PickedArticle[], held: PlanNodeTask[]): PlanNodeTask[] =>
   articles
     .filter(({ id }) => !held.some((task) => task.taskType === 'PatientEducation' && task.targetId === id))
-    .map(({ id, title }) => ({ id: getGuid(), taskType: 'PatientEducation', content: title, targetId: id }))
+    .map(({ id, title }) => ({ taskType: 'PatientEducation', content: title, targetId: id }))
 
 export const formTask = ({ id, title }: PickedForm, taskType: TaskType): PlanNodeTask => ({
-  id: getGuid(),
   taskType,
   content: title,
   targetId: id,
 })
 
 export const reminderTask = (template: PickedTemplate, taskType: TaskType): PlanNodeTask => ({
-  id: getGuid(),
   taskType,
   content: template.title,
   contentType: template.type,

@@ -10,7 +10,7 @@ export function useSignOut() {
   const screen = useScreen()
   return useSubmit(async () => {
     const unsent = storage.get('outbox')?.filter(({ userId }) => userId === getUserId()).length
-    const loss = unsent ? `有${unsent}条聊天消息还未送达，退出后会被删除。` : ''
+    const loss = unsent ? `有${unsent}条聊天消息还未确认送达，退出后会被删除。` : ''
     if (!(await screen.ask({ title: '提示', content: `${loss}确认要退出登录吗？` }))) return
     if ((await logout())?.success) msg('登出成功')
   })

@@ -1,7 +1,7 @@
-import { computed, reactive, ref } from 'vue'
-import { toggled } from '@/common/lists'
+import { computed, reactive } from 'vue'
 import type { Physician } from '@/common/user'
-import { msg } from '@/runtime/toast'
+import { recordOf } from '@/composables/useEdits'
+import type { Loader } from '@/composables/useLoader'
 
 export interface Supervisor extends Pick<
   Physician,
@@ -31,53 +31,50 @@ export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] 
   return chosen.map(({ name }) => name).join('、')
 }
 
-/** The choice between "all members" and chosen ones, while it is being made. */
-export function useSupervisorChoice() {
-  const isAll = ref<boolean | null>(null)
-  const doctors = ref<Supervisor[]>([])
-  const marked = ref<Supervisor['userId'][]>([])
-  /** The doctor has changed something since `start`. */
-  const isTouched = ref(false)
+interface Draft {
+  isAll: boolean | null
+  marked: Pick<Supervisor, 'userId'>[]
+}
 
-  /** `unsaved` is a change that was begun earlier. */
-  function start(
-    { isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting = {},
-    unsaved?: SupervisorChange,
-  ) {
-    isAll.value = (unsaved ? unsaved.isAllMemberSupervisor : isAllMemberSupervisor) ?? null
-    isTouched.value = !!unsaved
-    doctors.value = supervisorUserList
-    marked.value =
-      unsaved?.supervisorUserIds ??
-      supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => userId)
-  }
+const draftOf = ({ isAllMemberSupervisor = null, supervisorUserList = [] }: SupervisorSetting): Draft => ({
+  isAll: isAllMemberSupervisor,
+  marked: supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => ({ userId })),
+})
+
+/** The choice between "all members" and chosen ones, while it is being made. `options` are those of its form. */
+export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
+  const draft = reactive(draftOf({}))
+  const doctors = computed(() => (setting.data && setting.data.supervisorUserList) || [])
+  const isMarked = ({ userId }: Supervisor) => draft.marked.some((one) => one.userId === userId)
 
   /** Choosing the ticked option unticks it. */
   function choose(all: boolean) {
-    if (all || isAll.value === false) marked.value = []
-    isAll.value = isAll.value === all ? null : all
-    isTouched.value = true
+    if (all || draft.isAll === false) draft.marked = []
+    draft.isAll = draft.isAll === all ? null : all
   }
 
-  const isMarked = ({ userId }: Supervisor) => marked.value.includes(userId)
-
   function toggle({ userId }: Supervisor) {
-    marked.value = toggled(marked.value, userId)
-    isTouched.value = true
+    const others = draft.marked.filter((one) => one.userId !== userId)
+    draft.marked = others.length < draft.marked.length ? others : [...others, { userId }]
   }
 
   const change = computed<SupervisorChange>(() => ({
-    isAllMemberSupervisor: isAll.value,
+    isAllMemberSupervisor: draft.isAll,
     supervisorUserIds:
-      isAll.value === false ? doctors.value.filter(isMarked).flatMap(({ userId }) => userId ?? []) : [],
+      draft.isAll === false ? doctors.value.filter(isMarked).flatMap(({ userId }) => userId ?? []) : [],
   }))
 
-  /** Whether `change` can be saved. Says why not. */
-  function check() {
-    const isComplete = isAll.value !== false || change.value.supervisorUserIds.length > 0
-    if (!isComplete) msg('请选择一位团队成员')
-    return isComplete
+  const options = {
+    record: recordOf(setting, draftOf),
+    names: { isAll: '主管医生', marked: '主管医生' },
+    // Two doctors may each have taken out one of the last two.
+    faultOf: ({ isAll }: Draft) =>
+      isAll === false && !change.value.supervisorUserIds.length
+        ? { field: 'supervisors', text: '请选择一位团队成员' }
+        : undefined,
+    // Somebody else's may make the ticks mean nothing.
+    outcome: ({ isAll }: Draft) => (isAll === null ? '不指定' : isAll ? '全员' : '指定主管医生'),
   }
 
-  return reactive({ isAll, isTouched, doctors, change, start, choose, isMarked, toggle, check })
+  return reactive({ draft, doctors, change, choose, isMarked, toggle, options })
 }

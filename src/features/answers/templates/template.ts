@@ -1,3 +1,4 @@
+import type { Fault } from '@/runtime/fault'
 import { answerFrom, isBlank, type Answer } from '../answer'
 import type { MessageTemplate, PickedTemplate, ReplyTemplate } from '../api'
 
@@ -27,8 +28,9 @@ export function answerOf({
   }
 }
 
-export function faultOf(answer: Answer) {
-  if (answer.contentType === 'Text') return isBlank(answer) ? '请输入模板内容' : undefined
-  if (!answer.voiceTitle.trim()) return '请输入语音标题'
-  return isBlank(answer) ? '请录入语音' : undefined
+export function faultOf(answer: Answer): Fault | undefined {
+  const fault = (text: string) => ({ field: 'answer', text })
+  const isText = answer.contentType === 'Text'
+  if (!isText && !answer.voiceTitle.trim()) return fault('请输入语音标题')
+  return isBlank(answer) ? fault(isText ? '请输入模板内容' : '请录入语音') : undefined
 }

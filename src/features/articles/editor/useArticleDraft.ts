@@ -1,25 +1,25 @@
-import { reactive, toRef, watch } from 'vue'
+import { reactive, toRef } from 'vue'
 import { nowText } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
+import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
-import { msg } from '@/runtime/toast'
 import type { Product } from '../api'
 import { isBlankBody, joinVideos, retitlePick, videosOf } from '../article'
 import { useTeachingTags } from '../teachingTags'
-import { useVideoUploads, type Video } from './useVideoUploads'
+import { arrivedVideo, useVideoUploads, type Video } from './useVideoUploads'
 
 const draftOf = ({ title = '', content = '', sharePublic = false, ...article }: Partial<Product> = {}) => ({
   title,
   content,
   sharePublic,
   tags: article.categoryList ?? article.categoryIds?.map((id): TeachingTag => ({ id })) ?? [],
-  videos: videosOf(article).map((url): Video => ({ key: url, url, percent: 100 })),
+  videos: videosOf(article).map(arrivedVideo),
 })
 
 /** A team article being written. With an `id` it starts from the stored one. */
@@ -29,13 +29,10 @@ export function useArticleDraft(id: string | undefined) {
   const form = reactive(draftOf())
   const uploads = useVideoUploads(toRef(form, 'videos'))
 
-  const original = useReply('/product/get', () => id && { id, teamId: openedIn }, { immediate: !!id })
+  const asked = () => id && { id, teamId: openedIn, notUpdateView: true }
+  const original = useReply('/product/get', asked, { immediate: !!id })
   /** An article stays in the team of its record, whichever was chosen as its address was opened. */
   const team = useTeam(id ? () => original.data && (original.data.teamId || openedIn) : undefined)
-  watch(
-    () => original.data,
-    (article) => article && load(draftOf(article)),
-  )
 
   const model = (): Omit<Product, 'id'> => ({
     title: form.title,
@@ -59,12 +56,6 @@ export function useArticleDraft(id: string | undefined) {
       : request('/article/add', { model: model() }, options)
   })
 
-  function prepare() {
-    if (!form.title) return msg('请输入标题')
-    if (isBlankBody(form.content)) return msg('请填写正文')
-    return uploads.allArrived()
-  }
-
   async function send() {
     const reply = await write()
     if (reply?.success && id) retitlePick(id, form.title)
@@ -72,10 +63,17 @@ export function useArticleDraft(id: string | undefined) {
     return reply?.success
   }
 
-  const { save, load } = useForm(form, send, {
+  const { save } = useForm(form, send, {
     done: id ? '修改成功' : '保存成功',
     delay: 800,
-    prepare,
+    faultOf({ title, content }) {
+      if (!title) return { field: 'title', text: '请输入标题' }
+      return isBlankBody(content) ? { field: 'content', text: '请填写正文' } : undefined
+    },
+    prepare: uploads.allArrived,
+    record: id ? recordOf(original, draftOf) : undefined,
+    names: { title: '标题', content: '正文', tags: '标签', videos: '视频', sharePublic: '分享到公共患教库' },
+    keyOf: ({ url, key }: Video) => url ?? key,
     // A new one belongs to the team whose articles were open.
     draftKey: `article-${id ?? team.id}`,
     alsoMissing({ videos }) {
@@ -86,7 +84,7 @@ export function useArticleDraft(id: string | undefined) {
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
   })
   // An upload ends with the app.
-  form.videos = form.videos.flatMap(({ url }) => (url ? { key: url, url, percent: 100 } : []))
+  form.videos = form.videos.filter(({ url }) => url)
 
   return { form, original, write, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
 }

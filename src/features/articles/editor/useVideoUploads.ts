@@ -10,6 +10,9 @@ export interface Video {
   percent: number
 }
 
+/** One that the server has. */
+export const arrivedVideo = (url: string): Video => ({ key: url, url, percent: 100 })
+
 const MAX_VIDEOS = 5
 const TICKET = {
   rawName: 'abc.mp4',
@@ -31,7 +34,7 @@ export function useVideoUploads(videos: Ref<Video[]>) {
     videos.value = [...videos.value, { key, percent: 0 }]
 
     const ticket = await storeFile(file, TICKET, { onProgress: (percent) => change({ percent }) })
-    if (ticket) change({ url: ticket.url })
+    if (ticket) change(arrivedVideo(ticket.url))
     else {
       videos.value = videos.value.filter((video) => video.key !== key)
       msg('上传视频失败')

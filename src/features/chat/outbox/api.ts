@@ -13,6 +13,8 @@ export interface Unsent {
   sentAt: number
   /** When the newest message came that the chat then showed. */
   after?: number
+  /** The same at the doctor's latest tap, if that was another one. */
+  seen?: number
   /** The inquiry that it belongs to. */
   tradeId?: string
   quoted?: ImMessage
@@ -24,6 +26,8 @@ export interface Unsent {
   tried?: boolean
   /** `lost` goes out again by itself, `waits` only by a tap. */
   state?: 'lost' | 'waits'
+  /** Why it waits. */
+  reason?: string
 }
 
 declare module '@/common/storage' {

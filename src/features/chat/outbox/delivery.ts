@@ -6,6 +6,7 @@ import { textMessage } from '../input/compose'
 import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
+import { isShown } from '../room/listing'
 import type { Unsent } from './api'
 import { heldFile, uploadHeld } from './files'
 
@@ -45,18 +46,6 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
   return { ...outgoing, content: ticket.url }
 }
 
-/** What was right in the lift may be wrong the next morning, or in the next inquiry. */
-async function isOutdated({ sentAt, tradeId, room: { teamId, patientId } }: Unsent) {
-  const age = Date.now() - sentAt
-  if (age > MAX_AGE_MS) return true
-  if (!tradeId || age < IN_PASSING_MS) return false
-  return (await ask('/trade/get-by-patient', { teamId, patientId })).data?.id !== tradeId
-}
-
-export async function refuseOutdated(unsent: Unsent) {
-  if (await isOutdated(unsent)) throw new Refusal('情况可能有变，请确认后重发')
-}
-
 /** Whether this is the message as the server has it. A quote carries no code, so it is known by what it says. */
 export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
   message.messageCode === outgoing.messageCode ||
@@ -67,15 +56,43 @@ export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsen
     (message.createTimestamps ?? Infinity) > after &&
     isOwn(message))
 
-/** The server cannot tell a repeated quote from a new one, so the app looks for the first try. */
-export async function hasArrived(unsent: Unsent, page = 1): Promise<boolean> {
-  if (!unsent.tried || !unsent.outgoing.replyId) return false
+/** Newest first, back to the message itself or to what the chat showed when it was written. */
+async function messagesSince(unsent: Unsent, page = 1): Promise<ImMessage[]> {
   const query = { imChatRoomId: unsent.room.id, messageScenes: MESSAGE_SCENES }
   const newestFirst = { page, size: PAGE_SIZE, query, sort: { createTime: 'DESC' } } as const
   const { list = [], next_page } = await ask('/im-message/list', newestFirst)
-  if (list.some((message) => isSame(message, unsent))) return true
   const reachesBack = (list.at(-1)?.createTimestamps ?? 0) <= (unsent.after ?? 0)
-  return !reachesBack && next_page ? hasArrived(unsent, page + 1) : false
+  if (reachesBack || !next_page || list.some((message) => isSame(message, unsent))) return list
+  return [...list, ...(await messagesSince(unsent, page + 1))]
+}
+
+/** Whether the server has the message, and whether others have written what its doctor has not seen. */
+export async function lookUp(unsent: Unsent) {
+  const { after = 0, seen = after } = unsent
+  const messages = await messagesSince(unsent)
+  const isNew = (message: ImMessage) => !!message.senderRole && !isOwn(message) && isShown(message)
+  return {
+    arrived: messages.find((message) => isSame(message, unsent)),
+    hasMovedOn: messages.some((message) => isNew(message) && (message.createTimestamps ?? 0) > seen),
+  }
+}
+
+/** It goes out with the tap for it, before anything can have changed. */
+export const isFresh = ({ sentAt, seen, tried, state }: Unsent) =>
+  seen === undefined && !tried && !state && Date.now() - sentAt < IN_PASSING_MS
+
+/** What was right in the lift may be wrong the next morning, in the next inquiry, or under the next question. */
+export async function refuseOutdated({ sentAt, tradeId, outgoing, room }: Unsent, hasMovedOn: boolean) {
+  const { teamId, patientId } = room
+  // A quote names its question.
+  if (hasMovedOn && !outgoing.replyId) throw new Refusal('聊天里有了新消息，请确认后重发')
+  const age = Date.now() - sentAt
+  const isOutdated =
+    age > MAX_AGE_MS ||
+    (tradeId &&
+      age > IN_PASSING_MS &&
+      (await ask('/trade/get-by-patient', { teamId, patientId })).data?.id !== tradeId)
+  if (isOutdated) throw new Refusal('情况可能有变，请确认后重发')
 }
 
 /** Resolves, once the server has it, with what the server made of it; a quote comes by the socket. */

@@ -20,14 +20,18 @@ const signIn = (id: string) => {
 /** What the server has, and how it takes each text: by default it does. */
 let received: string[]
 let taking: Record<string, 'lost' | 'refused' | 'slow'>
+/** What it lists of the chat. */
+let listed: Partial<ImMessage>[]
 
 beforeEach(() => {
   vi.useFakeTimers()
   signIn('doctor')
   received = []
   taking = {}
+  listed = []
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get-by-patient') return { success: true, data: { id: 'new' } } as never
+    if (path === '/im-message/list') return { success: true, list: listed } as never
     const { content = '好的' } = body as { content?: string }
     if (taking[content] === 'lost') throw new NetworkError()
     if (taking[content] === 'refused') return { success: false, message: '记录不存在' } as never
@@ -98,6 +102,24 @@ test.each([
   expect(toast.value?.text).toContain('请确认后重发')
 })
 
+const other = { senderRole: 'User', senderUserId: 'patient', messageScene: 'SendMessage' } as const
+test.each<[string, 'waits' | 'goes', Partial<ImMessage>, object?]>([
+  ['the patient writes', 'waits', other],
+  ['a colleague writes', 'waits', { ...other, senderRole: 'Doctor', senderUserId: 'colleague' }],
+  ['the doctor writes on another phone', 'goes', { ...other, senderRole: 'Doctor', senderUserId: 'doctor' }],
+  ['the system writes', 'goes', { messageScene: 'SystemMessage' }],
+  ['nothing comes that it had not seen', 'goes', { ...other, createTimestamps: 5 }],
+  ['the patient writes, but it quotes its question', 'goes', other, { replyId: 'q' }],
+])('after a lost try, when %s, an answer %s', async (_, outcome, message, quote) => {
+  taking = { 可以: 'lost' }
+  await write('可以', { after: 5, outgoing: { msgType: 'Text', content: '可以', ...quote } })
+  taking = {}
+  listed = [{ createTimestamps: 6, ...message }]
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(received).toEqual(outcome === 'goes' ? ['可以'] : [])
+  expect(left()).toEqual(outcome === 'goes' ? [] : ['可以 waits'])
+})
+
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {
   taking = { 甲: 'slow' }
   void write('甲')
@@ -117,7 +139,7 @@ test('what has gone out by itself is not taken back for a change', async () => {
   const [failed] = unsentIn('room')
   taking = {}
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(failed && discard(failed)).toBe(false)
+  expect(failed && (await discard(failed))).toBe(false)
 })
 
 test('the echo of an answer does not stand for the same answer that waits behind it', async () => {

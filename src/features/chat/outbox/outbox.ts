@@ -10,7 +10,7 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, hasArrived, isSame, post, refuseOutdated, Refusal } from './delivery'
+import { awaitsFile, completed, isFresh, isSame, lookUp, post, refuseOutdated, Refusal } from './delivery'
 import { dropFile, holdFile, uploadHeld } from './files'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
@@ -18,6 +18,7 @@ import { dropFile, holdFile, uploadHeld } from './files'
 // doctor whose sign-in has ended wait there for him, whoever signs in meanwhile.
 
 const RETRY_MS = 10_000
+const A_DAY_MS = 86_400_000
 
 const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
 const isOfUser = ({ userId }: Unsent) => userId === getUserId()
@@ -61,17 +62,52 @@ function accept({ room, outgoing: { messageCode } }: Unsent) {
 const noteProgress = (unsent: Unsent) => (percent: number) =>
   void (due.has(codeOf(unsent)) && due.set(codeOf(unsent), percent))
 
+/** Asks the server what has become of it, and gives what else has happened in the chat. */
+async function settle(unsent: Unsent) {
+  const { arrived, hasMovedOn } = await lookUp(unsent)
+  if (!arrived) change(codeOf(unsent), { tried: false })
+  else {
+    void stored.trigger(arrived)
+    accept(unsent)
+  }
+  return { hasArrived: !!arrived, hasMovedOn }
+}
+
+/** False if the server has it already. */
+async function mayGoOut(unsent: Unsent) {
+  if (isFresh(unsent)) return true
+  const { hasArrived, hasMovedOn } = await settle(unsent)
+  if (!hasArrived) await refuseOutdated(unsent, hasMovedOn)
+  return !hasArrived
+}
+
+const neverArrived = (error: unknown) =>
+  error instanceof Refusal || (error instanceof NetworkError && error.neverSent)
+
 async function deliver(unsent: Unsent) {
   const messageCode = codeOf(unsent)
   if (!isLogin()) throw new NetworkError()
-  await refuseOutdated(unsent)
+  if (!(await mayGoOut(unsent))) return
   const outgoing = await completed(unsent, noteProgress(unsent))
-  if (outgoing !== unsent.outgoing) await refuseOutdated(unsent)
-  if (await hasArrived(unsent)) return accept(unsent)
+  if (outgoing !== unsent.outgoing && !(await mayGoOut(unsent))) return
   // Meanwhile it may have been taken back, or its doctor has signed out.
   if (!change(messageCode, { outgoing, needsColleagues: false, tried: true })) return
-  for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
+  try {
+    for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
+  } catch (error) {
+    if (neverArrived(error)) change(messageCode, { tried: false })
+    throw error
+  }
   accept(unsent)
+}
+
+/** "未送达" only if that is certain. */
+export const fateOf = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
+
+function nameOf({ roomName, outgoing, needsColleagues }: Unsent) {
+  const isNote = needsColleagues || outgoing.receiveUserId?.length
+  if (isNote) return `给同事的消息${roomName && `（${roomName}）`}`
+  return `${roomName && `给${roomName}的`}消息`
 }
 
 async function attempt(unsent: Unsent, again = true): Promise<void> {
@@ -79,16 +115,16 @@ async function attempt(unsent: Unsent, again = true): Promise<void> {
     await deliver(unsent)
   } catch (error) {
     const isLost = error instanceof NetworkError
-    const reason = isLost ? '网络不稳定' : error instanceof Refusal ? error.message : ''
-    if (!reason) logger.errLogger(error)
+    const reason = error instanceof Refusal ? error.message : undefined
+    if (!isLost && !reason) logger.errLogger(error)
     const left = find(codeOf(unsent))
     if (!left || !isLogin()) return
     // A dead spot may be over by now, and the next message would overtake this one.
     if (isLost && again) return attempt(left, false)
-    change(codeOf(unsent), { state: isLost ? 'lost' : 'waits' })
+    change(codeOf(unsent), { state: isLost ? 'lost' : 'waits', reason })
     // Of what goes out again by itself, the doctor is told once.
     if (!isLost || !unsent.state)
-      msg(`${unsent.roomName && `给${unsent.roomName}的`}消息未送达\n${reason}`.trim())
+      msg(`${nameOf(left)}${fateOf(left)}\n${isLost ? '网络不稳定' : (reason ?? '')}`.trim())
   }
 }
 
@@ -153,6 +189,8 @@ export function send({ outgoing, file, waits, ...more }: Sending) {
   if (file) holdFile(messageCode, file)
   const unsent: Unsent = {
     ...more,
+    // Of a list that did not load, the doctor has seen nothing.
+    after: more.after ?? Date.now() - A_DAY_MS,
     outgoing: { ...outgoing, messageCode },
     userId: getUserId(),
     sentAt: Date.now(),
@@ -165,7 +203,9 @@ export function send({ outgoing, file, waits, ...more }: Sending) {
 
 /** On the doctor's tap: under the same code, so that it cannot arrive twice. */
 export function resend(unsent: Unsent, changes?: Partial<Unsent>) {
-  change(codeOf(unsent), { state: undefined, sentAt: Date.now(), tradeId: undefined, ...changes })
+  const now = Date.now()
+  const afresh = { state: undefined, reason: undefined, tradeId: undefined, sentAt: now, seen: now }
+  change(codeOf(unsent), { ...afresh, ...changes })
   return run(unsent.room.id)
 }
 
@@ -175,16 +215,35 @@ export function confirm(message: ImMessage) {
   if (unsent) accept(unsent)
 }
 
-/** False, with nothing done, once it is on its way again or has arrived. */
-export function discard(unsent: Unsent) {
+/** Takes it back. False, and the doctor is told why, if it is on its way again, has arrived, or may have. */
+export async function discard(unsent: Unsent) {
   const messageCode = codeOf(unsent)
-  const isLeft = !!find(messageCode) && !due.has(messageCode)
-  if (isLeft) remove(messageCode)
-  return isLeft
+  const isLeft = () => !!find(messageCode) && !due.has(messageCode)
+  // Whatever comes of it, it no longer goes out by itself.
+  const held = isLeft() ? change(messageCode, { state: 'waits' }) : undefined
+  try {
+    if (held?.tried) await settle(held)
+  } catch (error) {
+    if (!(error instanceof NetworkError || error instanceof Refusal)) throw error
+    msg('还不知道这条消息是否已送达，请稍后再试')
+    return false
+  }
+  const mayGo = isLeft()
+  if (mayGo) remove(messageCode)
+  else msg('这条消息已经发出')
+  return mayGo
 }
 
 export const unsentIn = (roomId?: string) =>
   listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
+/** What did not go out with the tap for it, of all chats. */
+export const failedOnes = () => listed.value.filter((unsent) => unsent.state && isOfUser(unsent))
+/** What to say of a chat in which some did not. */
+export function fateIn(roomId: string) {
+  const failed = failedOnes().filter(({ room }) => room.id === roomId)
+  const worst = failed.find(({ tried }) => !tried) ?? failed[0]
+  return worst && fateOf(worst)
+}
 /** The uploaded percents of a message that is on its way; undefined when it is not. */
 export const progressOf = (unsent: Unsent) => due.get(codeOf(unsent))
 /** Hears of what a reply to a send holds. */

@@ -60,16 +60,17 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     void reply(textMessage(text, colleagues || [], picked), { typed, needsColleagues })
   }
 
-  /** On a tap. Whom the text mentions may be known by now. */
+  /** On a tap, which counts for what is on screen. Whom the text mentions may be known by now. */
   async function sendAgain(unsent: Unsent) {
+    if (messages.hasNewer) return onSend()
     const { typed, needsColleagues, outgoing } = unsent
     const { data: colleagues } = room.colleagues
-    const tradeId = order.trade?.id
-    if (!typed || !needsColleagues || !colleagues) return resend(unsent, { tradeId })
+    const now = { tradeId: order.trade?.id, seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
+    if (!typed || !needsColleagues || !colleagues) return resend(unsent, now)
     const question = questionAbout(typed)
     if (question && !(await screen.ask(question))) return
     const message = textMessage(typed.text, colleagues, typed.picked)
-    return resend(unsent, { tradeId, outgoing: { ...outgoing, ...message }, needsColleagues: false })
+    return resend(unsent, { ...now, outgoing: { ...outgoing, ...message }, needsColleagues: false })
   }
 
   return {

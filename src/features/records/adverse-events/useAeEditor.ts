@@ -5,7 +5,6 @@ import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
-import { onPageReturn } from '@/runtime/page'
 import { AE_LABELS, aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
 import type { AeRecord } from './api'
 
@@ -30,7 +29,6 @@ export function useAeEditor(query: AeQuery) {
     const event = id ? stored : presetEvent(query, catalogue.data)
     return event ? { constants: catalogue.data, event } : undefined
   })
-  onPageReturn(() => save.busy || loader.reload())
 
   const { save, load } = useForm(
     form,
