@@ -61,9 +61,6 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...[
     'outbox',
     /^(picked-)?im-/,
-    'batchText',
-    'notice',
-    'feedback',
     /^form-/,
     /^create-team/,
     'signatures',

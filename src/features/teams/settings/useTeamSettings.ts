@@ -51,9 +51,10 @@ export function useTeamSettings() {
   const stored = shallowRef({ form: form.value, schedule: schedule.value })
   const isEdited = () =>
     JSON.stringify(stored.value) !== JSON.stringify({ form: form.value, schedule: schedule.value })
-  const left = useUnsaved(`team-settings-${id}`, () =>
-    isEdited() ? { before: stored.value, form: form.value, schedule: schedule.value } : undefined,
-  )
+  const unsaved = () => ({ before: stored.value, form: form.value, schedule: schedule.value })
+  const left = useUnsaved(`team-settings-${id}`, () => (isEdited() ? unsaved() : undefined), {
+    like: unsaved(),
+  })
   if (left) {
     stored.value = left.before
     form.value = left.form
