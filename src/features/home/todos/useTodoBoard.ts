@@ -2,9 +2,10 @@ import { computed, reactive, ref } from 'vue'
 import type { RequestOptions } from '@/common/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isAsShown } from '@/composables/asShown'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
-import { onPageShow, onReachBottom } from '@/runtime/page'
+import { onReachBottom } from '@/runtime/page'
 import type { FilterOption } from './api'
 
 export interface BoardTab {
@@ -55,7 +56,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     void options.reload()
     return list.refresh()
   }
-  onPageShow(reload)
+  useCatchUp(reload, { immediate: true })
   onReachBottom(counts.reload)
 
   function selectTab(index: number) {
