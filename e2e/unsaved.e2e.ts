@@ -347,7 +347,7 @@ test('an announcement comes back for the teams that were ticked, and for no new 
 }) => {
   const announcement = '/pages/patient/message/components/notice'
   const team = screen.getByRole('checkbox', { name: '消化道肿瘤管理组' })
-  const later = found(teamsIn(sandbox.world), TEAM.breast)
+  const later = found(teamsIn(sandbox.world), TEAM.paid)
   later.deleted = true
   await app.open(announcement)
   await screen.getByRole('textbox').fill('下周停诊')

@@ -18,7 +18,8 @@ export function addTeamTemplate(teamId: string, { content, picList }: Answer) {
         return reply.success
           ? reply.list.some(
               (row) =>
-                row.content === content && JSON.stringify(row.extData?.pictureUrl ?? []) === JSON.stringify(picList),
+                row.content === content &&
+                JSON.stringify(row.extData?.pictureUrl ?? []) === JSON.stringify(picList),
             )
           : undefined
       },

@@ -10,8 +10,7 @@ import { NO_TRIAL } from './trialLists'
 /** A step reports what it changes, not the whole team. */
 export type TeamChange = Partial<FullTeam>
 
-export const clearDraft = () => 
-  storage.remove('create-team', 'create-team-before', 'create-team-since')
+export const clearDraft = () => storage.remove('create-team', 'create-team-before', 'create-team-since')
 
 /** The lists and parts that the steps count on. */
 const SHAPE: Partial<FullTeam> = {
