@@ -209,6 +209,18 @@ test('an article keeps its own tags and its new name, and no edit is lost to bac
   expect(await app.stored('patientEducation_mass')).toMatchObject([{ title: '新名称' }])
 })
 
+test('an article that a link opens stays in its team', async ({ app, screen, sandbox }) => {
+  const stored = () => found(articlesIn(sandbox.world), ARTICLE.chemo)
+  const { teamId } = stored()
+  await app.open(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`, {
+    storage: { teamId: TEAM.paid },
+  })
+  await screen.getByRole('textbox', { name: '标题' }).fill('新名称')
+  await tap(screen, '提交')
+  await app.expectToast('修改成功')
+  expect(stored()).toMatchObject({ title: '新名称', teamId })
+})
+
 test('a public article is included, pinned and excluded', async ({ app, page, screen }) => {
   const title = '肺癌免疫治疗常见问题'
   const openOriginal = async () => {

@@ -1,29 +1,11 @@
 import { olderRecordsIn } from '../sandbox/seed/doctors'
 import { userOf } from '../sandbox/seed/users'
-import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
+import { choose, submit, upload } from './support/certification'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 
 const FORM = '/pages/user/userInfo'
-
-async function upload(app: App, slot: string) {
-  await chooseFiles(app.page, () => tap(app.screen, `上传${slot}`))
-  await expect(button(app.screen, `查看${slot}`)).toBeVisible()
-}
-
-async function choose(app: App, row: string, ...wheels: string[]) {
-  await button(app.screen, new RegExp(`^${row}`)).click()
-  const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
-  for (const name of wheels) await sheet.getByRole('button', { name, exact: true }).click()
-  await sheet.getByRole('button', { name: '确定' }).click()
-  await expect(sheet).toBeHidden()
-}
-
-async function submit(app: App) {
-  await tap(app.screen, '提交审核')
-  await button(app.page.getByRole('dialog'), '确认提交').dblclick()
-}
 
 test('a new doctor hands in her certification and waits for the review', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user/identified', { as: 'newcomer' })

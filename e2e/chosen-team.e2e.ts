@@ -5,6 +5,21 @@ import { expect, test } from './support/journey'
 
 const TAB = '/pages/patient/list'
 
+test('a statistic is about the default team, however early it is opened', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('holdNext', { path: '/team/list' })
+  await app.open(TAB, { storage: { 'search_im_step1-guide': 'true', isShowTip: 'true' } })
+  await tap(screen, '数据概览')
+  await app.expectRoute('pages/team/patient-stats')
+  sandbox.control('release')
+  await expect(button(screen, /^肿瘤全程管理组/)).toBeVisible()
+  const asked = () => sandbox.received('/patient/management-stats').map(({ teamId }) => teamId)
+  await expect.poll(asked).toEqual([TEAM.main])
+})
+
 test('all teams stay chosen and the list keeps its place, wherever the doctor has been', async ({
   app,
   screen,

@@ -183,6 +183,8 @@ test('a tapped notice opens its page on top', async ({ app }) => {
   await providePush(app)
   await openHospitals(app)
   await tapNotice(app, { payload: '{' })
+  // It opens what a link may open, and nothing else.
+  await tapNotice(app, { payload: { pagePath: '/pages/signView?url=https://example.com' } })
   await tapNotice(app, { payload: '{"pagePath":"/pages/user/identified"}' })
   await expect.poll(app.routes).toEqual(['pages/physician/hospital', 'pages/user/identified'])
 })

@@ -191,6 +191,8 @@ test('a sign-out in one tab closes the pages of the others, and nothing of them 
 }) => {
   await app.open(`/pages/team/edit?id=${TEAM.main}`)
   await expect(screen.getByLabel('团队名称')).not.toBeEmpty()
+  // After a touch a browser asks about unsaved text, and would leave it in sight meanwhile.
+  await screen.getByLabel('团队名称').click()
   await screen.getByLabel('团队名称').fill('只给我看')
   const other = await driveApp(await page.context().newPage(), sandbox)
   await other.page.goto(sandbox.url)

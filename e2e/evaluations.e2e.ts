@@ -231,11 +231,7 @@ test('a data manager moves an evaluation to another day and nothing else changes
   const tree = stored()?.parseResult
   await app.open(`/pages/dataManage/detail?patientId=${PATIENT.bowel}`, {
     as: 'dataManager',
-    storage: {
-      userPlatform: WORKSPACE,
-      isShowTip: 'true',
-      baseLineItem: { stage: 'Adjuvant', stageDesc: '另一位患者的阶段', endTime: day(100) },
-    },
+    storage: { userPlatform: WORKSPACE, isShowTip: 'true' },
   })
   await screen.getByRole('listitem').filter({ hasText: '疾病进展(PD)' }).getByText('非靶病灶评估').click()
   await button(screen, '编辑').click()

@@ -106,6 +106,26 @@ test('a message is unread that comes while the chat is open but the phone in the
   await expect(rows(app).first()).toContainText(/天1\s*白玉竹.*报告出来了/s)
 })
 
+test('a list and a chat that are left open over midnight name the day rightly', async ({
+  app,
+  sandbox,
+  page,
+}) => {
+  await page.clock.install()
+  await openTab(app, sandbox, { 'search_im_step1-guide': 'true' })
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '体温39度' })
+  const fever = row(app, '体温39度')
+  await expect(fever).toContainText('刚刚', WITHIN_A_REFRESH)
+  await fever.click()
+  const written = app.screen.getByRole('article').filter({ hasText: '体温39度' }).locator('time')
+  await expect(written).toHaveText(/^\d\d:\d\d$/)
+
+  await page.clock.fastForward('24:00:00')
+  await expect(written).toHaveText(/^\d\d-\d\d \d\d:\d\d$/)
+  await app.back()
+  await expect(fever).toContainText('1天前')
+})
+
 test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {
   await page.clock.install()
   await openTab(app, sandbox)

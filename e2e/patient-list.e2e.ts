@@ -41,6 +41,14 @@ test('starts on the default team, and scrolling loads every page once', async ({
   await expect(screen.getByText(`共${supervised.length}名患者`)).toBeVisible()
 })
 
+test('while all teams are chosen, a patient of two teams is listed with each', async ({ app, screen }) => {
+  await app.open(TAB)
+  await pick(screen, /肿瘤全程管理组/, '全部团队')
+  await screen.getByPlaceholder(/搜索/).fill('叶紫苏')
+  await expect(rowsOf(screen)).toHaveCount(2)
+  await expect(rowsOf(screen).getByText(/肿瘤全程管理组|乳腺肿瘤随访组/)).toHaveCount(2)
+})
+
 test('every filter narrows the list, and together too', async ({ app, screen, sandbox }) => {
   await app.open(TAB, { storage })
   await pick(screen, /全部疾病/, '肺癌')
@@ -128,6 +136,9 @@ test('ages apply on closing the drawer, and not in the wrong order', async ({ ap
   await app.open(TAB, { storage })
   const asked = () => sandbox.received(LIST).at(-1)?.query?.tagGroups
   await button(screen, /更多筛选/).click()
+  await screen.getByLabel('最小年龄').fill('60-70')
+  await button(screen, '确认').click()
+  await expect(screen.getByLabel('最小年龄')).toBeFocused()
   await screen.getByLabel('最小年龄').fill('60')
   await button(screen, '关闭').click()
   await expect.poll(asked).toMatchObject([{ ageBegin: 60 }])

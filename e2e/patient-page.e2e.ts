@@ -210,7 +210,7 @@ test('the statistics follow the chosen team and disease', async ({ app, screen, 
   await button(screen, '全部疾病').click()
   await screen.getByRole('option', { name: '肺癌', exact: true }).click()
   await expect(screen.getByRole('img', { name: 'OS曲线' })).toBeVisible()
-  await button(screen, '全部团队').click()
+  await button(screen, /^肿瘤全程管理组/).click()
   await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
   await expect
     .poll(() => sandbox.received('/team/charts').at(-1))

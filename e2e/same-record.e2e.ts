@@ -2,13 +2,16 @@ import type { Locator } from '@playwright/test'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
+import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PATIENT } from '../sandbox/seed/patients'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
+import { memberId, memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, tap } from './support/buttons'
 import { field } from './support/fields'
+import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { secondPhone } from './support/phones'
 import { sign } from './support/signing'
@@ -64,6 +67,43 @@ const CASES: Case[] = [
     arrives: (phone) => phone.expectRoute('pages/signView'),
     stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice,
     both: { allergicHistory: '青霉素过敏', dispose: '停用洛哌丁胺' },
+  },
+  {
+    record: '会议',
+    address: `/pages/medical/medical-initiate?id=${MEETING.planned}`,
+    changes: [
+      (screen) => tap(screen, '移除苏婉清'),
+      (screen) => screen.getByLabel('会议备注').fill('请带影像资料'),
+    ],
+    save: '提交',
+    stored: (world) => {
+      const { members, remark } = found(meetingsIn(world), MEETING.planned)
+      return {
+        remark,
+        hasMember: members.some(({ userId, status }) => userId === 'member' && status !== 'Remove'),
+      }
+    },
+    both: { remark: '请带影像资料', hasMember: false },
+  },
+  {
+    record: '成员权限',
+    address: `/pages/team/team-user-permission?teamId=${TEAM.main}&teamUserId=${memberId('member', TEAM.main)}&source=member`,
+    changes: [
+      (screen) => screen.getByRole('switch', { name: '回复患者' }).click(),
+      (screen) => screen.getByRole('switch', { name: '快捷回复' }).click(),
+    ],
+    stored: (world) => memberOf(world, TEAM.main, 'member'),
+    both: { permissions: ['InvitePatient', 'CustomReply'] },
+  },
+  {
+    record: '团队欢迎语',
+    address: `/pages/team/welcome?teamId=${TEAM.main}`,
+    changes: [
+      (screen) => screen.getByLabel('欢迎语').fill('您好，欢迎加入'),
+      (screen) => chooseFiles(screen.page(), () => tap(screen, '上传图片')),
+    ],
+    stored: (world) => found(teamsIn(world), TEAM.main).welcomeConfigObj,
+    both: { message: '您好，欢迎加入', pictureUrls: [expect.any(String)] },
   },
 ]
 

@@ -219,7 +219,7 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
   await expect(button(screen, '二线治疗')).toHaveAttribute('aria-pressed', 'true')
   sandbox.control('release')
   await app.expectRoute('pages/patient/evaluation-edit')
-  expect(await app.stored('baseLineItem')).toMatchObject({ stage: 'FirstLine' })
+  expect(app.page.url()).toContain('stage=FirstLine')
 })
 
 test('a tap during the save of another one is not lost under its success', async ({

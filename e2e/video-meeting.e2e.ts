@@ -252,6 +252,8 @@ test('a wrong password is refused and the right one lets the doctor in', async (
   await lin.expectToast('网络不稳定')
   await lin.button('加入会议').click()
   await lin.expectToast('会议密码错误')
+  const [toast, input] = await Promise.all([app.toast.boundingBox(), field.boundingBox()])
+  expect(toast && toast.y + toast.height).toBeLessThan(input?.y ?? 0)
   await field.fill(MEETING_PASSWORD)
   await field.press('Enter')
 

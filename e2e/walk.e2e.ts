@@ -4,6 +4,7 @@ import { pageTable } from '@/urls/pageTable'
 import type { App, Start } from './support/app'
 import { barriersOn, enlargeText, flawsOf, sidewaysOn, tinyTextOn } from './support/flaws'
 import { expect, test } from './support/journey'
+import { namesInBar, watchOwner } from './support/owner'
 import { routesWithPage, sampleOf } from './support/samples'
 import { PHONE } from './support/phone'
 import { openOnTop } from './support/tour'
@@ -36,7 +37,7 @@ test('the checker sees pale text', async ({ app, page, screen }) => {
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
     const { inner }: PageSettings = pageTable[route]
-    const { query, leadsTo = route, as, storage, handOver } = sampleOf(route, sandbox.world)
+    const { query, leadsTo = route, as, storage, handOver, ofNobody } = sampleOf(route, sandbox.world)
 
     async function open(address: string, start: Start) {
       if (!inner) return app.open(address, start)
@@ -50,19 +51,27 @@ for (const route of routesWithPage) {
       await inspect(app, `bare/${route}`)
     }
 
+    const ownerOf = watchOwner(app.page, sandbox.world)
     await open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
     await app.expectRoute(leadsTo)
     await inspect(app, route)
     expect.soft(await barriersOn(app.page)).toEqual([])
+    const owner = ofNobody ? undefined : await ownerOf(query)
+    const expectName = async (size: string) =>
+      owner &&
+      expect.soft(await namesInBar(app.screen, owner), `${owner} stands in the bar ${size}`).toBe(true)
+    await expectName('')
 
     await app.page.setViewportSize(NARROW)
     await expect.poll(() => sidewaysOn(app.screen), 'on a narrow phone').toEqual([])
     expect(await tinyTextOn(app.screen)).toEqual([])
+    await expectName('on a narrow phone')
     await picture(app, `narrow/${route}`)
 
     await app.page.setViewportSize(PHONE.viewport)
     await enlargeText(app.screen, 1.35)
     await expect.poll(() => sidewaysOn(app.screen), 'in large type').toEqual([])
+    await expectName('in large type')
     await picture(app, `large/${route}`)
   })
 }

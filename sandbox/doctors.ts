@@ -12,15 +12,20 @@ import {
 } from './seed/doctors'
 import { qrCode } from './seed/pictures'
 import { certificationMessage, raiseMessage } from './seed/systemMessages'
-import { cardCodes, userOf, usersIn } from './seed/users'
+import { cardCodes, FILED, userOf, usersIn } from './seed/users'
 import { control, found, matches, paged, refuse, serve } from './serve'
 import { newId, type World } from './world'
 
 const openSubmission = (world: World, user: UserInfo) =>
   submissionsIn(world).get(user.id) ?? refuse(-404, '没有待审核的认证申请')
 
+/** What a certified doctor submits next is also the application to be filed. */
+const awaitsFiling = ({ physician }: UserInfo) =>
+  !!physician?.isAudited && !physician.isRecorded && physician.role === 'Doctor'
+
 function approve(world: World, user: UserInfo) {
   const { fields } = openSubmission(world, user)
+  const isFiling = awaitsFiling(user)
   submissionsIn(world).delete(user.id)
   user.role = fields.role
   user.physician = {
@@ -29,10 +34,11 @@ function approve(world: World, user: UserInfo) {
     ...cardCodes(world, user),
     isAudited: true,
     auditStatus: 'Audited',
+    ...(isFiling && FILED),
     tempStatus: 'Approval',
     tempAuditRemark: undefined,
   }
-  raiseMessage(world, user.id, certificationMessage('PhysicianAudited'))
+  raiseMessage(world, user.id, certificationMessage(isFiling ? 'PhysicianFiling' : 'PhysicianAudited'))
 }
 
 function reject(world: World, user: UserInfo, reason: string) {
@@ -84,7 +90,7 @@ export const doctors = serve(
       if (!fields.role || !fields.name || !fields.careSiteName) refuse(-1101, '认证资料不完整')
       const latest =
         submissionsIn(world).get(user.id)?.fields ?? (physician?.isAudited && certifiedFields(physician))
-      if (isDeepStrictEqual(fields, latest)) return { data: null }
+      if (isDeepStrictEqual(fields, latest) && !awaitsFiling(user)) return { data: null }
 
       submissionsIn(world).set(user.id, { fields })
       user.physician = {

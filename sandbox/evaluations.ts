@@ -1,5 +1,5 @@
 import type { ParseNode } from '@/features/records/api'
-import type { EvaluationStage } from '@/store/patientDetail'
+import type { EvaluationStage } from '@/features/records/evaluations/api'
 import { parseJson } from './engine/json'
 import { afterRecordSaved, recordsOfKind, recordView } from './records'
 import { sorted } from './rows'

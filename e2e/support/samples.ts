@@ -13,6 +13,8 @@ export interface Sample<R extends Route = Route> extends Start {
   handOver?: Stored
   /** For a page that only passes the doctor on: where to. */
   leadsTo?: Route
+  /** For a page of the team's, or a search, that was opened from a patient and names nobody. */
+  ofNobody?: true
   /** For a page that is left by a button of its own, and not by back. */
   holdsBack?: true
 }

@@ -14,5 +14,5 @@ export const samples = {
   },
   'pages/patient/info': { query: { id: patientId } },
   'pages/patient/remark': { query: { patientId, teamId, isPermission: true } },
-  'pages/patient/overview-settings': { query: { patientId, teamId } },
+  'pages/patient/overview-settings': { query: { patientId, teamId }, ofNobody: true },
 } satisfies Samples

@@ -13,6 +13,7 @@ export const samples = {
   'pages/search/search-list-text': { query: { imChatRoomId, patientName: '林半夏', keywords: '皮疹' } },
   'pages/search/search-date': { query: { searchType: 'date', source: 'list' } },
   'pages/search/search-im': {
+    ofNobody: true,
     query: { imChatRoomId, team_id: TEAM.main, patient_id: PATIENT.lung },
     storage: { 'search_im_step2-guide': 'true' },
   },

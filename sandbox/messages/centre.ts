@@ -1,7 +1,7 @@
 import type { MessageGroup, MessageListItem, RoomSummary } from '@/features/messages/api'
 import { announceChange } from '../chat/post'
 import { ownRoom } from '../chat/rooms'
-import { sorted } from '../rows'
+import { pick, sorted } from '../rows'
 import { messagesOf } from '../seed/messages'
 import { patientOf, teamPatientOf } from '../seed/patients'
 import type { Room } from '../seed/rooms'
@@ -39,7 +39,7 @@ export function roomSummary(world: World, room: Room): RoomSummary {
     teamPatient: teamPatient && {
       status: teamPatient.status,
       remark: teamPatient.remark,
-      patient: { isDeath: patient?.isDeath },
+      patient: patient && pick(patient, 'isDeath', 'sex', 'age'),
     },
   }
 }

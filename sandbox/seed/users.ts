@@ -54,7 +54,7 @@ interface Person {
   user?: Partial<UserInfo>
 }
 
-const FILED = { isRecorded: true, recordStatus: 'Complete' }
+export const FILED = { isRecorded: true, recordStatus: 'Complete' }
 const BOTH_PLATFORMS: Physician = { platformRoleObj: ['PatientManage', 'DataManage'] }
 const SELLS_SERVICES = { physicianWhiteList: true, isEnabledFollowup: true }
 

@@ -74,10 +74,10 @@ export function listenToPush() {
     storage.remove('currentPatientId')
     // Several notices may tell of one chat.
     if (pageOf(pagePath) === pageOf(topPage()?.address)) refreshTopPage()
-    else if (!isTabPath(pagePath)) openPage(pagePath)
+    else if (!isTabPath(pagePath)) openPage(pagePath, { fromOutside: true })
     else if (!(await mayLeaveAll())) return
-    else if (pagePath.includes('?')) relaunch(pagePath)
-    else switchTab(pagePath)
+    else if (pagePath.includes('?')) relaunch(pagePath, { fromOutside: true })
+    else switchTab(pagePath, { fromOutside: true })
   })
 
   push?.on('receive', (message) => {

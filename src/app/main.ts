@@ -6,6 +6,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
+import { ownsStorage } from '@/common/signIn'
 import { ownHosts } from '@/common/webAddress'
 import { markBrokenPictures } from '@/platform/brokenPictures'
 import { confineFrames, painted } from '@/platform/frame'
@@ -29,7 +30,8 @@ reportErrors(app)
 confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
 onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'))).updateApp(source))
-addEventListener('beforeunload', (event) => hasUnsavedEdits() && event.preventDefault())
+// Once its doctor has signed out in another tab, nothing may keep this one's pages.
+addEventListener('beforeunload', (event) => ownsStorage() && hasUnsavedEdits() && event.preventDefault())
 markBrokenPictures()
 takeWordsAsTyped()
 keepSizeWhileTyping()

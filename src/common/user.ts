@@ -129,6 +129,10 @@ declare module '@/common/endpoints' {
 
 export const roleOf = (user?: Partial<UserInfo>): UserRole => user?.role || 'Doctor'
 
+/** The agreements on receiving patients are for certified doctors. */
+export const maySign = (user?: Partial<UserInfo>) =>
+  !!user?.physician?.isAudited && roleOf(user) === 'Doctor' && user.physician.role !== 'Nurse'
+
 /** Pharmacists and dispensers work from the prescription list instead of the tabs. */
 export const worksInPharmacy = (user?: Partial<UserInfo>) => ['Pharmacist', 'Dispense'].includes(roleOf(user))
 

@@ -50,6 +50,13 @@ interface Errand {
   isLate: boolean
 }
 
+/** What the bar says about the person whose page it is. */
+export interface PageOwner {
+  name?: string
+  /** Such as sex and age. They stay whole where a long name does not. */
+  facts?: string
+}
+
 /** Something that is drawn over a page for a while, and is covered with it. */
 export interface Layer {
   id: number
@@ -71,6 +78,8 @@ export interface Page extends Destination {
   opener?: Page
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
+  /** Empty until the person is known, null for nobody in particular. Absent where the page itself doesn't say. */
+  owner?: PageOwner | null
   /** A tab that does not show has left the stack, and may come back. */
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
@@ -87,6 +96,10 @@ export interface Page extends Destination {
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>
 }
+
+/** What is picked is for the person whose page asked for it. */
+export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
+  owner === undefined && isPicker && opener ? ownerOf(opener) : owner
 
 let lastId = 0
 

@@ -5,7 +5,6 @@ import { storage } from '@/common/storage'
 import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
 import { chooseTeam } from './chosenTeam'
-import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
 import { login, logout, refreshUser } from './user'
 
@@ -60,7 +59,6 @@ test('stored values of the wrong form count as absent', () => {
 test('sign-out leaves nothing of the patients, even offline, when it waits to be told to the server', async () => {
   await signIn('a')
   chooseTeam('t1')
-  usePatientDetailStore().setBaseLineItem({ stage: '一线' })
   usePatientListStore().setFilterState({ type: 'tagIds', list: ['tag'] })
 
   vi.mocked(request).mockRejectedValueOnce(new Error('offline'))
@@ -70,7 +68,7 @@ test('sign-out leaves nothing of the patients, even offline, when it waits to be
   expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login')
   expect(Object.keys(localStorage).sort()).toEqual(['signOuts', 'teamId', 'userId'])
   expect(useStore().userInfo).toEqual({})
-  expect([usePatientDetailStore().baseLineItem, usePatientListStore().tagIds]).toEqual([{}, []])
+  expect(usePatientListStore().tagIds).toEqual([])
 })
 
 test.each([

@@ -6,11 +6,18 @@ interface PickedPatient {
   patient?: { name?: string }
 }
 
+/** Its feature says what else it holds, with `declare module`. */
+export interface TappedPatient {
+  id: string
+}
+
 /** Selections that one screen makes for the next. */
 export const usePatientsStore = defineStore('patients', {
   state: () => ({
     /** The team patients picked for a batch action. */
     teamPatientList: [] as PickedPatient[],
+    /** The row that opened a patient's page, which shows it until its own record has come. */
+    tapped: undefined as TappedPatient | undefined,
     /** The picture preview is open. */
     imageShow: false,
   }),

@@ -13,7 +13,6 @@ import { systemInfo } from '@/platform/system'
 import { closeBelow, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
 import { latestOfUser } from './latestOfUser'
-import { usePatientDetailStore } from './patientDetail'
 import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 import { reportSignOut } from './signOuts'
@@ -23,7 +22,7 @@ function forgetUser() {
   clearForSignOut()
   forgetPictures()
   clearCache().catch(logger.errLogger)
-  for (const store of [usePatientDetailStore(), usePatientListStore(), usePatientsStore()]) store.$reset()
+  for (const store of [usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 
 function dropUnsent(doctor?: string) {

@@ -23,7 +23,7 @@ export interface RouteQueries {
   'pages/dataManage/patient': 'planId'
   'pages/dataManage/detail': 'planPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'status' | 'isDeath'
   'pages/dataManage/uploadMedical': 'patientId'
-  'pages/dataManage/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id'
+  'pages/dataManage/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id' | 'stage'
   'pages/dataManage/evaluation-detail': 'id' | 'type' | 'source' | 'disabled'
   'pages/dataManage/recorddetail/geneDetail': 'id'
 
@@ -46,7 +46,7 @@ export interface RouteQueries {
   'pages/invitation/index': 'id'
 
   'pages/management-plan/scale-detail': 'id'
-  'pages/management-plan/scale-record-detail': 'id' | 'imChatRoomId' | 'imMessageId'
+  'pages/management-plan/scale-record-detail': 'id' | 'imChatRoomId' | 'imMessageId' | 'reviewStatus'
   'pages/management-plan/patient-list': 'planId' | 'followUpStatus' | 'teamId'
   'pages/management-plan/detail': 'id' | 'source'
   'pages/management-plan/add-patient': 'planId'
@@ -95,7 +95,7 @@ export interface RouteQueries {
   'pages/patient/info': 'id' | 'tabIndex' | 'source' | 'caseId'
   'pages/patient/add-ae': 'patientId' | 'id' | 'type' | 'fromId' | 'editType' | 'aeName' | 'startDate' | 'ctcaeLevel' | 'teamId'
   'pages/patient/evaluation-detail': 'id' | 'type' | 'source' | 'disabled'
-  'pages/patient/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id'
+  'pages/patient/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id' | 'stage'
   'pages/patient/warning-record': 'patientId' | 'allTeam' | 'showCall'
   'pages/patient/manage/group/updateGroup': 'teamPatientIds' | 'type' | 'title' | 'from' | 'oldPatientGroupNames' | 'back'
   'pages/patient/manage/group/group': 'source' | 'type' | 'patientId' | 'teamPatientId'

@@ -15,8 +15,8 @@ test.each<[GatedEntry, Physician | undefined, hasTeam: boolean, string | undefin
   ['gljh', certified, false, '您还没有团队，创建后即可添加患者'],
   ['zxjz', certified, false, undefined],
   ['gljh', nurse, false, '您暂未加入任何团队，可联系领衔医生邀您加入'],
-  ['zxjz', { role: 'Nurse', tempStatus: 'Wait' }, true, '您暂未加入任何团队，可联系领衔医生邀您加入'],
-  ['jzsz', nurse, true, '您暂未加入任何团队，可联系领衔医生邀您加入'],
+  ['zxjz', { role: 'Nurse', tempStatus: 'Wait' }, true, '接诊和订单仅对医生开放'],
+  ['jzsz', nurse, true, '接诊和订单仅对医生开放'],
   ['jzsz', { ...nurse, isRecorded: true }, true, undefined],
 ])('the gate of %s for %j (team: %s)', (id, physician, hasTeam, expected) => {
   const verdict = menuGate(id, physician, hasTeam)

@@ -1,6 +1,6 @@
 import { isRecord, parseJson } from '@/common/json'
 import { certificationOf, type Physician, type UserInfo } from '@/common/user'
-import { NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
+import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
 import { urls } from '@/urls/builders'
 
 /** Plans, case discussions, teams, orders and the reception settings. */
@@ -17,7 +17,7 @@ export function menuGate(
 
   const isNurse = physician.role === 'Nurse'
   const cannotReceive = id === 'jzsz' && physician.isAudited && !physician.isRecorded
-  if (isNurse && (id === 'zxjz' || cannotReceive)) return NURSE_WITHOUT_TEAM
+  if (isNurse && (id === 'zxjz' || cannotReceive)) return FOR_DOCTORS
 
   const lacksTeam = id === 'gljh' && !hasTeam
   return reviewNotice(physician) ?? (lacksTeam ? (isNurse ? NURSE_WITHOUT_TEAM : NO_TEAM) : undefined)

@@ -7,7 +7,7 @@ import { linkTo } from '@/urls/links'
 /** The tags of the article or reply template that a page edits. The tag page is lent them while it is open. */
 export function useTeachingTags(tags: Ref<TeachingTag[]>, templateType?: string) {
   const pick = useHandOver('teachingTags', (picked) => (tags.value = picked))
-  const query = { teamPatientIds: [], title: '添加标签', type: 'patient', templateType }
+  const query = { teamPatientIds: [], type: 'patient', templateType }
   return {
     tagNames: computed(() => tags.value.map(({ name }) => name).join('、')),
     chooseTags: () => pick(linkTo('pages/patient/manage/tag/updateTag', query), tags.value),

@@ -36,3 +36,16 @@ export const certifiedDoctors =
       ...paging,
       query: { role: 'Doctor', status: 'Enable', keyword, auditStatus: 'Audited', ...filter },
     })
+
+/** The server lists one role at a time. */
+export function certifiedDoctorsAndNurses(filter: DoctorQuery): Source<FoundDoctor> {
+  const sources = [certifiedDoctors(filter), certifiedDoctors({ ...filter, role: 'Nurse' })]
+  return async (keyword, paging) => {
+    const pages = await Promise.all(sources.map((source) => source(keyword, paging)))
+    return {
+      success: pages.every(({ success }) => success),
+      list: pages.flatMap(({ list = [] }) => list),
+      next_page: pages.some(({ next_page, total }) => next_page ?? paging.page < (total?.total_page ?? 0)),
+    }
+  }
+}

@@ -18,7 +18,8 @@ it.each<[Physician | undefined, number, string | undefined]>([
 
 it.each<[Physician, boolean, MenuCode | undefined, RegExp]>([
   [{}, true, 'mdt', /^{"address":"\/pages\/user\/identified/],
-  [{ role: 'Nurse', tempStatus: 'Wait' }, true, 'follow', /您暂未加入任何团队/],
+  [{ role: 'Nurse', tempStatus: 'Wait' }, true, 'follow', /仅对医生开放/],
+  [{ ...AUDITED, role: 'Nurse' }, false, undefined, /您暂未加入任何团队/],
   [AUDITED, true, 'grwz', /"filing":"grwz"/],
   [{ tempStatus: 'Wait' }, false, undefined, /审核中/],
   [{ tempStatus: 'Wait' }, false, 'tdgl', /您还没有团队.*team\/add/],

@@ -25,6 +25,8 @@ const REFUSED: GateNotice = {
   text: '您的认证信息已驳回，要重新提交认证信息吗？',
   confirm: { name: '确定', address: linkTo('pages/user/userInfo', { from: 'Submit' }) },
 }
+/** Patients are received, and their orders kept, by doctors only. */
+export const FOR_DOCTORS: GateNotice = { text: '接诊和订单仅对医生开放' }
 export const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
 export const NO_TEAM: GateNotice = {
   text: '您还没有团队，创建后即可添加患者',
@@ -64,7 +66,7 @@ export function gateVerdict(physician: Physician, hasTeam: boolean, code?: MenuC
 
   const isNurse = physician.role === 'Nurse'
   const needsFiling = code === 'grwz' || code === 'mdt'
-  if (isNurse && (needsFiling || code === 'follow')) return { notice: NURSE_WITHOUT_TEAM }
+  if (isNurse && (needsFiling || code === 'follow')) return { notice: FOR_DOCTORS }
   if (needsFiling && physician.isAudited && !physician.isRecorded) return { filing: code }
 
   const review = reviewNotice(physician)

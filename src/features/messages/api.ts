@@ -2,7 +2,7 @@ import type { Call, PagedCall } from '@/common/endpoints'
 import type { StorageKeys } from '@/common/storage'
 import type { Team } from '@/common/team'
 import type { MsgType } from '@/features/chat/kinds'
-import type { TeamPatientStatus } from '@/features/patients/api'
+import type { Patient, TeamPatientStatus } from '@/features/patients/api'
 
 /** The kinds of system message that the app knows; the server may send others. `Transfer` is a mention. */
 export type MessageKind =
@@ -16,7 +16,11 @@ export interface RoomSummary {
   patientName?: string
   patientHeadPic?: string
   team?: Partial<Pick<Team, 'teamType' | 'teamName' | 'adminUserName'>>
-  teamPatient?: { status?: TeamPatientStatus; remark?: string; patient?: { isDeath?: boolean } }
+  teamPatient?: {
+    status?: TeamPatientStatus
+    remark?: string
+    patient?: Pick<Patient, 'isDeath' | 'sex' | 'sexDesc' | 'age'>
+  }
   unreadMsgCount?: number
   physicLastSenderName?: string
   physicLastMsgContent?: string

@@ -1,16 +1,11 @@
-import { watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { useLoader, type Loader } from '@/composables/useLoader'
-import { usePage } from '@/runtime/page'
-import { usePatientDetailStore } from '@/store/patientDetail'
 import type { PatientDetail } from './api'
 import type { PatientView } from './view'
 
-/** The page's patient with their row in its team. The screens that the page opens find it in the store. */
+/** The page's patient with their row in its team. */
 export function usePatient({ patientId, teamId, query }: PatientView) {
   const { toUserId, toTeamId } = query
-  const store = usePatientDetailStore()
-  const page = usePage()
 
   /** The team's row of the patient, if there is one; undefined when that could not be found out. */
   async function loadRow() {
@@ -41,13 +36,5 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
     if (!reply.success || !reply.data) return undefined
     return row && { ...reply.data, ...row, status: row.list?.status }
   })
-
-  watch(
-    () => patient.data,
-    (detail) => {
-      // Another patient's page may have opened above this one. This one loads anew when it returns.
-      if (detail && page.place === 'top') store.setDetail(detail)
-    },
-  )
   return patient
 }

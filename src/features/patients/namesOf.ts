@@ -7,8 +7,12 @@ type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age'> & { patientNa
 const SHOWN = 3
 
 const nameIn = (row?: Named) => row?.patientName ?? row?.name
-const factsIn = ({ sex, sexDesc, age }: Named) =>
-  [sexDesc || (sex && getSex(sex)), age != null && `${age}岁`].filter(Boolean).join('，')
+const factsIn = (row: Named) => factsOf(row).join('，')
+
+/** Sex and age, as far as they are known. */
+export function factsOf({ sex, sexDesc, age }: Named) {
+  return [sexDesc || (sex && getSex(sex)), age != null && `${age}岁`].filter(Boolean)
+}
 
 /** Whom a question is about: with sex and age, "王秀英（女，58岁）", where somebody else on the screen has that name. */
 export function nameAmong(row: Named | undefined, others: readonly (Named | undefined)[]): string {

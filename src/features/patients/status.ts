@@ -30,3 +30,7 @@ export const RIBBONS: Partial<Record<TeamPatientStatus, Ribbon>> = {
 /** The patient was moved to another team, or has bound to another doctor. */
 export const hasLeft = (patient?: { status?: TeamPatientStatus }) =>
   patient?.status === 'Transfer' || patient?.status === 'UnBind'
+
+/** Nothing more can be done for the patient in this team. */
+export const isGone = (patient: { status?: TeamPatientStatus; isDeath?: boolean }) =>
+  patient.isDeath || hasLeft(patient)

@@ -1,9 +1,15 @@
+import { usePatientsStore } from '@/store/patients'
 import type { Patient } from './api'
 
-let tapped: Patient | undefined
+declare module '@/store/patients' {
+  interface TappedPatient extends Patient {}
+}
 
 /** A list row that opens a patient's page says whose. */
-export const noteTapped = (patient: Patient) => void (tapped = patient)
+export const noteTapped = (patient: Patient) => void (usePatientsStore().tapped = patient)
 
 /** What the page can show of its patient before the first reply. */
-export const tappedPatient = (id: string) => (tapped?.id === id ? tapped : undefined)
+export function tappedPatient(id: string) {
+  const { tapped } = usePatientsStore()
+  return tapped?.id === id ? tapped : undefined
+}

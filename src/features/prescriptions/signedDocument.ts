@@ -1,24 +1,26 @@
 import { request } from '@/common/httpClient'
 import { useLoader } from '@/composables/useLoader'
+import type { PatientLook } from '@/features/patients/api'
 import { parseAddress } from '@/runtime/address'
 import { usePage } from '@/runtime/page'
 import { useQuery } from '@/urls/useQuery'
 
-async function nameInPrescription(id: string) {
+async function ofPrescription(id: string) {
   const prescription = await request('/prescription/get', { id })
   const patientId = prescription.success && prescription.data?.patientId
   const patient = patientId && (await request('/patient/get', { id: patientId }))
-  return patient && patient.success ? patient.data?.name : undefined
+  return patient && patient.success ? patient.data : undefined
 }
 
-async function nameInInquiry(id: string) {
+async function ofInquiry(id: string) {
   const order = await request('/trade/get', { id })
-  return order.success ? order.data?.patientInfo?.name : undefined
+  return order.success ? order.data?.patientInfo : undefined
 }
 
-async function nameInConsultation(tradeId: string) {
+async function ofConsultation(tradeId: string): Promise<PatientLook | undefined> {
   const order = await request('/trade/mdt/detail', { query: { tradeId } })
-  return order.success ? order.data?.mdtTrade?.receptionPatientInfo?.patientName : undefined
+  const patient = order.success && order.data?.mdtTrade?.receptionPatientInfo
+  return patient ? { name: patient.patientName, sexDesc: patient.sex, age: patient.age } : undefined
 }
 
 /**
@@ -31,9 +33,9 @@ export function useSignedDocument() {
   const reportOf = route === 'pages/order/diagnosticReport' ? query.tradeId : undefined
   const isPrescription = usePage().opener?.route === 'pages/inquiry/add-prescription'
 
-  if (reportOf) return { kind: '会诊报告', patient: useLoader(() => nameInConsultation(reportOf)) }
+  if (reportOf) return { kind: '会诊报告', patient: useLoader(() => ofConsultation(reportOf)) }
   if (isPrescription && prescriptionId)
-    return { kind: '处方', patient: useLoader(() => nameInPrescription(prescriptionId)) }
-  if (tradeId) return { kind: '门诊病历', patient: useLoader(() => nameInInquiry(tradeId)) }
+    return { kind: '处方', patient: useLoader(() => ofPrescription(prescriptionId)) }
+  if (tradeId) return { kind: '门诊病历', patient: useLoader(() => ofInquiry(tradeId)) }
   return undefined
 }

@@ -83,9 +83,12 @@ export function useReceptionTabs(
 
   async function saveAndFile() {
     const tab = current.value
-    if (!(await saveTab(tab))) return
-    if (tab !== TAB.room) msg('保存成功')
-    if (tab === TAB.followup) void followup.reload()
+    // What is still incomplete stays on the page: nobody needs a price to be filed.
+    if (shown.value.isLoaded && !shown.value.fault) {
+      if (!(await saveTab(tab))) return
+      if (tab !== TAB.room) msg('保存成功')
+      if (tab === TAB.followup) void followup.reload()
+    }
     await screen.open(certificationEntry(user.data ? user.data.physician : undefined, 'Settings'))
   }
 

@@ -15,6 +15,8 @@ export type RecordHost = {
   mdt?: boolean
   /** The `source` of the page's query, which some records hand on to their detail page. */
   source?: string
+  /** "Submit" while the page shows a transfer request that waits for its review. */
+  reviewStatus?: string
   /** The patient's standing in the team. */
   status?: TeamPatientStatus
 } & ({ role: 'doctor' | 'dataManager'; selection?: never } | { role: 'caseFile'; selection: CaseSelection })
@@ -32,6 +34,9 @@ export const recordAddress = (host: RecordHost, id: string) =>
     id,
     patientId: host.role === 'doctor' ? host.patientId : undefined,
   })
+
+export const formRecordAddress = ({ reviewStatus }: RecordHost, id: string) =>
+  linkTo('pages/management-plan/scale-record-detail', { id, reviewStatus })
 
 export const geneTestAddress = ({ role }: RecordHost, id: string) =>
   linkTo(`pages/${role === 'dataManager' ? 'dataManage' : 'patient'}/recorddetail/geneDetail`, { id })

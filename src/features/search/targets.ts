@@ -29,15 +29,8 @@ function roomHitAddress(
   if (!isSeveral(hit)) return chatAt(room, hit.matchMessageId)
   const imChatRoomId = room?.id
   switch (searchType) {
-    case 'text': {
-      const patientName = room?.patientName ?? room?.team?.adminUserName
-      return linkTo('pages/search/search-list-text', {
-        patientName,
-        imChatRoomId,
-        keywords,
-        msgCategoryGroup,
-      })
-    }
+    case 'text':
+      return linkTo('pages/search/search-list-text', { imChatRoomId, keywords, msgCategoryGroup })
     case 'date':
       return chatAt(room, hit.firstMessageId)
     case 'file':

@@ -1,6 +1,5 @@
 import type { Call } from '@/common/endpoints'
-import type { ReceptionDay, ReceptionRule, Team, TeamUser } from '@/common/team'
-import type { UserRole } from '@/common/user'
+import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
 
@@ -102,7 +101,7 @@ declare module '@/common/endpoints' {
     '/team/checkReceptionTimeEffective': Call<ReceptionCheck>
     /** Adds either the assistant or the doctors of `teamUserModelList`. */
     '/team/user/add': Call<{
-      model: Assistant & { teamUserModelList?: { userId: string; name?: string; role: UserRole[] }[] }
+      model: Assistant & { teamUserModelList?: { userId: string; name?: string; role: TeamRole[] }[] }
     }>
     '/team/user/update': Call<{ model: Assistant }>
     '/team/user/permissions/update': Call<{ id: string; permissions: string[] }>

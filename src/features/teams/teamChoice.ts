@@ -23,7 +23,7 @@ export function startingTeam(
   )
 }
 
-/** Nurses cannot create a team. */
+/** Nurses are told to wait for an invitation, not to create a team. */
 export const isNurse = (user?: Partial<UserInfo>) =>
   user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
 

@@ -24,12 +24,14 @@ const draftOf = ({ title = '', content = '', sharePublic = false, ...article }: 
 
 /** A team article being written. With an `id` it starts from the stored one. */
 export function useArticleDraft(id: string | undefined) {
-  const team = useTeam()
+  const openedIn = useTeam().id
   const screen = useScreen()
   const form = reactive(draftOf())
   const uploads = useVideoUploads(toRef(form, 'videos'))
 
-  const original = useReply('/product/get', () => id && { id, teamId: team.id }, { immediate: !!id })
+  const original = useReply('/product/get', () => id && { id, teamId: openedIn }, { immediate: !!id })
+  /** An article stays in the team of its record, whichever was chosen as its address was opened. */
+  const team = useTeam(id ? () => original.data && (original.data.teamId || openedIn) : undefined)
   watch(
     () => original.data,
     (article) => article && load(draftOf(article)),

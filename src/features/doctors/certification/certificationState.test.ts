@@ -6,7 +6,7 @@ it.each([
   [true, 'Approval', 'My', 'edit', false],
   [true, 'Wait', 'My', 'look', false],
   [true, 'Wait', 'Submit', 'revoke', true],
-  [true, 'Refused', 'My', 'look', false],
+  [true, 'Refused', 'My', 'revoke_edit', false],
   [true, 'Refused', 'Submit', 'revoke_edit', true],
   [true, undefined, 'My', undefined, false],
   [false, undefined, 'My', 'submit', false],

@@ -19,9 +19,18 @@ export const isHeldBack = (record?: Physician) => !record?.isAudited && hasOpenS
 /** The form's state for a loaded record; none for an audited record that knows of no submission. */
 export function formState(record: Physician, from: string): FormState | undefined {
   if (!record.tempStatus) return record.isAudited ? undefined : 'submit'
-  // The approved certification is locked for as long as a change to it is open.
-  if (record.isAudited && hasOpenSubmission(record) && from === 'My') return 'look'
+  // The approved certification is locked for as long as a change to it is under review.
+  if (record.isAudited && record.tempStatus === 'Wait' && from === 'My') return 'look'
   return STATE_OF_SUBMISSION[record.tempStatus]
+}
+
+/** How far a certified doctor has come with the hospital's filing, without which nobody receives patients. */
+export type Filing = 'filed' | 'waiting' | 'refused' | 'unfiled'
+
+export function filingOf({ isRecorded, tempStatus }: Physician = {}): Filing {
+  if (isRecorded) return 'filed'
+  if (tempStatus === 'Wait') return 'waiting'
+  return tempStatus === 'Refused' ? 'refused' : 'unfiled'
 }
 
 /** The banner speaks of the submission, so it does not stand over the approved certification. */

@@ -9,6 +9,11 @@ import { formState, hasOpenSubmission, type FormState } from './certificationSta
 /** These openers cannot know which record there is to show; the current user tells. */
 const UNDECIDED = ['identified', 'message']
 
+async function read(type: string) {
+  const reply = await request('/physicianTemp/myCertification', { type })
+  return reply.success ? (reply.data?.physician ?? {}) : undefined
+}
+
 /** The record behind the certification form, and what may be done with it. */
 export function useCertification(openedFrom: string, userType?: Identity) {
   const from = ref(openedFrom)
@@ -20,8 +25,11 @@ export function useCertification(openedFrom: string, userType?: Identity) {
       if (!user.success) return undefined
       from.value = hasOpenSubmission(user.data?.physician) ? 'Submit' : 'My'
     }
-    const reply = await request('/physicianTemp/myCertification', { type: from.value })
-    return reply.success ? (reply.data?.physician ?? {}) : undefined
+    const approved = await read(from.value)
+    // A refused change stands in place of the approved record, with its reason, to be mended.
+    if (from.value === 'Submit' || !approved?.isAudited || approved.tempStatus !== 'Refused') return approved
+    from.value = 'Submit'
+    return read(from.value)
   })
   const identity = computed(() => identityOf(record.data || {}, userType))
 

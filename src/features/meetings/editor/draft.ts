@@ -8,7 +8,7 @@ import type {
   MeetingState,
   MemberRole,
 } from '../api'
-import { hasUser, type Members } from './members'
+import { hasUser, MEMBER_ROLES, type Members } from './members'
 import { readReminder } from './reminders'
 import { defaultSchedule, scheduleFault, type Schedule } from './schedule'
 
@@ -19,6 +19,18 @@ export interface MeetingDraft extends Pick<DiscussMeeting, TypedField> {
   schedule: Schedule
   members: Members
   reminders: MeetingReminder[]
+}
+
+/** What its fields are called. */
+export const DRAFT_NAMES = {
+  meetingTopic: '会议主题',
+  passwordEnable: '入会密码',
+  meetingPassword: '入会密码',
+  remark: '备注',
+  schedule: '会议时间',
+  sponsor: MEMBER_ROLES.sponsor.name,
+  attendee: MEMBER_ROLES.attendee.name,
+  reminders: '会议提醒',
 }
 
 export const newDraft = (): MeetingDraft => ({
@@ -57,12 +69,14 @@ export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): 
 }
 
 export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | undefined {
+  // Nothing of a running meeting that could be wrong can be changed.
+  if (state === 'InProgress') return undefined
   const { meetingTopic, passwordEnable, meetingPassword = '', schedule } = draft
   if (!meetingTopic?.trim()) return { field: 'topic', text: '请输入会议主题' }
   if (passwordEnable && !meetingPassword) return { field: 'password', text: '请输入会议密码' }
   if (passwordEnable && !isDigits(meetingPassword, 4, 6))
     return { field: 'password', text: '入会密码必须是4-6位数字' }
-  const text = state === 'InProgress' ? undefined : scheduleFault(schedule, 'start')
+  const text = scheduleFault(schedule, 'start')
   return text ? { field: 'schedule', text } : undefined
 }
 

@@ -77,6 +77,10 @@ export function meetingRow(order: MdtTrade, { isTencentMeeting }: MdtConfig) {
 export const receptionTimeOf = ({ receptionInfo: at }: MdtTrade) =>
   `接诊时间：${joined(' ', at?.receptionTime, at?.receptionTimeDayOfWeek, at?.receptionTimeHour)}`
 
+export function patientOf({ receptionPatientInfo: patient }: MdtTrade) {
+  return { patientName: patient?.patientName, sexDesc: patient?.sex, age: patient?.age }
+}
+
 export const patientLine = ({ receptionPatientInfo: patient }: MdtTrade) =>
   joined('｜', patient?.patientName, patient?.sex, ageText(patient?.age))
 

@@ -1,8 +1,10 @@
 import { onScopeDispose } from 'vue'
 import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
+import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
+import { useOwner } from '../owner'
 import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
 
 export function textsIn(json?: string): string[] {
@@ -11,24 +13,26 @@ export function textsIn(json?: string): string[] {
 }
 
 /** What the older pages for the groups and the tags of the patients named in their query have in common. */
-export function useOlderChooser() {
-  const {
-    teamPatientIds,
-    type,
-    title,
-    from = 'list',
-    back,
-  } = useQuery('pages/patient/manage/group/updateGroup')
+export function useOlderChooser(noun: '分组' | '标签') {
+  const { teamPatientIds, type, from = 'list', back } = useQuery('pages/patient/manage/group/updateGroup')
+  const ids = textsIn(teamPatientIds)
+  const onlyId = ids.length === 1 && ids[0]
+  const member = useReply('/team/patient/get', () => onlyId && { id: onlyId }, { showError: false })
+  useOwner(() => (onlyId ? member.data && member.data.patient : undefined))
+
   const finish = useFinish()
   const screen = useScreen()
   onScopeDispose(forgetPickedPatients)
 
+  const isBatch = from !== 'detail'
+  const verb = type === 'remove' ? '移出' : '加入'
+
   return {
-    title,
+    title: (isBatch ? verb : '选择') + noun,
     type,
-    teamPatientIds: textsIn(teamPatientIds),
+    teamPatientIds: ids,
     /** Otherwise the choice is all that one patient is to have. */
-    isBatch: from !== 'detail',
+    isBatch,
     canManage: type !== 'remove',
     leave: () =>
       finish('操作成功', { delay: 500, leave: back === undefined ? () => toPatientsTab(screen) : undefined }),

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import type { PatientProfile } from '@/features/patients/api'
 import { hasLeft } from '@/features/patients/status'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
 import { isFormTask } from '../tasks'
@@ -84,12 +83,17 @@ export function taskActions(task: PlanPatientTask, setting: TaskSetting): TaskAc
 }
 
 /** The patient's form or upload that a task leads to. */
-export function taskAddress(task: PlanPatientTask, patientId?: string) {
+export function taskAddress(task: PlanPatientTask, { patient, isTransfer }: Standing) {
   if (task.execStatus === 'Done') return undefined
-  if (isFormTask(task.execType) && task.formRecordId) return urls.scalerecorddetail(task.formRecordId)
-  if (task.execType === 'MedicalRecordReminder' && patientId)
+  if (isFormTask(task.execType) && task.formRecordId)
+    return linkTo('pages/management-plan/scale-record-detail', {
+      id: task.formRecordId,
+      // A request brings the plans along only while it waits for its review.
+      reviewStatus: isTransfer ? 'Submit' : undefined,
+    })
+  if (task.execType === 'MedicalRecordReminder' && patient)
     return linkTo('pages/patient/info', {
-      id: patientId,
+      id: patient.id,
       tabIndex: 0,
       source: 'case',
       caseId: task.execTargetId,

@@ -1,5 +1,4 @@
 import type { Call } from '@/common/endpoints'
-import type { EvaluationStage } from '@/store/patientDetail'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 
 export type LesionKind = 'targetLesion' | 'nonTargetLesion' | 'newTargetLesion'
@@ -24,11 +23,14 @@ declare module '@/features/records/api' {
 
 export type EvaluationRecord = PatientMedicalRecord
 
-declare module '@/store/patientDetail' {
-  interface EvaluationStage {
-    /** Made in the PC client. */
-    baseline?: EvaluationRecord
-  }
+/** One treatment stage of a patient. */
+export interface EvaluationStage {
+  stage?: string
+  stageDesc?: string
+  startTime?: string
+  endTime?: string
+  /** Made in the PC client. */
+  baseline?: EvaluationRecord
 }
 
 interface PatientInTeam {

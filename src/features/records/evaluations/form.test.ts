@@ -8,7 +8,6 @@ import {
   formFault,
   formRows,
   progressionPrompt,
-  stageOfRecord,
   startingForm,
   type EvaluationForm,
   type EvaluationStart,
@@ -156,16 +155,4 @@ test.each([
   const start = editing(tree({ overall: before }), { endTime })
   const form = startingForm(start)
   expect(progressionPrompt(start, { ...form, answers: { ...form.answers, overall } })?.cancelText).toBe(goOn)
-})
-
-test("the stored stage counts only if it is the record's", () => {
-  const record = evaluation(tree(), { stage: 'first' })
-  const first = { stage: 'first', endTime: '2025-05-01' }
-  expect(stageOfRecord(record, first, 'p')).toBe(first)
-  for (const [chosen, patientId] of [
-    [first, 'other'],
-    [{}, 'p'],
-    [{ stage: 'second' }, 'p'],
-  ] as const)
-    expect(stageOfRecord(record, chosen, patientId)).toEqual({ stage: 'first' })
 })

@@ -1,9 +1,8 @@
 import { dayOf, formatDate } from '@/common/dates'
 import type { Fault } from '@/runtime/fault'
-import type { EvaluationStage } from '@/store/patientDetail'
 import type { ParseNode, ParseTemplate } from '../api'
 import { childrenOf, textOf } from '../tree'
-import type { EvaluationRecord, LesionKind } from './api'
+import type { EvaluationRecord, EvaluationStage, LesionKind } from './api'
 import { NA, overallConclusion, PD } from './conclusion'
 import {
   answerNode,
@@ -130,11 +129,4 @@ export function progressionPrompt(start: EvaluationStart, { answers }: Evaluatio
   const wasProgression = startingAnswer(start, 'overall') === PD
   if (wasProgression) return answers.overall === PD ? undefined : TAKING_BACK_PROGRESSION
   return start.stage.endTime && answers.overall === PD ? SECOND_PROGRESSION : undefined
-}
-
-/** The stage chosen last counts only if it is this record's: it may be left from any other tab or patient. */
-export function stageOfRecord(record: EvaluationRecord, chosen: EvaluationStage, openPatientId?: string) {
-  const fits =
-    chosen.stage && openPatientId === record.patientId && (record.stage || chosen.stage) === chosen.stage
-  return fits ? chosen : { stage: record.stage }
 }

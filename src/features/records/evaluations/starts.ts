@@ -1,7 +1,6 @@
 import { request } from '@/common/httpClient'
-import type { EvaluationStage } from '@/store/patientDetail'
 import { hasChildren, readTree } from '../tree'
-import type { EvaluationRecord } from './api'
+import type { EvaluationRecord, EvaluationStage } from './api'
 import type { EvaluationStart } from './form'
 import { isShortForm } from './nodes'
 

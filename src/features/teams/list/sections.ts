@@ -3,7 +3,10 @@ import type { Team } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 import { linkTo } from '@/urls/links'
 
-export type TeamTab = 'create' | 'join'
+type Origin = 'create' | 'join'
+
+/** Doctors have a tab for each origin, anybody else one list of all. */
+export type TeamTab = Origin | 'all'
 
 export const TEAM_TABS: { name: string; value: TeamTab }[] = [
   { name: '我创建的', value: 'create' },
@@ -37,8 +40,14 @@ export const mayEdit = ({ physician, teamPermissionEnumList: permissions }: Team
     permissions,
   })
 
+/** Whether the user has created the team or joined it. */
+export function originOf({ physician }: Team, tab: TeamTab): Origin {
+  if (tab !== 'all') return tab
+  return physician?.role === 'Admin' ? 'create' : 'join'
+}
+
 /** Where a team is edited. Someone who only joined it never sees the first step. */
-export function editorOf({ id: teamId, teamType }: Team, teamFromType: TeamTab) {
+export function editorOf({ id: teamId, teamType }: Team, teamFromType: Origin) {
   const query = { teamId, source: 'teamEdit', teamFromType, step: teamFromType === 'join' ? 2 : 1 }
   if (teamType === 'Personal') return linkTo('pages/user/onlineReceive', { current: 0, teamId })
   if (teamType === 'PatientManager') return linkTo('pages/team/create-team', query)

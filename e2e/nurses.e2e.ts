@@ -1,0 +1,47 @@
+import { membersOf, TEAM } from '../sandbox/seed/teams'
+import { answer, button, tap } from './support/buttons'
+import { tickDoctor } from './support/fields'
+import { expect, test } from './support/journey'
+
+test('a nurse finds the team that she has created, and a doctor adds her to his', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/team/list', { as: 'teamlessNurse' })
+  await tap(screen, '创建')
+  await screen.getByLabel('团队名称').fill('造口护理组')
+  await tap(screen, '开始设置团队信息')
+  await app.expectRoute('pages/team/create-team')
+  await tap(screen, '关闭')
+  await screen.getByRole('radio', { name: '是', exact: true }).click()
+  await tap(screen, /^造口护理组.*编辑/)
+  await expect(screen.locator('[aria-current=step]')).toContainText('收费情况')
+
+  await app.open(`/pages/team/add-team-user?id=${TEAM.main}&teamType=PatientManager`)
+  await tickDoctor(screen, '叶单宁')
+  await tap(screen, '添加')
+  await app.expectToast('邀请成功')
+  expect(membersOf(sandbox.world, TEAM.main).map(({ userId }) => userId)).toContain('teamlessNurse')
+
+  await app.open('/pages/team/list', { as: 'teamlessNurse' })
+  await expect(button(screen, /^造口护理组.*编辑/)).toBeVisible()
+  await expect(button(screen, /^肿瘤全程管理组.*查看/)).toBeVisible()
+})
+
+test('a nurse with teams is told that receiving patients is for doctors', async ({ app, screen, page }) => {
+  const expectNotice = async () => {
+    await expect(page.getByRole('dialog')).toContainText('接诊和订单仅对医生开放')
+    await answer(app, '知道了')
+  }
+  await app.open('/pages/home', { as: 'nurse' })
+  for (const entry of ['个人问诊', 'MDT问诊', '随访服务包', '立即开通']) {
+    await tap(screen, entry)
+    await expectNotice()
+  }
+  await app.open('/pages/user', { as: 'nurse' })
+  for (const entry of ['订单列表', '接诊设置']) {
+    await tap(screen, entry)
+    await expectNotice()
+  }
+})

@@ -1,0 +1,25 @@
+import type { App } from './app'
+import { button, tap } from './buttons'
+import { chooseFiles } from './files'
+import { expect } from './journey'
+
+/** Fills a slot of the certification form. */
+export async function upload(app: App, slot: string) {
+  await chooseFiles(app.page, () => tap(app.screen, `上传${slot}`))
+  await expect(button(app.screen, `查看${slot}`)).toBeVisible()
+}
+
+/** Makes a choice on the wheels of a row. */
+export async function choose(app: App, row: string, ...wheels: string[]) {
+  await button(app.screen, new RegExp(`^${row}`)).click()
+  const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
+  for (const name of wheels) await sheet.getByRole('button', { name, exact: true }).click()
+  await sheet.getByRole('button', { name: '确定' }).click()
+  await expect(sheet).toBeHidden()
+}
+
+/** Hands the certification in, once. */
+export async function submit(app: App) {
+  await tap(app.screen, '提交审核')
+  await button(app.page.getByRole('dialog'), '确认提交').dblclick()
+}

@@ -1,0 +1,10 @@
+import { expect, it } from 'vitest'
+import { parseJson } from './json'
+
+it.each([
+  ['{"name":"王\u202E秀英","age":54}', { name: '王秀英', age: 54 }],
+  [String.raw`{"name":"\u202e王秀英\u2066"}`, { name: '王秀英' }],
+  [String.raw`{"path":"C:\\u202e"}`, { path: String.raw`C:\u202e` }],
+  ['null', undefined],
+  ['{', undefined],
+])('%j is read as %j', (text, value) => expect(parseJson(text)).toEqual(value))
