@@ -2,6 +2,7 @@ import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { copyOf, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
+import { msg } from '@/runtime/toast'
 import type { Loader } from './useLoader'
 import { useOverwriteQuestion, type FieldNames } from './useOverlay'
 import { useScreen } from './useScreen'
@@ -152,7 +153,12 @@ export function useEdits<Draft extends object>(
     const before = outcome?.(unref(draft))
     const stored = await record.reload()
     if (!stored) return false
-    if (!(await mayOverwrite(load(stored)))) return false
+    const conflicts = load(stored)
+    if (!isEditable()) {
+      msg('刚刚在别处已提交，不能再修改')
+      return false
+    }
+    if (!(await mayOverwrite(conflicts))) return false
     base.value = copyOf(stored)
     return mayComeTo(before)
   }
