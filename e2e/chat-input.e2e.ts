@@ -98,6 +98,16 @@ test('a note to a colleague goes to the patient only after a question, however i
   // The draft is asked about on another day, too.
   await openChat(app, sandbox)
   await expectAsked('“@苏婉清”已删除')
+
+  // Nor is the colleague forgotten where nothing but the name stood in the box.
+  await box.fill('')
+  await box.pressSequentially('@')
+  await screen.getByRole('dialog').getByText('苏婉清').click()
+  await expect(box).toBeFocused()
+  await page.keyboard.press('Backspace')
+  await expect(box).toHaveValue('')
+  await page.keyboard.type(note)
+  await expectAsked('“@苏婉清”已删除')
   await button(screen, '发送').click()
   await answer(app, '发给患者')
   await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Text' }])

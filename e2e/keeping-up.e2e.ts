@@ -5,6 +5,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { connectionsIn } from '../sandbox/socket'
 import { setHidden } from './support/app'
 import { button } from './support/buttons'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
 const storage = {
@@ -85,6 +86,26 @@ test('a tap opens no chat that has just moved there', async ({ app, page, screen
   await room.click()
   await app.expectRoute('pages/inquiry/index')
   expect(await app.routes()).toEqual(['pages/message/index', 'pages/inquiry/index'])
+})
+
+test('a tap sends no suggested answer that has just moved there', async ({ app, page, sandbox }) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  const sends = log.getByRole('button', { name: '确认发送' })
+  const meant = sandbox.control('suggestAnswer', {})
+  await expect(sends).toHaveCount(1)
+  await page.clock.pauseAt(Date.now() + 60_000)
+  sandbox.control('suggestAnswer', { question: '还要吃药吗？', answer: '先停药。' })
+  await expect(sends).toHaveCount(2)
+  await expect(sends.last()).toBeInViewport({ ratio: 1 })
+  // What was drawn in this very moment would take no click.
+  await page.clock.runFor(100)
+
+  await tapAtOnce(page, sends.last())
+  await page.clock.resume()
+  await sends.first().click()
+  await expect(sends).toHaveCount(1)
+  expect(sandbox.received('/orvenaReplyTemplate/send')).toMatchObject([{ autoMsgId: meant }])
 })
 
 test('a pharmacist who waits at the list sees a new prescription by itself, and no word of a failed look', async ({

@@ -35,11 +35,12 @@ export function roomSummary(world: World, room: Room): RoomSummary {
     patientId,
     patientName: patient?.name,
     patientHeadPic: patient?.headPic,
+    patient: patient && pick(patient, 'sex', 'age'),
     team: { teamType, teamName, adminUserName: physicianOf(world, leadOf(world, teamId)?.userId)?.name },
     teamPatient: teamPatient && {
       status: teamPatient.status,
       remark: teamPatient.remark,
-      patient: patient && pick(patient, 'isDeath', 'sex', 'age'),
+      patient: patient && pick(patient, 'isDeath'),
     },
   }
 }

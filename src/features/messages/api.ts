@@ -9,17 +9,20 @@ export type MessageKind =
   | ('TeamPatientTransfer' | 'PatientBind' | 'SystemPhysician' | 'SharePlan' | 'SummaryWeekly')
   | ('ProjectAudit' | 'Transfer' | 'Certification' | 'MdtSystem')
 
+type PatientFacts = Pick<Patient, 'sex' | 'sexDesc' | 'age'>
+
 export interface RoomSummary {
   id: string
   teamId?: string
   patientId?: string
   patientName?: string
   patientHeadPic?: string
+  patient?: PatientFacts
   team?: Partial<Pick<Team, 'teamType' | 'teamName' | 'adminUserName'>>
   teamPatient?: {
     status?: TeamPatientStatus
     remark?: string
-    patient?: Pick<Patient, 'isDeath' | 'sex' | 'sexDesc' | 'age'>
+    patient?: PatientFacts & Pick<Patient, 'isDeath'>
   }
   unreadMsgCount?: number
   physicLastSenderName?: string

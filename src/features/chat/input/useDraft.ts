@@ -20,10 +20,11 @@ export function useDraft({ patientId = '', teamId }: Room) {
     removed = storage.get(removedKey)
   }
 
-  function write(next: string, members = picked) {
+  /** Whoever empties the box starts over; but a name that was the whole text may still be meant. */
+  function write(next: string, members = picked, startsOver = !next.trim()) {
     const isLeft = (member: Member) => next.includes(mentionWords([member]))
     const gone = mentionWords(picked.filter((member) => !isLeft(member)))
-    removed = next.trim() ? gone || removed : undefined
+    removed = startsOver ? undefined : gone || removed
     text.value = next
     picked = members.filter(isLeft)
     storage.set(key, next || undefined)
@@ -32,6 +33,7 @@ export function useDraft({ patientId = '', teamId }: Room) {
   }
 
   read()
+  if (!text.value) write('')
   // The same chat may have been open above this one.
   onPageReturn(read)
 
@@ -42,7 +44,7 @@ export function useDraft({ patientId = '', teamId }: Room) {
     /** Writes what was typed, with each mention whole. Gives the position of the cursor if it has to move. */
     edit(next: string, cursor: number) {
       const kept = withoutBrokenNames(text.value, next, cursor, picked)
-      write(kept?.text ?? next)
+      write(kept?.text ?? next, picked, !kept && !next.trim())
       return kept?.cursor
     },
 

@@ -19,6 +19,10 @@ export const SYNCHRO_CONFIGS: { label: string; value: SynchroConfig }[] = [
 /** The patients whom the screen that started the transfer has stored. */
 export const leavingPatients = () => parseJson<TeamPatient[]>(storage.get('teamPatients')) ?? []
 
+/** Whose transfer it is; several have none in particular. */
+export const onlyPatient = (rows: readonly TeamPatient[]) =>
+  rows.length === 1 ? rows[0]?.patient : undefined
+
 /** For the page on which a receiver is chosen: with it the transfer ends, and the next one finds nobody stored. */
 export const forgetPatientsWithPage = () => onUnmounted(() => storage.remove('teamPatients'))
 
