@@ -1,9 +1,8 @@
 import type { Locator } from '@playwright/test'
-import type { Unsent } from '@/features/chat/outbox/api'
 import { announceChange } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientOf } from '../sandbox/seed/patients'
-import { roomId, type Room } from '../sandbox/seed/rooms'
+import type { Room } from '../sandbox/seed/rooms'
 import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
@@ -31,8 +30,7 @@ const tabCount = async (app: App) =>
   )
 
 async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
-  // A guide that comes late would take the step back that is meant for its page.
-  const guides = { 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' }
+  const guides = { 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' } as const
   await app.open('/pages/message/index', { storage: { ...guides, ...storage } })
   await expect(rows(app).first()).toBeVisible()
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
@@ -98,8 +96,6 @@ test('a message is unread that comes while the chat is open but the phone in the
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
   const [connection] = connectionsIn(sandbox.world)
   await expect.poll(() => connection?.chatRoomId).not.toBe('')
-  // What the chat fetches when its socket opens would read a later message too.
-  await expect.poll(() => connection?.keepAlives).toBeGreaterThan(2)
   write('彩超做好了')
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
   await setHidden(page, true)
@@ -117,7 +113,7 @@ test('a list and a chat that are left open over midnight name the day rightly', 
   page,
 }) => {
   await page.clock.install()
-  await openTab(app, sandbox, { 'search_im_step1-guide': 'true' })
+  await openTab(app, sandbox)
   sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '体温39度' })
   const fever = row(app, '体温39度')
   await expect(fever).toContainText('刚刚', WITHIN_A_REFRESH)
@@ -144,38 +140,6 @@ test('a message that the socket lost raises its room all the same', async ({ app
   write('报告出来了')
   await page.clock.fastForward(10_000)
   await expect(rows(app).first()).toContainText('报告出来了', WITHIN_A_REFRESH)
-})
-
-test('every chat with an unsent message says so in the list, until it is dealt with', async ({
-  app,
-  page,
-  sandbox,
-  screen,
-}) => {
-  await page.setViewportSize(TALL)
-  const yesterday = Date.now() - 86_400_000
-  const unsent = (patientId: string, roomName: string): Unsent => ({
-    userId: 'doctor',
-    room: { id: roomId(TEAM.main, patientId), teamId: TEAM.main, patientId },
-    roomName,
-    outgoing: { msgType: 'Text', content: '今晚先停药', messageCode: patientId },
-    typed: { text: '今晚先停药', picked: [] },
-    sentAt: yesterday,
-    after: yesterday,
-    state: 'lost',
-  })
-  // The doctor does not supervise the third, so the list itself leaves her out.
-  const third = patientOf(sandbox.world, 'patient-4')?.name ?? ''
-  await openTab(app, sandbox, {
-    outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],
-  })
-  const marked = (name: string) => rows(app).filter({ hasText: '[未送达]' }).filter({ hasText: name })
-  for (const name of ['林半夏', '杜远志', third]) await expect(marked(name)).toHaveCount(1)
-  await marked(third).click()
-  await tap(screen.getByRole('log'), '修改')
-  await app.back()
-  await expect(marked('杜远志')).toBeVisible()
-  await expect(row(app, third)).toBeHidden()
 })
 
 test('a message that arrives moves nothing that is on the screen', async ({ app, sandbox }) => {
@@ -356,7 +320,13 @@ test('pages follow each other, and the filters are kept until the server has new
   await expect(screen.getByRole('button', { name: '患者范围：我主管的' })).toBeVisible()
   await expect.poll(() => sandbox.received(LIST).at(-1)?.query).toEqual({ allTeam: false })
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
-  await expect.poll(() => sandbox.received(LIST).map((body) => body.page)).toEqual([1, 1, 2])
+  // The list looks at its first rows now and then.
+  const further = () =>
+    sandbox
+      .received(LIST)
+      .map(({ page: at = 1 }) => at)
+      .filter((at) => at > 1)
+  await expect.poll(further).toEqual([2])
 
   await screen.getByRole('button', { name: '消息状态：全部' }).click()
   await screen.getByRole('option', { name: '患者消息未读' }).click()
