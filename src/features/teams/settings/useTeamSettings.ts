@@ -51,8 +51,7 @@ export function useTeamSettings() {
   )
   onPageReturn(() => Promise.all([team.reload(), config.reload()]))
 
-  const editText = (type: TeamTextKind) =>
-    screen.open(linkTo('pages/team/editContent', { id, type }))
+  const editText = (type: TeamTextKind) => screen.open(linkTo('pages/team/editContent', { id, type }))
 
   const isClinic = () => draft.form.teamType === 'Consultation'
 
