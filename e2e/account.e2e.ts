@@ -1,5 +1,5 @@
 import { appFeedbackIn } from '../sandbox/account'
-import { tap } from './support/buttons'
+import { answer, tap } from './support/buttons'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { slide, swipe } from './support/swipe'
@@ -58,7 +58,7 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   await tap(screen, '联系客服')
   await screen.getByLabel('反馈意见').fill('希望支持夜间模式')
   await app.back()
-  await screen.getByRole('button', { name: '保存', exact: true }).click()
+  await answer(app, '保存')
   await tap(screen, '联系客服')
   await expect(screen.getByLabel('反馈意见')).toHaveValue('希望支持夜间模式')
   sandbox.control('holdNext', { path: '/feedback/add' })
@@ -74,7 +74,7 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
       .map(({ content }) => content)
       .sort(),
   ).toEqual(['希望支持夜间模式', '还有大字体'])
-  expect(await app.stored('feedback')).toBeUndefined()
+  expect(await app.stored('form-feedback')).toBeUndefined()
 
   await page.evaluate(() => localStorage.setItem('isRecordComplete', '1'))
   await tap(screen, '账号设置')

@@ -1,7 +1,7 @@
-import type { Locator } from '@playwright/test'
+import type { Locator, Route } from '@playwright/test'
 import dayjs from 'dayjs'
 import { userOf } from '../sandbox/seed/users'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
 
@@ -149,4 +149,34 @@ test('the bank account is saved once, and is read-only from then on', async ({
   await expect(screen.getByLabel('开户行支行')).toHaveValue('澜栖支行')
   await expect(screen.getByLabel('开户行支行')).toBeDisabled()
   await expect(screen.getByText('暂不支持手动修改账户信息')).toBeVisible()
+})
+
+test('a bank account that arrived unanswered shows as it is stored', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const number = screen.getByLabel('银行卡卡号')
+  userOf(sandbox.world, 'doctor').userReception = { bankProvince: '江苏省' }
+  await app.open('/pages/user/bankCard?showBtn=true')
+  await number.fill('6200000000000005')
+  await screen.getByLabel('开户行名称').fill('示例银行')
+  await screen.getByLabel('开户行支行').fill('澜栖支行')
+  await screen.getByRole('button', { name: '开户行省市' }).click()
+  await button(screen.getByRole('dialog'), '苏州市').click()
+  await button(screen.getByRole('dialog'), '确定').click()
+  async function loseReply(call: Route) {
+    await call.fetch()
+    sandbox.control('holdNext', { path: '/user/current-get' })
+    await call.abort()
+  }
+  await page.route('**/physician/updateAccountInformation', loseReply, { times: 1 })
+  await button(screen, '保存').click()
+  await answer(app, '保存')
+  await app.expectToast('可能已提交成功')
+  await number.fill('6200000000000013')
+  sandbox.control('release')
+  await expect(number).toBeDisabled()
+  await expect(number).toHaveValue('6200000000000005')
 })

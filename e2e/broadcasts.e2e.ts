@@ -1,5 +1,6 @@
 import { allMessages } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
@@ -246,66 +247,75 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   expect(receivers(sandbox, '下周停诊')).toHaveLength(1)
 })
 
-test('back leaves a text that is on its way, and its late reply the next draft', async ({
+test('a template whose reply was lost is there once, and one that did not arrive is offered again', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const compose = async (text: string) => {
+    await screen.getByRole('textbox').fill(text)
+    await screen.getByRole('checkbox', { name: '保存到模板' }).click()
+    await tap(app.screen, /发送给谁/)
+    await patientBoxes(app).first().click()
+    await tap(app.screen, '确认')
+  }
+  const templates = (text: string) =>
+    replyTemplatesIn(sandbox.world).filter(({ content }) => content === text)
+  await openKind(app, '图文', inTeam)
+  await compose('下周停诊')
+  await loseReply(page, '/reply-template/add')
+  await send(app)
+  await app.expectRoute('pages/patient/message/new_batch')
+  expect(templates('下周停诊')).toHaveLength(1)
+
+  // The app ends while the template is on its way: the message has gone out, and is no draft any more.
+  await tap(app.screen, /^图文/)
+  await compose('元旦照常')
+  sandbox.control('holdNext', { path: '/reply-template/add' })
+  await send(app)
+  await expect.poll(() => receivers(sandbox, '元旦照常')).toHaveLength(1)
+  await expect.poll(() => app.stored('form-batch-Text')).toBeUndefined()
+  await app.restart()
+  sandbox.control('release')
+  await app.visit('/pages/patient/message/batch?type=Text')
+  await expect(screen.getByRole('textbox')).toHaveValue('')
+})
+
+test('back from a text that is on its way closes the page with the server’s yes, and not with a no', async ({
   app,
   screen,
   sandbox,
 }) => {
+  const sendAndLeave = async () => {
+    sandbox.control('holdNext', { path: '/notice/send' })
+    await send(app)
+    await app.back()
+    await expect(app.page.getByRole('dialog')).toHaveCount(0)
+    sandbox.control('release')
+  }
   await openKind(app, '公告')
   await screen.getByRole('textbox').fill('下周停诊')
   await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
-  sandbox.control('holdNext', { path: '/notice/send' })
-  await tap(app.screen, '发送')
-  await answer(app, '发送')
-  await app.back()
-  // Should it not arrive, it is there again.
-  await expect.poll(() => app.stored('notice')).toMatchObject({ value: '下周停诊' })
+  sandbox.control('failNext', { path: '/notice/send', message: '服务繁忙' })
+  await sendAndLeave()
+  await app.expectToast('服务繁忙')
+  await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
+  await sendAndLeave()
+  await app.expectRoute('pages/patient/message/new_batch')
   await tap(app.screen, /^公告/)
   await expect(screen.getByRole('textbox')).toHaveValue('')
-  await screen.getByRole('textbox').fill('元旦照常')
-  await app.back()
-  await tap(app.screen, '保存')
-  sandbox.control('release')
-  await app.expectToast('发送成功')
-  await tap(app.screen, /^公告/)
-  await expect(screen.getByRole('textbox')).toHaveValue('元旦照常')
-})
-
-test('a text that did not arrive is there again after the one that was begun meanwhile', async ({
-  app,
-  page,
-  screen,
-}) => {
-  let refuse = () => {}
-  const held = new Promise<void>((resolve) => (refuse = resolve))
-  await page.route('**/notice/send', (route) =>
-    held.then(() => route.fulfill({ json: { success: false, message: '服务繁忙' } })),
-  )
-  await openKind(app, '公告')
-  await screen.getByRole('textbox').fill('下周停诊')
-  await tap(app.screen, '发送')
-  await answer(app, '发送')
-  await app.back()
-  await tap(app.screen, /^公告/)
-  await screen.getByRole('textbox').fill('元旦照常')
-  await expect.poll(() => app.stored('notice')).toMatchObject({ value: '元旦照常' })
-  refuse()
-  await app.expectToast('服务繁忙')
-  await app.back()
-  await tap(app.screen, '不保存')
-  await tap(app.screen, /^公告/)
-  await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
 })
 
 test('a draft survives leaving until it is discarded', async ({ app, screen }) => {
   await openKind(app, '图文')
   await screen.getByRole('textbox').fill('下周停诊')
   await app.back()
-  await tap(app.screen, '保存')
+  await answer(app, '保存')
   await tap(app.screen, /^图文/)
   await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
   await tap(app.screen, '返回')
-  await tap(app.screen, '不保存')
+  await answer(app, '不保存')
   await tap(app.screen, /^图文/)
   await expect(screen.getByRole('textbox')).toHaveValue('')
 })

@@ -27,7 +27,7 @@ test('a switch whose reply was lost shows what the server holds, and is never fl
   expect(sandbox.received(path)).toHaveLength(2)
 })
 
-test('a to-do whose answer got no reply is gone from the list, and counts as answered', async ({
+test('a to-do whose answer got no reply leaves the list with its question, and nobody says that it worked', async ({
   app,
   page,
   screen,
@@ -39,7 +39,8 @@ test('a to-do whose answer got no reply is gone from the list, and counts as ans
   await tap(screen, '患者失访')
   await loseReply(page, '/userBacklog/status')
   await tap(screen, '确定')
-  await app.expectToast('操作成功')
+  await app.expectToast('可能已提交成功')
+  await expect(screen.getByRole('dialog')).toBeHidden()
   await expect(card).toBeHidden()
   expect(sandbox.received('/userBacklog/status')).toHaveLength(1)
 })

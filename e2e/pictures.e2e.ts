@@ -309,6 +309,7 @@ test('a message that is left while it waits for a picture stays as a draft; what
 
   await app.visit(BATCH)
   await expect(screen.getByText('张未上传')).toHaveCount(0)
+  await chooseRecipient(app)
   await send()
   await screen.getByRole('textbox').fill('周四停诊')
   sandbox.control('release')
@@ -333,11 +334,10 @@ test('pictures chosen without a network arrive once it is back, and are in the d
   await chooseFiles(page, () => tap(screen, '上传图片'), files)
   await expect(button(screen, '重试')).toHaveCount(3)
   await app.back()
-  await tap(screen, '保存')
+  await answer(app, '保存')
   await page.context().setOffline(false)
-  await expect
-    .poll(async () => numbersOf(sandbox, (await app.stored('feedback'))?.attchmentObj))
-    .toEqual(upTo(3))
+  const kept = async () => JSON.stringify(await app.stored('form-feedback')).match(/http[^"]+/g) ?? []
+  await expect.poll(async () => numbersOf(sandbox, await kept())).toEqual(upTo(3))
 
   await app.restart()
   await app.visit('/pages/user/feedback')

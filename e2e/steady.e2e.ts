@@ -54,7 +54,7 @@ test('a tapped patient shows by name while the page still loads', async ({ app, 
   sandbox.control('holdNext', { path: '/patient/get' })
   await screen.getByRole('article', { name: '夏青黛' }).getByText('夏青黛').click()
   await expect(screen).toHaveAttribute('data-route', 'pages/patient/detail')
-  await expect(screen.getByText('夏青黛')).toBeVisible()
+  await expect(screen.getByText('夏青黛')).toHaveCount(2)
   await expect(screen.getByText('肺小结节')).toBeVisible()
   sandbox.control('release')
   await expect(screen.getByText('更多资料')).toBeVisible()

@@ -112,7 +112,7 @@ test('a to-do that a colleague has seen to meanwhile leaves the list', async ({ 
   settledIn(sandbox.world).set(todo?.id ?? '', {})
   await screen.getByRole('button', { name: '患者失访' }).click()
   await screen.getByRole('button', { name: '确定' }).click()
-  await app.expectToast('记录不存在')
+  await app.expectToast('该待办已有变化')
   await expect(screen.getByRole('dialog')).toBeHidden()
   await expect(screen.getByRole('article', { name })).toBeHidden()
   await expect(screen.getByRole('tab', { name: '疗效评价(24)' })).toBeVisible()

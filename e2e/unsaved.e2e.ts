@@ -4,7 +4,7 @@ import { INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
-import { TEAM } from '../sandbox/seed/teams'
+import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { setHidden } from './support/app'
 import { answer, button, tap } from './support/buttons'
@@ -137,31 +137,48 @@ test('a certification form comes back with its pictures, and one that was lost i
   await expect(screen.getByText('未上传')).toBeHidden()
 })
 
-test('群发图文 comes back with its patients, also when it was saved on leaving', async ({ app, screen }) => {
-  await app.open('/pages/patient/message/new_batch')
+test('a message or a plan that is kept forgets for whom it was, since they may have died or left', async ({
+  app,
+  screen,
+}) => {
+  const recipient = screen.getByText('石决明')
+  const openText = async () => {
+    await tap(screen, /^图文/)
+    await app.expectToast(RESTORED)
+    await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
+    await expect(recipient).toBeHidden()
+  }
+  const choose = async (opener: string | RegExp) => {
+    await tap(screen, opener)
+    await tickPatients(app, '石决明')
+    await tap(screen, '确认')
+    await expect(recipient).toBeVisible()
+  }
+  await app.open('/pages/patient/message/new_batch', { storage: { teamId: TEAM.main } })
   await tap(screen, /^图文/)
   await screen.getByRole('textbox').fill('下周停诊')
-  await tap(screen, /发送给谁/)
-  await screen.getByRole('dialog').getByText('肿瘤全程管理组').click()
-  await tickPatients(app, '石决明')
-  await tap(screen, '确认')
-  await expect(screen.getByText('共1人')).toBeAttached()
-  await expect.poll(() => app.stored('batchText')).toMatchObject({ recipients: [{}] })
-
+  await choose(/发送给谁/)
+  await app.back()
+  await answer(app, '保存')
+  await openText()
+  await choose(/发送给谁/)
+  await setHidden(app.page, true)
   await app.restart()
   await app.visit('/pages/patient/message/new_batch')
-  await tap(screen, /^图文/)
-  await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
-  await expect(screen.getByText('共1人')).toBeAttached()
+  await openText()
   await app.back()
-  await tap(screen, '保存')
-  await tap(screen, /^图文/)
-  await expect(screen.getByText('石决明')).toBeVisible()
-  await app.back()
-  await tap(screen, '不保存')
+  await answer(app, '不保存')
   await tap(screen, /^图文/)
   await expect(screen.getByRole('textbox')).toHaveValue('')
-  await expect(screen.getByText('石决明')).toBeHidden()
+
+  const issuing = `/pages/management-plan/add-patient?planId=${PLAN.unused}`
+  await app.visit(issuing)
+  await choose('添加患者')
+  await setHidden(app.page, true)
+  await app.restart()
+  await app.visit(issuing)
+  await expect(screen.getByText('计划执行基线')).toBeVisible()
+  await expect(recipient).toBeHidden()
 })
 
 /** A warning's page is told whom it is for, and more on some ways than on others. */
@@ -297,7 +314,7 @@ test('a case file comes back with its records, and for its patient alone', async
   await expect(screen.getByRole('radio', { name: '图表', exact: true })).toBeChecked()
 })
 
-test('a recording comes back with those for whom it is, and no message takes the patients of another', async ({
+test('a recording and the chosen questionnaires come back, each to its own kind of message', async ({
   app,
   screen,
 }) => {
@@ -305,11 +322,7 @@ test('a recording comes back with those for whom it is, and no message takes the
   await app.open(kind('Voice'), { storage: { teamId: TEAM.main } })
   await speak(app)
   await app.expectToast('录制完成')
-  await tap(screen, /发送给谁/)
-  await tickPatients(app, '石决明')
-  await tap(screen, '确认')
-  await expect(screen.getByText('共1人')).toBeAttached()
-  await expect.poll(() => app.stored('form-batch-Voice')).toMatchObject({ unsaved: { recipients: [{}] } })
+  await expect.poll(() => app.stored('form-batch-Voice')).toBeTruthy()
   await app.restart()
   await app.visit(kind('Questionnaire'))
   await tap(screen, '选择问卷')
@@ -317,7 +330,6 @@ test('a recording comes back with those for whom it is, and no message takes the
   await screen.getByRole('checkbox', { name: '服药情况问卷' }).click()
   await tap(screen, '确认选择')
   await expect(screen.getByRole('listitem')).toContainText('服药情况问卷')
-  await expect(screen.getByText('石决明')).toBeHidden()
   await expect.poll(() => app.stored('form-batch-Questionnaire')).toBeTruthy()
   await app.restart()
   await app.visit(kind('Questionnaire'))
@@ -325,20 +337,30 @@ test('a recording comes back with those for whom it is, and no message takes the
   await app.restart()
   await app.visit(kind('Voice'))
   await expect(button(screen, /播放语音/)).toBeVisible()
-  await expect(screen.getByText('石决明')).toBeVisible()
 })
 
-test('an announcement comes back for the teams that were ticked', async ({ app, screen, page }) => {
+test('an announcement comes back for the teams that were ticked, and for no new one', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
   const announcement = '/pages/patient/message/components/notice'
   const team = screen.getByRole('checkbox', { name: '消化道肿瘤管理组' })
+  const later = found(teamsIn(sandbox.world), TEAM.paid)
+  later.deleted = true
   await app.open(announcement)
   await screen.getByRole('textbox').fill('下周停诊')
   await team.click()
   await setHidden(page, true)
   await app.restart()
+  later.deleted = false
   await app.visit(announcement)
+  await app.expectToast(RESTORED)
   await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
   await expect(team).not.toBeChecked()
+  await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
+  await expect(screen.getByRole('checkbox', { name: later.teamName })).not.toBeChecked()
 })
 
 test('a forced update restarts the app over an open form, which is found again', async ({

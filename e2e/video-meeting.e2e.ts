@@ -203,6 +203,44 @@ test('a quick return and a lost connection both end in the meeting', async ({
   await expectLive(su.tile('林知远'))
 })
 
+test('whoever missed the end of a meeting is told, and nothing stays on', async ({
+  app,
+  anotherPhone,
+  sandbox,
+}) => {
+  const lin = await openRoom(app)
+  const su = await openRoom(await anotherPhone(), 'member')
+  await switchOn(su)
+  sandbox.control('silenceSocket', { user: 'member' })
+  await lin.leave('结束会议')
+  await lin.expectRoute('pages/contact')
+  sandbox.control('dropSocket', { user: 'member' })
+  await expect(su.screen.getByRole('dialog')).toContainText('该会议已被结束')
+  await expect.poll(su.media).toMatchObject(IDLE)
+})
+
+test('two absences in quick succession leave the camera and the microphone as they were', async ({ app }) => {
+  const lin = await openRoom(app)
+  await switchOn(lin)
+  // As on a phone, whose camera takes its time.
+  await lin.page.evaluate(() => {
+    const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (constraints) => {
+      document.body.dataset.starting = 'yes'
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      return capture(constraints)
+    }
+  })
+  await lin.setHidden(true)
+  await lin.setHidden(false)
+  await lin.page.locator('[data-starting]').waitFor()
+  await lin.setHidden(true)
+  await lin.setHidden(false)
+  await expect(lin.button('关摄像头')).toBeVisible()
+  await expect(lin.button('静音')).toBeVisible()
+  await expect.poll(lin.media).toMatchObject({ live: ['audio', 'video'] })
+})
+
 test('a shared screen fills the main view while it lasts', async ({ app, context, sandbox }) => {
   const lin = await openRoom(app)
   const computer = await context.newPage()

@@ -1,18 +1,7 @@
-import { topPage } from '@/runtime/navigation'
-import { parseJson } from './json'
+import { isRecord, parseJson } from './json'
 import { withServerAddresses } from './outgoingPictures'
-import { getUserId, ownsStorage } from './signIn'
+import { ownsStorage } from './signIn'
 import { storage, type StorageKey, type StorageKeys } from './storage'
-
-/** The drafts on their way to the server, as text. */
-const underWay = new Map<StorageKey, string>()
-
-/** Two drafts are the same if only their pictures have arrived meanwhile. */
-const isSame = (text: string | undefined, draft: unknown) =>
-  !!text && withServerAddresses(text) === withServerAddresses(JSON.stringify(draft) ?? '')
-
-export const isUnderWay = <Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) =>
-  isSame(underWay.get(key), draft)
 
 /** Undefined removes the draft. After a sign-out nothing is stored: the next doctor would find it. */
 export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) {
@@ -20,40 +9,21 @@ export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[
   storage.set(key, draft && parseJson(withServerAddresses(JSON.stringify(draft))))
 }
 
-/** For a draft that did not arrive, while the next one that the doctor has begun is stored in its place. */
-const returnedKey = (key: StorageKey) => `form-returned-${key}` as const
-
-/** What the last visit has left. Once nothing is there, a draft that did not arrive has its turn. */
-export function storedDraft<Key extends StorageKey>(key: Key) {
-  if (!storage.get(key)) storage.set(key, storage.take(returnedKey(key)) as StorageKeys[Key] | undefined)
-  const draft = storage.get(key)
-  return isUnderWay(key, draft) ? undefined : draft
-}
+const isObject = (value: unknown) => typeof value === 'object' && value !== null
 
 /**
- * Sends what was written. Until the server has it, it stays stored as the draft, so the doctor may leave meanwhile, and
- * even begin another notice. If the first one fails then, the second keeps its place, and the first shows after it.
+ * Whether a stored value can stand in the place of another. An update of the app may have given it another shape. What
+ * was left out may have been empty, and a number is a text once it has been typed.
  */
-export async function sendDraft<Key extends StorageKey, Reply extends { success: boolean }>(
-  key: Key,
-  draft: StorageKeys[Key] | undefined,
-  send: () => Promise<Reply>,
-) {
-  const sent = JSON.stringify(draft)
-  const page = topPage()
-  const doctor = getUserId()
-  let hasArrived = false
-  storeDraft(key, draft)
-  underWay.set(key, sent)
-  try {
-    const reply = await send()
-    hasArrived = reply.success
-    return reply
-  } finally {
-    underWay.delete(key)
-    const isInPlace = isSame(sent, storage.get(key))
-    if (hasArrived && isInPlace) storage.remove(key)
-    if (!hasArrived && !isInPlace && page?.place === 'gone' && getUserId() === doctor)
-      storeDraft(returnedKey(key), parseJson(sent))
-  }
+export function fits(place: unknown, value: unknown): boolean {
+  if (value === null || value === undefined || place === null || place === undefined) return true
+  if (isRecord(value) && isRecord(place))
+    return Object.entries(place).every(([name, part]) => fits(part, value[name]))
+  return isObject(value) === isObject(place) && Array.isArray(value) === Array.isArray(place)
 }
+
+/** The same for a whole draft, which must have all its lists and parts. */
+export const hasShapeOf = (like: object, stored: unknown) =>
+  isRecord(stored) &&
+  fits(like, stored) &&
+  Object.entries(like).every(([name, part]) => !isObject(part) || isObject(stored[name]))

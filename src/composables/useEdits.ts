@@ -1,11 +1,12 @@
 import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
-import { copyOf, isRecord, parseJson } from '@/common/json'
+import { copyOf, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
+import { msg } from '@/runtime/toast'
 import type { Loader } from './useLoader'
 import { useOverwriteQuestion, type FieldNames } from './useOverlay'
 import { useScreen } from './useScreen'
-import { useUnsaved } from './useUnsaved'
+import { useUnsaved, type UnsavedOptions } from './useUnsaved'
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
@@ -40,15 +41,8 @@ export interface EditsOptions<Draft> extends MergeOptions {
   edits?: (draft: Draft) => unknown
   /** False when nothing can be saved any more: then there are no edits, and the draft shows what is stored. */
   isEditable?: () => boolean
-}
-
-/** Whether a stored value can stand in this place. An update of the app may have given it another shape. */
-function fits(value: unknown, place: unknown): boolean {
-  if (value === null || value === undefined || place === null || place === undefined) return true
-  if (Array.isArray(value) || Array.isArray(place)) return Array.isArray(value) && Array.isArray(place)
-  if (isRecord(value) && isRecord(place))
-    return Object.entries(place).every(([name, part]) => fits(value[name], part))
-  return typeof value === typeof place
+  /** What is chosen anew after the app has ended, such as the people to whom something goes: they may have left since. */
+  unstored?: (keyof Draft)[]
 }
 
 /** An emptied field is stored as null: undefined would leave it out. */
@@ -72,8 +66,10 @@ export function useEdits<Draft extends object>(
     outcome,
     edits = (all) => all,
     isEditable = () => true,
+    unstored = [],
+    isKept,
     ...merging
-  }: EditsOptions<Draft>,
+  }: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
 ) {
   const screen = useScreen()
   const mayOverwrite = useOverwriteQuestion(names)
@@ -95,6 +91,7 @@ export function useEdits<Draft extends object>(
 
   const changedFields = () =>
     Object.entries(unref(draft))
+      .filter(([name]) => !unstored.some((field) => field === name))
       .filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(base.value, name)))
       .map(([name]) => name)
 
@@ -106,9 +103,7 @@ export function useEdits<Draft extends object>(
         ? { edited: pick(unref(draft), fields), base: pick(base.value, fields) }
         : undefined
     },
-    ({ edited }) =>
-      isRecord(edited) &&
-      Object.entries(edited).every(([name, value]) => fits(value, Reflect.get(unref(draft), name))),
+    { like: { edited: unref(draft), base: {} }, isKept },
   )
   if (left) {
     assign(unpick(left.edited))
@@ -158,7 +153,12 @@ export function useEdits<Draft extends object>(
     const before = outcome?.(unref(draft))
     const stored = await record.reload()
     if (!stored) return false
-    if (!(await mayOverwrite(load(stored)))) return false
+    const conflicts = load(stored)
+    if (!isEditable()) {
+      msg('刚刚在别处已提交，不能再修改')
+      return false
+    }
+    if (!(await mayOverwrite(conflicts))) return false
     base.value = copyOf(stored)
     return mayComeTo(before)
   }

@@ -20,7 +20,9 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
    * about what is edited while pictures are on their way.
    */
   prepare?: (draft: Draft) => unknown
-  /** In place of "保存并离开" or "暂不保存". */
+  /** What remains to be done once the server has the draft, before the page leaves. */
+  after?: (sent: Draft) => unknown
+  /** In place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit, unless the doctor says no. */
   question?: LeaveOptions['question']
   /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
@@ -46,6 +48,7 @@ export function useForm<Draft extends object>(
     stays,
     faultOf = () => undefined,
     prepare = () => true,
+    after,
     question,
     alsoMissing = () => '',
     draftKey,
@@ -56,7 +59,11 @@ export function useForm<Draft extends object>(
   const finish = useFinish()
   const page = usePage()
   const screen = useScreen()
-  const { isEdited, load, renew, put } = useEdits(draft, draftKey ?? page.address, options)
+  let isKept = question === 'keep'
+  const { isEdited, load, renew, put } = useEdits(draft, draftKey ?? page.address, {
+    ...options,
+    isKept: () => isKept,
+  })
   const textOf = () => JSON.stringify(unref(draft))
   const missing = () => missingPictures(textOf()).length
 
@@ -86,6 +93,7 @@ export function useForm<Draft extends object>(
     try {
       if (!(await put(send))) return false
       leaves = page.leavesWhenSaved
+      await after?.(JSON.parse(sent.value))
       return true
     } finally {
       sent.value = undefined
@@ -129,6 +137,7 @@ export function useForm<Draft extends object>(
   useLeaveGuard(isEdited, {
     save,
     question,
+    keep: (answer) => (isKept = answer),
     isSent,
     missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })

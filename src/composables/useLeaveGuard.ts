@@ -11,14 +11,21 @@ export const DROP_QUESTION = {
   cancelText: '继续填写',
 }
 
+const KEEP_QUESTION = { title: '是否保存当前内容？', confirmText: '保存', cancelText: '不保存' }
+
 export interface LeaveOptions {
   /**
    * Makes the question "保存并离开" or "暂不保存". It leaves by itself once the server has said yes; if it keeps the
    * page open, the guard leaves as soon as nothing is unsaved.
    */
   save?: (() => unknown) & { readonly busy?: boolean }
-  /** "drop" only asks whether to give it up, also where there is a `save`. A page may have a question of its own. */
-  question?: 'drop' | Question
+  /**
+   * "drop" only asks whether to give it up, also where there is a `save`; "keep" offers to keep it for the next visit,
+   * and "none" gives up without a word what is soon chosen again. A page may have a question of its own.
+   */
+  question?: 'drop' | 'keep' | 'none' | Question
+  /** Hears the answer to "keep". */
+  keep?: (isKept: boolean) => unknown
   /** All that was typed is on its way to the server, and can't be called back. */
   isSent?: () => boolean
   /** What has not arrived yet, such as "2张图片". The question says so, as long as it is true. */
@@ -36,6 +43,7 @@ export function useLeaveGuard(
   {
     save,
     question = save ? undefined : 'drop',
+    keep,
     isSent = () => false,
     missing = () => '',
     leave,
@@ -49,7 +57,19 @@ export function useLeaveGuard(
   const notice = () => missing() && `还有${missing()}未上传`
 
   async function choose() {
+    if (question === 'none') return 'drop'
     hideToast()
+    if (question === 'keep') {
+      const modal = {
+        ...KEEP_QUESTION,
+        get content() {
+          return notice() && `${notice()}，内容尚未发送`
+        },
+      }
+      const isKept = await screen.askEither(modal, isOpen)
+      if (isKept !== undefined) keep?.(isKept)
+      return isKept === undefined ? undefined : 'drop'
+    }
     if (question === 'drop') {
       const modal = {
         ...DROP_QUESTION,

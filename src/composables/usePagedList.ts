@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
 import type { BodyOf, PageQuery, Paging, Path, QueryOf, ReplyOf, RowOf } from '@/common/endpoints'
-import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { ignoreNetworkError, NetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
@@ -33,6 +33,11 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   loadMore(): Promise<void>
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
   loadAll(): Promise<boolean>
+  /**
+   * Reads one row anew, wherever it stands by now; undefined if the server no longer lists it. Leaves the list as it is, and
+   * throws if the server doesn't say.
+   */
+  read(row: Row): Promise<Row | undefined>
   /** Takes out a row that the server no longer lists. */
   remove(row: Row): void
   /** Drops the rows and any load under way. */
@@ -48,8 +53,11 @@ interface PagingOptions<Row> {
   key?: (row: Row) => unknown
 }
 
-/** How many rows a page holds that is not for reading but for `loadAll`. */
+/** How many rows a page holds that is not for reading but for `loadAll` and `read`. */
 const LARGE_PAGE = 200
+
+const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
+  !!list?.length && (next_page ?? page < (total?.total_page ?? 0))
 
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
@@ -107,7 +115,7 @@ export function usePaging<Query, Row>(
     reply.value = answer
     total.value = answer.total?.total ?? rows.value.length
     reach = page * pageSize
-    finished.value = !list.length || !(answer.next_page ?? page < (answer.total?.total_page ?? 0))
+    finished.value = !hasNext(answer, page)
     return true
   }
 
@@ -137,6 +145,18 @@ export function usePaging<Query, Row>(
     return true
   }
 
+  async function read(row: Row) {
+    const current = query()
+    // A row without an id is told by all that it holds.
+    const nameOf = (each: Row) => JSON.stringify(keyOf(each))
+    for (let page = 1; ; page += 1) {
+      const answer = current ? await fetchPage(current, page, LARGE_PAGE) : undefined
+      if (!answer?.success) throw new NetworkError()
+      const found = answer.list?.find((other) => nameOf(other) === nameOf(row))
+      if (found || !hasNext(answer, page)) return found
+    }
+  }
+
   function remove(row: Row) {
     const before = rows.value.length
     rows.value = rows.value.filter((other) => keyOf(other) !== keyOf(row))
@@ -160,7 +180,7 @@ export function usePaging<Query, Row>(
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  const actions = { reload, refresh, loadFirst, loadMore, loadAll, remove, clear }
+  const actions = { reload, refresh, loadFirst, loadMore, loadAll, read, remove, clear }
   return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 

@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { nextTick } from 'vue'
 import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
-import { showActionSheet, showModal, type ModalOptions, type Sheet } from '@/runtime/dialog'
+import { showActionSheet, showEither, showModal, type ModalOptions, type Sheet } from '@/runtime/dialog'
 import {
   closePage,
   currentPages,
@@ -80,6 +80,8 @@ export function useScreen() {
 
     /** Resolves with true when confirmed. The question closes by itself once `isOpen` is false. */
     ask: (modal: ModalOptions, isOpen?: () => boolean) => showModal(modal, { page, while: isOpen }),
+    /** For two answers that both go on: false is the second one, undefined the back key. */
+    askEither: (modal: ModalOptions, isOpen?: () => boolean) => showEither(modal, { page, while: isOpen }),
     /** Resolves with the index of the chosen label, or undefined for "取消". */
     choose: (sheet: Sheet, isOpen?: () => boolean) => showActionSheet(sheet, { page, while: isOpen }),
   }

@@ -1,5 +1,6 @@
 import { onBeforeUnmount, watch } from 'vue'
 import { formatDate, nowText } from '@/common/dates'
+import { hasShapeOf, storeDraft } from '@/common/drafts'
 import { storage } from '@/common/storage'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -13,17 +14,23 @@ declare module '@/common/storage' {
 }
 
 /** Names the day, since "明天停诊" means something else by now. */
-export const restoredText = (since?: string) => `已恢复${formatDate(since, 'M月D日') || '上次'}未保存的内容`
+export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
+
+export interface UnsavedOptions {
+  /** An example of its shape. What an older version of the app has left in another one is dropped. */
+  like?: object
+  /** Whether it stays for the next visit when the page is left. */
+  isKept?: () => boolean
+}
 
 /**
  * Stores what is unsaved on this page, should the app end, until the page is saved or left. Gives what an ended app has
- * left. The name must say what the page is about, and be the same on every way to it. What an older version of the app
- * has left in another shape is dropped.
+ * left. The name must say what the page is about, and be the same on every way to it.
  */
 export function useUnsaved<Unsaved extends object>(
   name: string,
   unsaved: () => Unsaved | undefined,
-  fits: (left: Unsaved) => boolean = () => true,
+  { like = {}, isKept = () => false }: UnsavedOptions = {},
 ) {
   const page = usePage()
   // A picker starts from what its opener lends it.
@@ -31,22 +38,24 @@ export function useUnsaved<Unsaved extends object>(
 
   const key = `form-${name}` as const
   const stored = storage.get(key)
-  const left = stored?.unsaved && fits(stored.unsaved as Unsaved) ? (stored.unsaved as Unsaved) : undefined
+  const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
   const since = (left && stored?.since) || nowText()
   /** What was left stays stored until the page has taken it over. */
   let hasBegun = false
-  useGrowingDraft(key, () => {
+  function draft() {
     const now = unsaved()
     hasBegun ||= !!now
     const kept = hasBegun ? now : left
     return kept && { unsaved: kept, since }
-  })
-  const forget = () => storage.remove(key)
-  onBeforeUnmount(forget)
+  }
+  useGrowingDraft(key, draft)
+  const end = () => (isKept() ? storeDraft(key, draft()) : storage.remove(key))
+  // A sheet may close while its page stays.
+  onBeforeUnmount(() => page.place === 'gone' || end())
   // The page that takes this one's place may hold the same form, and is set up before this one is unmounted.
   watch(
     () => page.place === 'gone',
-    (gone) => gone && forget(),
+    (gone) => gone && end(),
     { flush: 'sync' },
   )
   if (left) msg(restoredText(since))

@@ -27,7 +27,7 @@ export interface Asking {
 type Dialog = Question & {
   id: number
   page?: Page
-  /** The index of the chosen button; undefined for "cancel". */
+  /** The index of the chosen button; undefined for the back key, and for "取消" below a sheet. */
   answer(choice?: number): void
 }
 
@@ -57,6 +57,12 @@ function ask(question: Question, { page, while: isOpen = () => true }: Asking) {
 /** Resolves with true when confirmed. Features ask through `useScreen`. */
 export async function showModal(modal: ModalOptions, asking: Asking = {}) {
   return (await ask({ modal }, asking)) === 0
+}
+
+/** For two answers that both go on: resolves with false for the second one, and with undefined for the back key. */
+export async function showEither(modal: ModalOptions, asking: Asking = {}) {
+  const choice = await ask({ modal }, asking)
+  return choice === undefined ? undefined : choice === 0
 }
 
 /** Resolves with the index of the chosen label, or undefined for "取消". */

@@ -13,10 +13,3 @@ declare module '@/common/endpoints' {
     '/feedback/add': Call<Feedback & { feedbackType: 'Doctor' }>
   }
 }
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** An unsent feedback that the doctor chose to keep. */
-    feedback: Feedback
-  }
-}

@@ -1,5 +1,4 @@
 import type { Call } from '@/common/endpoints'
-import type { TeamPatient } from '@/features/patients/api'
 
 export interface BatchMessage {
   msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
@@ -14,16 +13,6 @@ export interface BatchSendRequest extends BatchMessage {
   isCheckAll: false
 }
 
-/** An unsent text with its pictures. */
-export interface SavedText {
-  value: string
-  picList: string[]
-  /** Whom it is for, if that was chosen. */
-  recipients?: TeamPatient[]
-  /** The ids of the teams that an announcement leaves out. */
-  unticked?: string[]
-}
-
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/im-message/batch-send': Call<BatchSendRequest, { data?: unknown }>
@@ -31,12 +20,5 @@ declare module '@/common/endpoints' {
       { model: { content: string; extData: { pictureUrl: string[] }; receiveTeamList: string[] } },
       { data?: unknown }
     >
-  }
-}
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    batchText: SavedText
-    notice: SavedText
   }
 }

@@ -2,15 +2,20 @@ import type { ResponseEnvelope } from '@/common/endpoints'
 import { idsOf } from '@/common/lists'
 import { isBlank, type Answer } from '@/features/answers/answer'
 import type { PickedArticle } from '@/features/articles/api'
+import type { TeamPatient } from '@/features/patients/api'
 import { logger } from '@/platform/logger'
+import type { Fault } from '@/runtime/fault'
 import { linkTo } from '@/urls/links'
 import type { BatchMessage } from './api'
 
-/** What the composer holds. The kind decides which of the two is sent. */
-export interface ComposerInfo {
+/** The kind decides which of the first two is sent. */
+export interface BatchDraft {
   answer: Answer
   /** The chosen articles, scales or questionnaires. */
   picks: PickedArticle[]
+  /** All of one team. */
+  recipients: TeamPatient[]
+  saveToTemplate: boolean
 }
 
 export interface BatchKind {
@@ -21,7 +26,7 @@ export interface BatchKind {
   picker?: { key: 'patientEducation' | 'scale' | 'questionnaire'; address: string; unit: string }
   /** What is said when there is nothing to send. */
   blank: string
-  message(info: ComposerInfo): BatchMessage
+  message(draft: Pick<BatchDraft, 'answer' | 'picks'>): BatchMessage
 }
 
 const formList = (targetType: string) =>
@@ -85,11 +90,15 @@ export const batchTypeOf = (name = '') => (Object.hasOwn(BATCH_KINDS, name) ? (n
 
 const MAX_PICKS = 10
 
-/** Why this cannot be sent, if it cannot. */
-export function objection({ name, picker, blank }: BatchKind, info: ComposerInfo, recipients: number) {
-  if (picker ? !info.picks.length : isBlank(info.answer)) return blank
-  if (picker && info.picks.length > MAX_PICKS) return `一次最多发送${MAX_PICKS}${picker.unit}${name}`
-  return recipients ? undefined : '请选择患者'
+export function batchFault(
+  { name, picker, blank }: BatchKind,
+  { answer, picks, recipients }: BatchDraft,
+): Fault | undefined {
+  const field = 'content'
+  if (picker ? !picks.length : isBlank(answer)) return { field, text: blank }
+  if (picker && picks.length > MAX_PICKS)
+    return { field, text: `一次最多发送${MAX_PICKS}${picker.unit}${name}` }
+  return recipients.length ? undefined : { field: 'recipients', text: '请选择患者' }
 }
 
 export function trackSend(event: string, { success, message, data }: ResponseEnvelope & { data?: unknown }) {

@@ -14,8 +14,11 @@ export const AMOUNTS = {
 
 type Amount = keyof typeof AMOUNTS
 
-/** A line as it is edited: what was typed for an amount and is no number stays a text. */
-export type DrugLine = Omit<PrescriptionItem, Amount> & Partial<Record<Amount, number | string>>
+/**
+ * A line as it is edited: what was typed for an amount and is no number stays a text. Its quantity is there only where it
+ * is not the one that follows from dose, frequency and days.
+ */
+export type DrugLine = Omit<PrescriptionItem, Amount | 'id'> & Partial<Record<Amount, number | string>>
 
 /** Binary fractions leave a trace, as in 0.1 × 3 × 10 = 3.0000000000000004, that rounding up would count. */
 const exact = (value: number) => Number(value.toPrecision(12))
@@ -25,8 +28,7 @@ function amountFault(line: DrugLine, name: Amount) {
   return numberFault(field, line[name]) ?? (Number(line[name]) > 0 ? undefined : `${field.label}必须大于0`)
 }
 
-export const newLine = (drug: Drug, routes: Category[]): PrescriptionItem => ({
-  id: null,
+export const newLine = (drug: Drug, routes: Category[]): DrugLine => ({
   drugId: drug.id,
   stateDrugNo: drug.stateDrugNo,
   drugGeneralName: drug.generalName,
@@ -47,27 +49,32 @@ export const newLine = (drug: Drug, routes: Category[]): PrescriptionItem => ({
   drugRemark: '',
 })
 
-/**
- * The packages that a line needs. Its quantity stays without a daily frequency, as with "必要时", and as long as dose or
- * days are no number.
- */
-function quantityOf(line: DrugLine) {
+/** Undefined without a daily frequency, as with "必要时", and as long as dose or days are no number. */
+function packagesNeeded(line: DrugLine) {
   const perDay = Number(line.drugFrequencyValue)
-  if (!perDay || amountFault(line, 'drugSingleDose') || amountFault(line, 'useDays'))
-    return line.drugQuantity ?? 1
+  if (!perDay || amountFault(line, 'drugSingleDose') || amountFault(line, 'useDays')) return undefined
   const packages =
     (Number(line.drugSingleDose) * perDay * Number(line.useDays)) / (Number(line.minPackageQty) || 1)
   return Math.max(1, Math.ceil(exact(packages)))
 }
+
+export const quantityOf = (line: DrugLine) => line.drugQuantity ?? packagesNeeded(line) ?? 1
+
+const withOwnQuantity = (line: DrugLine): DrugLine =>
+  Number(line.drugQuantity) === packagesNeeded(line) ? { ...line, drugQuantity: undefined } : line
+
+/** Each version of a prescription gives its lines new ids. */
+export const editableLine = ({ id: _, ...line }: PrescriptionItem) => withOwnQuantity(line)
 
 const QUANTITY_INPUTS = ['drugSingleDose', 'drugFrequencyValue', 'useDays']
 
 /** A quantity that the doctor typed holds until the dose, the frequency or the days change. */
 export function changedLine(line: DrugLine, changes: Partial<DrugLine>): DrugLine {
   const changed = { ...line, ...changes }
-  return QUANTITY_INPUTS.some((name) => name in changes)
-    ? { ...changed, drugQuantity: quantityOf(changed) }
-    : changed
+  const isDosedAnew = QUANTITY_INPUTS.some((name) => name in changes)
+  return withOwnQuantity(
+    isDosedAnew ? { ...changed, drugQuantity: packagesNeeded(changed) ?? quantityOf(line) } : changed,
+  )
 }
 
 export function additionFault(lines: DrugLine[], drug: Drug) {
@@ -84,7 +91,7 @@ export function prescriptionFault(diagnoses: unknown[], lines: DrugLine[]): Faul
   for (const line of lines) {
     if (!line.drugFrequency) return { field: fieldOf(line, 'drugFrequency'), text: '请先选择用药频率' }
     for (const name of Object.keys(AMOUNTS) as Amount[]) {
-      const text = amountFault(line, name)
+      const text = amountFault({ ...line, drugQuantity: quantityOf(line) }, name)
       if (text) return { field: fieldOf(line, name), text }
     }
   }
@@ -95,5 +102,15 @@ export const lineToSend = (line: DrugLine): PrescriptionItem => ({
   id: null,
   drugSingleDose: Number(line.drugSingleDose),
   useDays: Number(line.useDays),
-  drugQuantity: Number(line.drugQuantity),
+  drugQuantity: Number(quantityOf(line)),
 })
+
+/** How the patient is to take the drugs, in words. */
+export const dosageText = (lines: DrugLine[]) =>
+  lines
+    .map((line) => {
+      const { drugGeneralName, drugSingleDose, drugDoseUnit = '', drugFrequency, useDays } = line
+      const packages = `共${quantityOf(line)}${line.drugPackageUnit ?? ''}`
+      return `${drugGeneralName}每次${drugSingleDose}${drugDoseUnit}，${drugFrequency}，${useDays}天，${packages}`
+    })
+    .join('；')

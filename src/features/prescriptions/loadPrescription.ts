@@ -20,7 +20,7 @@ interface Found {
 }
 
 /** A sheet that shows as a picture needs neither the patient nor the drugs. */
-interface Loaded extends Found {
+export interface Loaded extends Found {
   patientId?: string
   patient?: DataOf<'/patient/get'>
   items: PrescriptionItem[]

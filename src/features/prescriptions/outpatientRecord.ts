@@ -20,6 +20,10 @@ export const RECORD_PARTS = [
 export type RecordField = NonNullable<(typeof RECORD_PARTS)[number]['field']>
 export type OutpatientRecord = Record<RecordField, string> & { diagnoses: PickedDiagnosis[] }
 
+export const RECORD_NAMES = Object.fromEntries(
+  RECORD_PARTS.map(({ field = 'diagnoses', name }) => [field, name]),
+)
+
 const FIELDS = RECORD_PARTS.flatMap(({ field }) => field ?? [])
 
 /** What the order already knows: the record as it was last saved, else the patient's own description. */
@@ -44,13 +48,30 @@ export function recordFault(record: OutpatientRecord): Fault | undefined {
 /** Where the signing service sends a doctor who signs outside the app. */
 export const CHAT = '/pages/inquiry/index'
 
-export function saveRecord(tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) {
-  const medicalAdvice = { ...texts, ...diagnosisLists(diagnoses) }
-  const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, source }
+function send(tradeId: string, medicalAdvice: MedicalAdvice, from: { source?: string; sendType?: string }) {
+  const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, ...from }
   return request('/trade/updateDocAdvice', body, { showLoading: true, repeatable: true })
 }
 
-/** The outpatient record names the diagnoses for which its prescription is written. False if it could not be saved. */
+export const saveRecord = (tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) =>
+  send(tradeId, { ...texts, ...diagnosisLists(diagnoses) }, { source })
+
+/** Asks for the signature under a record that is already there. It goes back just as the server has it by now. */
+export async function endWithRecord(tradeId: string, sendType: string) {
+  const order = await request('/trade/get', { id: tradeId }, { showLoading: true })
+  if (!order.success || !order.data) return undefined
+  const { physicianMedicalAdvice: stored = {}, prescription } = order.data
+  const names = [...FIELDS, 'diagnosisIds', 'diagnosisNames'] as const
+  const reply = await send(tradeId, Object.fromEntries(names.map((name) => [name, stored[name]])), {
+    sendType,
+  })
+  return reply.success ? { ...reply.data, prescriptionId: prescription?.id, tradeId, sendType } : undefined
+}
+
+/**
+ * The outpatient record names the diagnoses for which its prescription is written. The order must have been read just
+ * now, since the rest of its record goes out again. False if it could not be saved.
+ */
 export async function keepRecordInStep(
   order: NonNullable<DataOf<'/trade/get'>>,
   diagnoses: PickedDiagnosis[],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { UserRole } from '@/common/user'
 import type { PrescriptionStatus } from './api'
-import { changedLine, prescriptionFault, type DrugLine } from './drugLines'
+import { changedLine, prescriptionFault, quantityOf, type DrugLine } from './drugLines'
 import { recordFault, startingRecord } from './outpatientRecord'
 import { cardRows, standingOf, viewOf } from './review'
 
@@ -24,15 +24,15 @@ test.each([
   '%d × %s a day × %d days in packages of %d is %d',
   (drugSingleDose, drugFrequencyValue, useDays, minPackageQty, quantity) => {
     const before = line({ drugSingleDose, drugFrequencyValue, minPackageQty, drugQuantity: 9 })
-    expect(changedLine(before, { useDays }).drugQuantity).toBe(quantity)
-    expect(changedLine(before, { drugRemark: '饭后' }).drugQuantity).toBe(9)
+    expect(quantityOf(changedLine(before, { useDays }))).toBe(quantity)
+    expect(quantityOf(changedLine(before, { drugRemark: '饭后' }))).toBe(9)
   },
 )
 
 test('a quantity stays while dose or days are no number', () => {
   const before = line({ drugFrequencyValue: '3', useDays: 7, drugQuantity: 21 })
-  expect(changedLine(before, { useDays: '7-10' }).drugQuantity).toBe(21)
-  expect(changedLine(before, { drugSingleDose: '1/2' }).drugQuantity).toBe(21)
+  expect(quantityOf(changedLine(before, { useDays: '7-10' }))).toBe(21)
+  expect(quantityOf(changedLine(before, { drugSingleDose: '1/2' }))).toBe(21)
 })
 
 test('a prescription is checked drug by drug, each number by name', () => {

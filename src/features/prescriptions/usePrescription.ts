@@ -1,16 +1,15 @@
 import { computed, reactive, watch } from 'vue'
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
-import { copyOf } from '@/common/json'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
+import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { showFault } from '@/runtime/fault'
 import { onPageShow, showAnew, usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
@@ -24,8 +23,8 @@ import { urls } from '@/urls/builders'
 import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
-import { lineToSend, prescriptionFault, type DrugLine } from './drugLines'
-import { loadPrescription, viewOfLoaded, type Named } from './loadPrescription'
+import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
+import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { unsentPrescription } from './progress'
@@ -33,6 +32,16 @@ import { unsentReview } from './review'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
+
+/** The diagnoses are those of the outpatient record, as long as the prescription is being written. */
+function draftOf(stored: Loaded) {
+  const ofRecord = startingRecord(stored.order).diagnoses
+  const isForm = viewOfLoaded(stored) === 'form' && ofRecord.length > 0
+  return {
+    diagnoses: isForm ? ofRecord : diagnosesOf(stored.prescription),
+    lines: stored.items.map(editableLine),
+  }
+}
 
 /** One prescription, new or stored: its loading, its draft, and the save that leads to the signature. */
 export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) {
@@ -59,12 +68,9 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   /** What the server gave with the last save for signing the prescription. */
   let signing: Partial<DataOf<'/prescription/init'>> = {}
 
-  const about = query.tradeId ?? query.prescriptionId ?? query.patientId
   async function send({ diagnoses, lines }: typeof draft) {
     if (!loader.data || !checkMayPrescribe()) return false
     const { patientId, order } = loader.data
-    const fault = prescriptionFault(diagnoses, lines)
-    if (fault) return showFault(fault)
     if (order && !(await keepRecordInStep(order, diagnoses))) return false
     const body = {
       prescription: {
@@ -87,17 +93,16 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
   }
-  const form = useForm(draft, send, { draftKey: `prescription-${about}` })
-
-  watch(
-    () => loader.data,
-    (stored) => {
-      if (!stored) return
-      const ofRecord = startingRecord(stored.order).diagnoses
-      const diagnoses = view.value === 'form' && ofRecord.length ? ofRecord : diagnosesOf(stored.prescription)
-      form.load({ diagnoses, lines: copyOf(stored.items) })
-    },
-  )
+  const form = useForm(draft, send, {
+    draftKey: `prescription-${query.tradeId ?? query.prescriptionId ?? query.patientId}`,
+    record: recordOf(loader, draftOf),
+    names: { diagnoses: '诊断', lines: '药品' },
+    keyOf: ({ drugId }: DrugLine) => drugId,
+    isEditable: () => view.value === 'form',
+    faultOf: ({ diagnoses, lines }) => prescriptionFault(diagnoses, lines),
+    // Half of a dosage may have come from somebody else.
+    outcome: ({ lines }) => dosageText(lines),
+  })
   const openPicker = useHandOver('selectDiagnose', (picked) => (draft.diagnoses = picked))
 
   onPageShow(async () => {

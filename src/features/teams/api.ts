@@ -125,6 +125,8 @@ declare module '@/common/storage' {
     'create-team': FullTeam
     /** The same team as the server held it when the edits began. */
     'create-team-before': FullTeam
+    /** When it was last edited. */
+    'create-team-since': string
     selectDoctorInfo: FoundDoctor[]
     teamPermission: string[]
     assistantDoctorType: NonNullable<TeamUser['assistantDoctorType']>

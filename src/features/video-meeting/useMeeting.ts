@@ -6,14 +6,16 @@ import { getUserId } from '@/common/signIn'
 import { createTiming } from '@/common/timing'
 import type { MeetingNotice } from '@/common/webSocket'
 import { usePermissions } from '@/components/permission/usePermissions'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useDelay } from '@/composables/useDelay'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { isOver } from '@/features/meetings/meeting'
 import { logger } from '@/platform/logger'
 import { checkPermissionAuth, hasSystemPermissions } from '@/platform/permissions'
 import { systemInfo } from '@/platform/system'
-import { onPageHide, onPageReturn, usePage } from '@/runtime/page'
+import { onPageHide, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import type { LeaveType, MeetingToken } from './api'
@@ -24,6 +26,7 @@ import { useMembers } from './useMembers'
 /** The box that covers the screen; a new one takes the place of the last. */
 export type Box = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'tip'; text?: string }
 
+const ENDED = '该会议已被结束'
 const MOVED_OUT = '您已使用其他设备加入该会议'
 const LEAVE_PATIENCE_MS = 3000
 const HAND_OVER_PATIENCE_MS = 5000
@@ -52,7 +55,10 @@ export function useMeeting(id: string) {
 
   const engine = useEngine({
     membersChanged: () => void members.getMeetingUser(),
-    expelled: (reason) => end(reason === 'replaced' ? MOVED_OUT : '无法加入会议，请重新进入'),
+    expelled(reason) {
+      end(reason === 'replaced' ? MOVED_OUT : '无法加入会议，请重新进入')
+      if (reason === 'refused') void endIfOver()
+    },
   })
   const members = useMembers(id, ticket, engine)
 
@@ -121,6 +127,12 @@ export function useMeeting(id: string) {
     void engine.closeEngine()
   }
 
+  /** The notice of its end may have come while nothing could reach this device. */
+  async function endIfOver() {
+    const reply = await request('/discuss-meeting/get', { id }, QUIET).catch(ignoreNetworkError)
+    if (!closing && reply?.success && reply.data && isOver(reply.data)) end(ENDED)
+  }
+
   const leave = useSubmit(async (type: LeaveType) => {
     const body = { meetingCode: ticket.value?.meetingCode ?? '', type }
     const told = request('/discuss-meeting/leave', body, { repeatable: true })
@@ -143,7 +155,7 @@ export function useMeeting(id: string) {
   }
 
   const COMMANDS = {
-    FinishMeeting: () => end('该会议已被结束'),
+    FinishMeeting: () => end(ENDED),
     MemberChange: members.getMeetingUser,
     DisableAudio: () => engine.media.microphone.set(false),
     DisableCamera: () => engine.media.camera.set(false),
@@ -164,7 +176,13 @@ export function useMeeting(id: string) {
   })
   // Behind another page nobody thinks of the camera, nor in the background.
   onPageHide(() => closing || engine.closeEngine({ resumable: true }))
-  onPageReturn(() => ticket.value && initData())
+  useCatchUp(
+    (hasCome) => {
+      if (hasCome) return ticket.value && initData()
+      return ticket.value && box.value?.kind !== 'tip' && endIfOver()
+    },
+    { live: true },
+  )
   onScopeDispose(stopEntering)
   if (id) void open()
 

@@ -8,17 +8,21 @@ import { msg } from '@/runtime/toast'
 function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unknown) => void) {
   const on = ref(false)
   const begin = latestOnly()
-  let remembered = false
+  /** What the doctor has asked for. A device takes a while to start, and may be paused before it is on. */
+  let wanted = false
 
   async function follow(change: Promise<boolean>) {
     const isLatest = begin()
-    const result = await change.catch(failed)
+    const result = await change.catch((error) => {
+      wanted = false
+      failed(error)
+    })
     if (isLatest()) on.value = result === true
   }
 
-  function set(wanted: boolean) {
-    remembered = false
-    return follow(apply(wanted))
+  function set(next: boolean) {
+    wanted = next
+    return follow(apply(next))
   }
 
   return reactive({
@@ -28,11 +32,10 @@ function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unk
     toggle: () => set(!on.value),
     /** Off until `resume`, unless it is set in between. */
     pause() {
-      remembered ||= on.value
       on.value = false
       void follow(apply(false))
     },
-    resume: () => remembered && set(true),
+    resume: () => wanted && set(true),
   })
 }
 

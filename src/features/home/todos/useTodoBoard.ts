@@ -1,5 +1,7 @@
 import { computed, reactive, ref } from 'vue'
+import type { RequestOptions } from '@/common/httpClient'
 import { trackTap } from '@/common/trackTap'
+import { isAsShown } from '@/composables/asShown'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
@@ -20,6 +22,8 @@ interface BoardSetup<Tab extends BoardTab, Row> {
   /** `chosen` holds the ids that each filter is set to. */
   fetchPage(tab: Tab, paging: { page: number; size: number }, chosen: string[][]): Promise<PageReply<Row>>
   key(row: Row): unknown
+  /** What counts when a row is decided, if not all that it holds. */
+  about?(row: Row): unknown
   /** The label of each filter while it is not set. */
   filterLabels?: string[]
   /** The options of each filter; undefined keeps the present ones. */
@@ -69,22 +73,6 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     return list.reload()
   }
 
-  /**
-   * Call it before a row is answered. The check that it gives loads anew, and resolves with true if the server no longer
-   * lists the row: the answer has arrived although its reply was lost, or a colleague was quicker.
-   */
-  function watchRow(row: Row) {
-    const shown = () => JSON.stringify([current.value, applied.value])
-    const before = shown()
-    return async function isHandled() {
-      void counts.reload()
-      await list.refresh()
-      // Another tab has never listed it.
-      const isKnown = !list.failed && shown() === before
-      return (isKnown && list.rows.every((other) => list.keyOf(other) !== list.keyOf(row))) || undefined
-    }
-  }
-
   /** Takes out a row that the server has accepted as handled. */
   function settle(row: Row) {
     list.remove(row)
@@ -93,6 +81,34 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     else if (list.loading) void list.refresh()
     void counts.reload()
     void options.reload()
+  }
+
+  /**
+   * Sends what the doctor has decided about a row, and takes it out of the list. Resolves with true only when the server has
+   * said yes. Once there is nothing left to decide, the question closes.
+   */
+  async function decide(
+    row: Row,
+    send: (options: RequestOptions) => Promise<{ success: boolean }>,
+    closeQuestion = () => {},
+  ) {
+    if (!isAsShown(row, await list.read(row), setup.about)) {
+      closeQuestion()
+      void reload()
+      return false
+    }
+    const { success } = await send({
+      async hasArrived() {
+        if (await list.read(row)) return false
+        closeQuestion()
+        // Either the answer has arrived although its reply was lost, or a colleague was quicker.
+        return undefined
+      },
+    })
+    if (!success) return false
+    closeQuestion()
+    settle(row)
+    return true
   }
 
   const tabNames = computed(() =>
@@ -118,7 +134,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 
   const view = reactive({ current, tabNames, filters, selectTab, applyFilter })
-  return { view, list, tab, reload, watchRow, settle, track }
+  return { view, list, tab, decide, track }
 }
 
 export type BoardView = ReturnType<typeof useTodoBoard>['view']

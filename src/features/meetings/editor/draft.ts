@@ -8,7 +8,7 @@ import type {
   MeetingState,
   MemberRole,
 } from '../api'
-import { hasUser, type Members } from './members'
+import { hasUser, MEMBER_ROLES, type Members } from './members'
 import { readReminder } from './reminders'
 import { defaultSchedule, scheduleFault, type Schedule } from './schedule'
 
@@ -19,6 +19,18 @@ export interface MeetingDraft extends Pick<DiscussMeeting, TypedField> {
   schedule: Schedule
   members: Members
   reminders: MeetingReminder[]
+}
+
+/** What its fields are called. */
+export const DRAFT_NAMES = {
+  meetingTopic: '会议主题',
+  passwordEnable: '入会密码',
+  meetingPassword: '入会密码',
+  remark: '备注',
+  schedule: '会议时间',
+  sponsor: MEMBER_ROLES.sponsor.name,
+  attendee: MEMBER_ROLES.attendee.name,
+  reminders: '会议提醒',
 }
 
 export const newDraft = (): MeetingDraft => ({

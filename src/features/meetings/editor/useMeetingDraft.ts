@@ -2,15 +2,15 @@ import { computed, reactive, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
-import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
-import { draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
+import { DRAFT_NAMES, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
@@ -22,12 +22,6 @@ export function useMeetingDraft(id?: string) {
 
   const meeting = useReply('/discuss-meeting/get', () => id && { id }, { immediate: !!id })
   const record = computed(() => meeting.data || undefined)
-  watch(record, (loaded) => {
-    if (!loaded) return
-    const stored = draftOf(loaded)
-    load(stored)
-    if (loaded.meetingState === 'InProgress') Object.assign(draft, onlyAdditions(stored, draft))
-  })
 
   const creator = useLoader(
     async () => {
@@ -70,8 +64,6 @@ export function useMeetingDraft(id?: string) {
   const setReminders = () => pickReminders(linkTo('pages/medical/medical-initiate-remind'), draft.reminders)
 
   async function send() {
-    const fault = draftFault(draft, record.value?.meetingState)
-    if (fault) return showFault(fault)
     if (!id && !creator.data && !(await creator.reload())) return false
     if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 
@@ -81,7 +73,16 @@ export function useMeetingDraft(id?: string) {
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
-  const { save, load } = useForm(draft, send, { done: '操作成功' })
+  const { save } = useForm(draft, send, {
+    done: '操作成功',
+    record: id ? recordOf(meeting, draftOf) : undefined,
+    names: DRAFT_NAMES,
+    loose: ['members'],
+    faultOf: (edited) => draftFault(edited, record.value?.meetingState),
+  })
+  watch(record, (loaded) => {
+    if (loaded?.meetingState === 'InProgress') Object.assign(draft, onlyAdditions(draftOf(loaded), draft))
+  })
 
   return { draft, members, meeting, addMembers, removeMember, setReminders, save }
 }

@@ -1,4 +1,5 @@
 import { mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
@@ -8,6 +9,7 @@ import PatientItem from './PatientItem.vue'
 
 vi.mock('@/runtime/navigation')
 vi.mock('@/runtime/toast')
+setActivePinia(createPinia())
 
 const row = (patient: Partial<Patient> = {}): TeamPatient => ({
   id: 'row',

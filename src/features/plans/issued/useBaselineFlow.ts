@@ -1,7 +1,8 @@
 import { ref, shallowRef } from 'vue'
-import { midnightOf } from '@/common/dates'
+import { formatDate, midnightOf } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { trackTap } from '@/common/trackTap'
+import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
@@ -16,8 +17,18 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
+  /** A colleague may have set the baseline since, and all the plan's dates count from that. */
+  async function isUntouched(plan: ManagementPlanPatient) {
+    const reply = await request('/management-plan/patient/get', { id: plan.id }, COVERED)
+    const baselineOf = ({ beginTime, isStop }: ManagementPlanPatient) => [formatDate(beginTime), !!isStop]
+    if (reply.success && isAsShown(plan, reply.data, baselineOf)) return true
+    void onChanged()
+    return false
+  }
+
   /** False when the date is left to the doctor. */
-  async function offerSystemDate({ id, patientId, managementPlan }: ManagementPlanPatient) {
+  async function offerSystemDate(plan: ManagementPlanPatient) {
+    const { id, patientId, managementPlan } = plan
     const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
     const known = await request('/management-plan/patient/get-systime', body, COVERED).catch(
       ignoreNetworkError,
@@ -28,6 +39,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       confirmText: '同步',
     }
     if (!known?.success || !known.data || !(await screen.ask(question))) return false
+    if (!(await isUntouched(plan))) return true
     if ((await request('/management-plan/patient/syn-systime', body, COVERED)).success) void onChanged()
     return true
   }
@@ -43,7 +55,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   })
 
   const setDay = useSubmit(async (day: string) => {
-    if (!target.value) return
+    if (!target.value || !(await isUntouched(target.value))) return
     const body = { id: target.value.id, beginTime: midnightOf(day) }
     if (!(await request('/management-plan/patient/update-begin-time', body, COVERED)).success) return
     msg('更新成功')

@@ -1,10 +1,14 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
-import { request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { isAsShown } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
+import { linkTo } from '@/urls/links'
+import { loadAdverseEvents } from './adverseEvents'
 import { AE_LABELS, aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
 import type { AeRecord } from './api'
 
@@ -13,10 +17,14 @@ async function readEvent(id: string) {
   return reply.success && reply.data && withBareDays(reply.data)
 }
 
+/** A warning or a symptom report is seen to by one event. A chat message may speak of several. */
+const SEEN_TO_BY_ONE = ['EarlyWarning', 'SymptomFeedback']
+
 /** One adverse event from loading to saving. */
 export function useAeEditor(query: AeQuery) {
-  const { id, patientId, fromId, aeName, startDate } = query
+  const { id, patientId, type = '', fromId, aeName, startDate } = query
   const team = useTeam()
+  const screen = useScreen()
   const form = reactive({ event: undefined as AeRecord | undefined })
 
   const loader = useLoader(async () => {
@@ -30,7 +38,27 @@ export function useAeEditor(query: AeQuery) {
     return event ? { constants: catalogue.data, event } : undefined
   })
 
-  const { save, load } = useForm(
+  /** Whether the event may be made. If a colleague has been quicker, this page gives way to theirs. */
+  async function isUnrecorded() {
+    if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return true
+    const events = await loadAdverseEvents(patientId)
+    if (!events) return false
+    const aeRecordId = events.find((event) => event.type === type && event.fromId === fromId)?.id
+    if (isAsShown({}, { aeRecordId })) return true
+    const question = {
+      title: '该待办已有变化',
+      content: '刚刚已有同事记录了该不良事件，要查看吗？您填写的内容不会保存。',
+      confirmText: '查看',
+      cancelText: '留在此页',
+    }
+    if (!isEdited() || (await screen.ask(question)))
+      await screen.replace(
+        linkTo('pages/patient/add-ae', { patientId, id: aeRecordId, editType: 'view', teamId: team.id }),
+      )
+    return false
+  }
+
+  const { save, load, isEdited } = useForm(
     form,
     async ({ event }) => {
       if (!event) return false
@@ -43,6 +71,7 @@ export function useAeEditor(query: AeQuery) {
       done: id ? '修改成功' : '保存成功',
       delay: 1200,
       faultOf: ({ event }) => event && aeFault(event),
+      prepare: isUnrecorded,
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
       names: AE_LABELS,
       loose: ['event'],
@@ -54,6 +83,8 @@ export function useAeEditor(query: AeQuery) {
       () => loader.data,
       (found) => found && load({ event: found.event }),
     )
+
+  void isUnrecorded().catch(ignoreNetworkError)
 
   return { loader, event: toRef(form, 'event'), save }
 }

@@ -1,27 +1,20 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, reactive, toRefs, watch } from 'vue'
 import { request } from '@/common/httpClient'
-import { merge } from '@/common/merge'
 import { readMetaData } from '@/common/metaData'
 import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { Team } from '@/common/team'
-import { useFinish } from '@/composables/useFinish'
-import { useLeaveGuard } from '@/composables/useLeaveGuard'
+import { recordOf } from '@/composables/useEdits'
+import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
-import { useOverlay } from '@/composables/useOverlay'
 import { useScreen } from '@/composables/useScreen'
-import { useSent } from '@/composables/useSent'
-import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { useUnsaved } from '@/composables/useUnsaved'
-import { showFault } from '@/runtime/fault'
-import { onPageReturn, usePage } from '@/runtime/page'
-import { pageTextsFit } from '@/runtime/textLimits'
-import { msg } from '@/runtime/toast'
+import type { Fault } from '@/runtime/fault'
+import { onPageReturn } from '@/runtime/page'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
 import { blankForm, formOf, modelOf, priceFault } from './form'
-import { productOf, scheduleFault, scheduleOf } from './slots'
+import { productOf, scheduleFault, scheduleOf, type Slot } from './slots'
 
 const SAVING = { showLoading: true, repeatable: true }
 const FIELD_NAMES = {
@@ -34,87 +27,63 @@ const FIELD_NAMES = {
   slots: '接诊时间',
 }
 
-const editable = (team: Team) => ({ form: formOf(team), schedule: scheduleOf(team.serviceProduct) })
-type Editable = ReturnType<typeof editable>
-const fieldsOf = ({ form, schedule }: Editable) => ({ ...form, ...schedule })
+const draftOf = (team: Team) => ({ form: formOf(team), schedule: scheduleOf(team.serviceProduct) })
+type Draft = ReturnType<typeof draftOf>
 
 /** The page's team, and the copy of it that is being edited. */
 export function useTeamSettings() {
   const screen = useScreen()
-  const finish = useFinish()
-  const overlay = useOverlay(FIELD_NAMES)
-  const page = usePage()
   const { id } = useTeam()
-  const form = shallowRef(blankForm())
-  const schedule = shallowRef(scheduleOf())
-  /** The same two as the server holds them. */
-  const stored = shallowRef({ form: form.value, schedule: schedule.value })
-  const isEdited = () =>
-    JSON.stringify(stored.value) !== JSON.stringify({ form: form.value, schedule: schedule.value })
-  const left = useUnsaved(`team-settings-${id}`, () =>
-    isEdited() ? { before: stored.value, form: form.value, schedule: schedule.value } : undefined,
-  )
-  if (left) {
-    stored.value = left.before
-    form.value = left.form
-    schedule.value = left.schedule
-  }
+  const draft = reactive<Draft>({ form: blankForm(), schedule: scheduleOf() })
 
   const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
   const durations = computed(() => (config.data ? (config.data.receptionTime ?? []) : undefined))
 
-  async function load() {
+  const team = useLoader(async () => {
     const reply = await request('/team/get', { id })
     if (reply.success) noteRole(id, reply.data?.teamUser)
     return reply.success ? reply.data : undefined
-  }
-  const team = useLoader(load)
+  })
   watch(
     () => team.data,
-    (loaded) => {
-      if (!loaded) return
-      const now = editable(loaded)
-      form.value = merge(stored.value.form, form.value, now.form).value
-      schedule.value = merge(stored.value.schedule, schedule.value, now.schedule).value
-      stored.value = now
-      storage.set('receptionTimeGroupList', loaded.serviceProduct?.receptionTimeGroupList ?? [])
-    },
+    (loaded) =>
+      loaded && storage.set('receptionTimeGroupList', loaded.serviceProduct?.receptionTimeGroupList ?? []),
   )
   onPageReturn(() => Promise.all([team.reload(), config.reload()]))
 
   const editText = (type: TeamTextKind) => screen.open(linkTo('pages/team/editContent', { id, type }))
 
-  /** Resolves with true once the server has it. */
-  const save = useSubmit(async () => {
-    const sent = { form: form.value, schedule: schedule.value }
-    if (!sent.form.teamName.trim()) return showFault({ text: '请先输入团队名称', field: 'teamName' })
-    if (!pageTextsFit(page)) return false
-    const isClinic = sent.form.teamType === 'Consultation'
-    const choices = durations.value ?? []
-    if (isClinic && !durations.value) return config.reload()
-    const timeFault = isClinic && scheduleFault(sent.schedule, choices)
-    if (timeFault) return msg(timeFault)
-    const text = priceFault(sent.form)
-    if (text) return showFault({ text, field: 'price' })
+  const isClinic = () => draft.form.teamType === 'Consultation'
 
-    const edits = () => ({ before: fieldsOf(stored.value), edited: fieldsOf(sent) })
-    const newest = await overlay(edits, async () => {
-      const loaded = await load()
-      return loaded && fieldsOf(editable(loaded))
-    })
-    if (!newest) return false
-    const { duration, slots, isTouched, ...fields } = newest
-    const serviceProduct = isClinic
-      ? productOf({ duration, slots, isTouched }, choices, (team.data || undefined)?.serviceProduct)
+  function faultOf({ form, schedule }: Draft): Fault | undefined {
+    if (!form.teamName.trim()) return { text: '请先输入团队名称', field: 'teamName' }
+    const timeFault = isClinic() && durations.value && scheduleFault(schedule, durations.value)
+    if (timeFault) return { text: timeFault, field: 'schedule' }
+    const text = priceFault(form)
+    return text ? { text, field: 'price' } : undefined
+  }
+
+  async function send({ form, schedule }: Draft) {
+    const serviceProduct = isClinic()
+      ? productOf(schedule, durations.value ?? [], (team.data || undefined)?.serviceProduct)
       : undefined
-    const model = { ...modelOf(fields), serviceProduct }
-    if (!(await request('/team/update', { model }, SAVING)).success) return false
-    stored.value = sent
-    await finish('更新成功', { delay: 0, leave: team.reload })
-    return true
-  })
-  const isSent = useSent(save, () => [form.value, schedule.value])
-  useLeaveGuard(isEdited, { save, isSent })
+    const { success } = await request('/team/update', { model: { ...modelOf(form), serviceProduct } }, SAVING)
+    if (success) void team.reload()
+    return success
+  }
 
-  return { team, form, schedule, config, durations, editText, save }
+  const { save } = useForm(draft, send, {
+    done: '更新成功',
+    stays: true,
+    draftKey: `team-settings-${id}`,
+    record: recordOf(team, draftOf),
+    names: FIELD_NAMES,
+    loose: ['form', 'schedule'],
+    keyOf: ({ time }: Slot) => time,
+    edits: ({ form, schedule: { duration, slots } }) => ({ form, duration, slots }),
+    faultOf,
+    prepare: async () => !isClinic() || !!durations.value || !!(await config.reload()),
+  })
+
+  return { team, ...toRefs(draft), config, durations, editText, save }
 }

@@ -1,3 +1,4 @@
+import { fits } from '@/common/drafts'
 import type { PermissionGroup } from '@/common/metaData'
 import { storage } from '@/common/storage'
 import type { FoundDoctor } from '@/features/doctors/api'
@@ -9,17 +10,33 @@ import { NO_TRIAL } from './trialLists'
 /** A step reports what it changes, not the whole team. */
 export type TeamChange = Partial<FullTeam>
 
-export const clearDraft = () => storage.remove('create-team', 'create-team-before')
+export const clearDraft = () => storage.remove('create-team', 'create-team-before', 'create-team-since')
 
-/** A link can open one team while the draft of another is still stored. */
-export function draftOf(teamId?: string, key: 'create-team' | 'create-team-before' = 'create-team') {
-  const draft = storage.get(key)
-  return draft?.teamId === teamId ? draft : undefined
+/** The lists and parts that the steps count on. */
+const SHAPE: Partial<FullTeam> = {
+  limitFreeSettingObj: {},
+  welcomeConfigObj: { pictureUrls: [] },
+  remindTypeObj: [],
+  assistantDoctor: {},
+  teamUserList: [],
+  supervisorUserIds: [],
+  serviceProduct: { receptionTimeSetting: [] },
 }
 
-/** An ended app has left edits of this team. */
-export const hasUnsaved = (teamId: string) =>
-  JSON.stringify(draftOf(teamId)) !== JSON.stringify(draftOf(teamId, 'create-team-before'))
+/**
+ * A link can open one team while the draft of another is still stored. What an older version of the app has left in another
+ * shape is dropped.
+ */
+export function draftOf(teamId?: string, key: 'create-team' | 'create-team-before' = 'create-team') {
+  const draft = storage.get(key)
+  return draft?.teamId === teamId && fits(SHAPE, draft) ? draft : undefined
+}
+
+/** When the edits of this team were made that an ended app has left, if it has. */
+export const unsavedSince = (teamId: string) =>
+  JSON.stringify(draftOf(teamId)) === JSON.stringify(draftOf(teamId, 'create-team-before'))
+    ? undefined
+    : storage.get('create-team-since')
 
 /** What the steps change, by name. */
 export const FIELD_NAMES = {

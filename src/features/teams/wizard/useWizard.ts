@@ -1,4 +1,5 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
+import { nowText } from '@/common/dates'
 import { storeDraft } from '@/common/drafts'
 import { merge } from '@/common/merge'
 import { request } from '@/common/httpClient'
@@ -90,7 +91,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   }
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
-    if (team.value) keep({ ...team.value, ...(typeof fields === 'function' ? fields(team.value) : fields) })
+    if (!team.value) return
+    keep({ ...team.value, ...(typeof fields === 'function' ? fields(team.value) : fields) })
+    storeDraft('create-team-since', nowText())
   }
 
   watch(

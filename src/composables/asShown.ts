@@ -1,0 +1,15 @@
+import { msg } from '@/runtime/toast'
+
+/**
+ * A decision counts for what the doctor saw. Ask this right before it goes out, with what the server has by `now`: if that is
+ * gone or differs in what the decision is `about`, the doctor is told, and the caller closes its question and loads anew.
+ */
+export function isAsShown<Shown>(
+  shown: Shown,
+  now: Shown | undefined,
+  about: (subject: Shown) => unknown = (subject) => subject,
+) {
+  const isSame = now !== undefined && JSON.stringify(about(now)) === JSON.stringify(about(shown))
+  if (!isSame) msg('该待办已有变化')
+  return isSame
+}
