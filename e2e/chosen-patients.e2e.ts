@@ -2,9 +2,10 @@ import { allMessages } from '../sandbox/seed/messages'
 import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
-import { TEAM } from '../sandbox/seed/teams'
+import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
+import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, button, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -81,6 +82,26 @@ test('… one plan', async ({ app, screen, sandbox }) => {
   await app.expectToast('已向患者成功发放管理计划')
   const [issued] = sandbox.received('/management-plan/patient/bind')
   expect(issued?.bindManagementPlanModel.patientIds?.toSorted()).toEqual(THREE_IDS)
+})
+
+test('a follow-up doctor who has left the team must be chosen anew', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/management-plan/add-patient?planId=${PLAN.unused}`, { storage })
+  await tap(screen, '添加患者')
+  await tickPatients(app, '石决明')
+  await tap(screen, '确认')
+  const chosen = button(screen, /跟进医生/)
+  await chosen.click()
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('苏婉清').click()
+  await expect(chosen).toContainText('苏婉清')
+  const isGone = ({ userId, teamId }: { userId?: string; teamId: string }) =>
+    userId === 'member' && teamId === TEAM.main
+  removeRows(membersIn(sandbox.world), isGone)
+  await chosen.click()
+  await expect(screen.getByRole('dialog', { name: '跟进医生' }).getByText('苏婉清')).toBeHidden()
+  await app.back()
+  await expect(chosen).toContainText('请选择')
+  await tap(screen, '确定')
+  await app.expectToast('请选择跟进医生')
 })
 
 test('a forgotten tick is found and taken out, and another team starts without ticks', async ({

@@ -3,9 +3,9 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import type { Start } from './support/app'
+import { setHidden, type Start } from './support/app'
 import { fromPlus, openChat, speak } from './support/chat'
-import { answer } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
 
@@ -83,6 +83,37 @@ test('feedback shows only what its rules allow, and is answered by text', async 
   await screen.getByRole('article').getByRole('button', { name: '已处理' }).click()
   await expect(reply).not.toBeEditable()
   await expect(screen.getByRole('button', { name: '确认发送' })).toBeHidden()
+})
+
+test('a scale that a colleague has answered shows that answer, and takes no second one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const reply = screen.getByPlaceholder('请输入干预内容')
+  const answerAsColleague = (id: string) =>
+    Object.assign(found(formRecordsIn(sandbox.world), id), { reply: '继续服药', msgType: 'Text' })
+  const expectAnswered = async () => {
+    await expect(reply).toHaveValue('继续服药')
+    await expect(reply).not.toBeEditable()
+    await expect(button(screen, '确认发送')).toBeHidden()
+  }
+  await app.open(`${RECORD}?id=form-record-1`, lead)
+  await reply.fill('停用奥希替尼')
+  await setHidden(page, true)
+  await app.restart()
+  answerAsColleague('form-record-1')
+  await app.visit(`${RECORD}?id=form-record-1`)
+  await expectAnswered()
+
+  await app.visit(`${RECORD}?id=form-record-2`)
+  await reply.fill('停用奥希替尼')
+  answerAsColleague('form-record-2')
+  await tap(screen, '确认发送')
+  await app.expectToast('该量表已回复')
+  await expectAnswered()
+  expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 
 test('a voice reply needs a title to become a template', async ({ app, screen, sandbox }) => {
