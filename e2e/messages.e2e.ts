@@ -1,8 +1,9 @@
 import type { Locator } from '@playwright/test'
+import type { Unsent } from '@/features/chat/outbox/api'
 import { announceChange } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientOf } from '../sandbox/seed/patients'
-import type { Room } from '../sandbox/seed/rooms'
+import { roomId, type Room } from '../sandbox/seed/rooms'
 import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
@@ -97,6 +98,8 @@ test('a message is unread that comes while the chat is open but the phone in the
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
   const [connection] = connectionsIn(sandbox.world)
   await expect.poll(() => connection?.chatRoomId).not.toBe('')
+  // What the chat fetches when its socket opens would read a later message too.
+  await expect.poll(() => connection?.keepAlives).toBeGreaterThan(2)
   write('彩超做好了')
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
   await setHidden(page, true)
@@ -141,6 +144,38 @@ test('a message that the socket lost raises its room all the same', async ({ app
   write('报告出来了')
   await page.clock.fastForward(10_000)
   await expect(rows(app).first()).toContainText('报告出来了', WITHIN_A_REFRESH)
+})
+
+test('every chat with an unsent message says so in the list, until it is dealt with', async ({
+  app,
+  page,
+  sandbox,
+  screen,
+}) => {
+  await page.setViewportSize(TALL)
+  const yesterday = Date.now() - 86_400_000
+  const unsent = (patientId: string, roomName: string): Unsent => ({
+    userId: 'doctor',
+    room: { id: roomId(TEAM.main, patientId), teamId: TEAM.main, patientId },
+    roomName,
+    outgoing: { msgType: 'Text', content: '今晚先停药', messageCode: patientId },
+    typed: { text: '今晚先停药', picked: [] },
+    sentAt: yesterday,
+    after: yesterday,
+    state: 'lost',
+  })
+  // The doctor does not supervise the third, so the list itself leaves her out.
+  const third = patientOf(sandbox.world, 'patient-4')?.name ?? ''
+  await openTab(app, sandbox, {
+    outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],
+  })
+  const marked = (name: string) => rows(app).filter({ hasText: '[未送达]' }).filter({ hasText: name })
+  for (const name of ['林半夏', '杜远志', third]) await expect(marked(name)).toHaveCount(1)
+  await marked(third).click()
+  await tap(screen.getByRole('log'), '修改')
+  await app.back()
+  await expect(marked('杜远志')).toBeVisible()
+  await expect(row(app, third)).toBeHidden()
 })
 
 test('a message that arrives moves nothing that is on the screen', async ({ app, sandbox }) => {
