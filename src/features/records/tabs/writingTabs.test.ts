@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/common/httpClient'
 import { NO_PERMISSION, noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
+import FootAdd from '@/components/FootAdd.vue'
 import { currentPages, openPage } from '@/runtime/navigation'
 import { toast } from '@/runtime/toast'
 import { SD } from '../evaluations/conclusion'
@@ -39,7 +40,7 @@ test.each([
   const tab = await show(EvaluationTab, { host }, inStage(rest))
   const { list } = tab.getComponent({ name: 'QmPopup' }).props() as { list: { label: string }[] }
   expect(list.map(({ label }) => label).join('')).toBe(menu)
-  expect(tab.find('[aria-label=添加疗效评价]').exists()).toBe(adds)
+  expect(tab.findComponent(FootAdd).exists()).toBe(adds)
 })
 
 test('a doctor without the right is told so; a data manager gets the own editor and team', async () => {
@@ -76,9 +77,7 @@ test('a case file never presents a living patient as dead', async () => {
 
 test('a data manager may add a death only once', async () => {
   const offers = async (records: object[], props = {}) =>
-    (await show(SurvivalTab, { host: dataManager, ...props }, records))
-      .find('[aria-label=添加生存状态记录]')
-      .exists()
+    (await show(SurvivalTab, { host: dataManager, ...props }, records)).findComponent(FootAdd).exists()
   expect([await offers([]), await offers([survival('a', '已死亡')])]).toEqual([true, false])
   expect(await offers([], { canSetStatus: false })).toBe(false)
 })
