@@ -48,7 +48,6 @@ export function useAeEditor(query: AeQuery) {
     const aeRecordId = events.find((event) => event.type === type && event.fromId === fromId)?.id
     if (isAsShown({}, { aeRecordId })) return true
     const question = {
-      title: '该待办已有变化',
       content: '刚刚已有同事记录了该不良事件，要查看吗？您填写的内容不会保存。',
       confirmText: '查看',
       cancelText: '留在此页',
