@@ -90,7 +90,7 @@ test.describe('the second of two phones is told that what it decides has changed
       const first = structuredClone(stored(sandbox))
 
       await decide(app, false)
-      await app.expectToast('该待办已有变化')
+      await expect(app.page.getByText('该待办已有变化')).toBeVisible()
       expect(stored(sandbox)).toEqual(first)
     })
 })
