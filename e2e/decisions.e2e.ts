@@ -50,6 +50,14 @@ const CASES: Case[] = [
     stored: ({ world }) => adverseEventsIn(world).filter(({ type }) => type === 'EarlyWarning'),
   },
   {
+    subject: 'the answer to a symptom report',
+    address: '/pages/management-plan/scale-record-detail?id=form-record-1',
+    ask: ({ screen }, isFirst) =>
+      screen.getByPlaceholder('请输入干预内容').fill(isFirst ? '请多补水' : '请停药'),
+    decide: ({ screen }) => tap(screen, '确认发送'),
+    stored: (sandbox) => sandbox.received('/form/record/reply-update'),
+  },
+  {
     subject: "a plan's baseline",
     address: patientPage(PATIENT.lung, { current: '0' }),
     async ask({ screen }, isFirst) {
@@ -82,7 +90,7 @@ test.describe('the second of two phones is told that what it decides has changed
       const first = structuredClone(stored(sandbox))
 
       await decide(app, false)
-      await app.expectToast('该待办已有变化')
+      await expect(app.page.getByText('该待办已有变化')).toBeVisible()
       expect(stored(sandbox)).toEqual(first)
     })
 })

@@ -1,5 +1,7 @@
 import { msg } from '@/runtime/toast'
 
+export const HAS_CHANGED = '该待办已有变化'
+
 /**
  * A decision counts for what the doctor saw. Ask this right before it goes out, with what the server has by `now`: if that is
  * gone or differs in what the decision is `about`, the doctor is told, and the caller closes its question and loads anew.
@@ -10,6 +12,6 @@ export function isAsShown<Shown>(
   about: (subject: Shown) => unknown = (subject) => subject,
 ) {
   const isSame = now !== undefined && JSON.stringify(about(now)) === JSON.stringify(about(shown))
-  if (!isSame) msg('该待办已有变化')
+  if (!isSame) msg(HAS_CHANGED)
   return isSame
 }

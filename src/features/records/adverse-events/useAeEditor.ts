@@ -1,12 +1,13 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { isAsShown } from '@/composables/asShown'
+import { HAS_CHANGED } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
+import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { loadAdverseEvents } from './adverseEvents'
 import { AE_LABELS, aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
@@ -43,18 +44,18 @@ export function useAeEditor(query: AeQuery) {
     if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return true
     const events = await loadAdverseEvents(patientId)
     if (!events) return false
-    const aeRecordId = events.find((event) => event.type === type && event.fromId === fromId)?.id
-    if (isAsShown({}, { aeRecordId })) return true
+    const recorded = events.find((event) => event.type === type && event.fromId === fromId)
+    if (!recorded) return true
     const question = {
-      title: '该待办已有变化',
-      content: '刚刚已有同事记录了该不良事件，要查看吗？您填写的内容不会保存。',
+      title: HAS_CHANGED,
+      content: '该不良事件刚刚已有记录，要查看吗？您填写的内容不会保存。',
       confirmText: '查看',
       cancelText: '留在此页',
     }
-    if (!isEdited() || (await screen.ask(question)))
-      await screen.replace(
-        linkTo('pages/patient/add-ae', { patientId, id: aeRecordId, editType: 'view', teamId: team.id }),
-      )
+    if (!isEdited()) msg(HAS_CHANGED)
+    else if (!(await screen.ask(question))) return false
+    const address = { patientId, id: recorded.id, editType: 'view', teamId: team.id }
+    await screen.replace(linkTo('pages/patient/add-ae', address))
     return false
   }
 
