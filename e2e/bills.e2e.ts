@@ -116,6 +116,7 @@ test('the bank account is saved once, and is read-only from then on', async ({
   await app.open('/pages/user/bankCard?showBtn=true')
   await button(screen, '保存').click()
   await app.expectToast('请输入银行卡号')
+  await expect(screen.getByLabel('银行卡卡号')).toBeFocused()
   await screen.getByLabel('银行卡卡号').fill('６２００ 0000 0000 0005')
   await screen.getByLabel('开户行名称').fill('示例银行')
   await screen.getByLabel('开户行支行').fill('澜栖支行')

@@ -157,6 +157,39 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
   expect(sandbox.received('/patient/medical-record/add')).toEqual([])
 })
 
+test('an evaluation that was begun yesterday keeps its day and its stage, and a picture taken out holds up nothing', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const editor = (stage: string) =>
+    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=${stage}`
+  const answers = screen.getByRole('button', { pressed: true })
+  await app.open(editor('FirstLine'))
+  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+  await expect.poll(() => app.stored(`form-evaluation-${PATIENT.lung}-${TEAM.main}-FirstLine`)).toBeTruthy()
+  await app.restart()
+  await page.clock.setSystemTime(Date.now() + 24 * 3_600_000)
+  await app.visit(editor('SecondLine'))
+  await expect(section(screen, '靶病灶评估')).toBeVisible()
+  await expect(answers).toHaveCount(0)
+  await app.visit(editor('FirstLine'))
+  await expect(answers).toHaveCount(4)
+
+  sandbox.control('holdNext', { path: '/oss' })
+  await addPicture(app)
+  await button(screen, '确定').click()
+  await app.expectToast('还有1张未上传，完成后自动提交')
+  await button(screen, '删除图片1').click()
+  await app.expectToast('操作成功')
+  expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
+    { model: { diagnosisTimeObj: `${day(0)} 00:00:00`, stage: 'FirstLine' } },
+  ])
+})
+
 test('a progression moves to a later day; taking it back asks first, and the back key is no answer', async ({
   app,
   screen,

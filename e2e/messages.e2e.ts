@@ -30,7 +30,8 @@ const tabCount = async (app: App) =>
   )
 
 async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
-  await app.open('/pages/message/index', { storage: { 'search_list_step1-guide': 'true', ...storage } })
+  const guides = { 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' } as const
+  await app.open('/pages/message/index', { storage: { ...guides, ...storage } })
   await expect(rows(app).first()).toBeVisible()
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
 }
@@ -104,6 +105,26 @@ test('a message is unread that comes while the chat is open but the phone in the
   // The phone has ended the app meanwhile.
   await openTab(app, sandbox)
   await expect(rows(app).first()).toContainText(/天1\s*白玉竹.*报告出来了/s)
+})
+
+test('a list and a chat that are left open over midnight name the day rightly', async ({
+  app,
+  sandbox,
+  page,
+}) => {
+  await page.clock.install()
+  await openTab(app, sandbox)
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '体温39度' })
+  const fever = row(app, '体温39度')
+  await expect(fever).toContainText('刚刚', WITHIN_A_REFRESH)
+  await fever.click()
+  const written = app.screen.getByRole('article').filter({ hasText: '体温39度' }).locator('time')
+  await expect(written).toHaveText(/^\d\d:\d\d$/)
+
+  await page.clock.fastForward('24:00:00')
+  await expect(written).toHaveText(/^\d\d-\d\d \d\d:\d\d$/)
+  await app.back()
+  await expect(fever).toContainText('1天前')
 })
 
 test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {
@@ -299,7 +320,13 @@ test('pages follow each other, and the filters are kept until the server has new
   await expect(screen.getByRole('button', { name: '患者范围：我主管的' })).toBeVisible()
   await expect.poll(() => sandbox.received(LIST).at(-1)?.query).toEqual({ allTeam: false })
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
-  await expect.poll(() => sandbox.received(LIST).map((body) => body.page)).toEqual([1, 1, 2])
+  // The list looks at its first rows now and then.
+  const further = () =>
+    sandbox
+      .received(LIST)
+      .map(({ page: at = 1 }) => at)
+      .filter((at) => at > 1)
+  await expect.poll(further).toEqual([2])
 
   await screen.getByRole('button', { name: '消息状态：全部' }).click()
   await screen.getByRole('option', { name: '患者消息未读' }).click()

@@ -8,7 +8,8 @@ import { expect, test } from './support/journey'
 const CONTACT = '/pages/contact'
 const HOSPITALS = '/pages/physician/hospital'
 const EXAMPLES = '/pages/commonpage/index?type=Examples'
-const intro = (text: string) => withQuery('/pages/physician/intro', { id: 'physician-doctor', intro: text })
+const INTRO = '/pages/physician/intro?id=older-doctor'
+const textOf = (team: string) => `/pages/team/editContent?id=${team}&type=specialty`
 
 const scrollTop = (screen: Locator) => screen.locator('main').evaluate((body) => body.scrollTop)
 
@@ -37,28 +38,29 @@ test('one route is open twice, and the arrow and the browser go back in step', a
 }) => {
   const field = screen.getByRole('textbox')
   await app.open(CONTACT)
-  await app.visit(intro('第一页'))
+  await app.visit(textOf(TEAM.main))
   await field.fill('改过的第一页')
-  await app.visit(intro('第二页'))
-  await expect(field).toHaveValue('第二页')
+  await app.visit(textOf(TEAM.paid))
+  await expect(field).not.toHaveValue('改过的第一页')
 
   await screen.getByRole('button', { name: '返回' }).click()
   await expect(field).toHaveValue('改过的第一页')
-  await expect(page).toHaveURL(`/#${intro('第一页')}`)
+  await expect(page).toHaveURL(`/#${textOf(TEAM.main)}`)
 
   await app.back()
   await answer(app, '暂不保存')
   await expect.poll(app.routes).toEqual(['pages/contact'])
 })
 
-test('a reload keeps the page, its odd query and the way back', async ({ app, page, screen }) => {
-  const text = 'a&b=c #1 100% %26 x+y? 肺癌/随访'
+test('a reload keeps the page, its odd query and the way back', async ({ app, page, sandbox, screen }) => {
+  const keywords = 'a&b=c #1 100% %26 x+y? 肺癌/随访'
+  const asked = () => sandbox.received('/im/group/searchByFilter').map(({ query }) => query?.keywords)
   await app.open(HOSPITALS)
-  await app.visit(intro(text))
-  await expect(screen.getByRole('textbox')).toHaveValue(text)
+  await app.visit(withQuery('/pages/search/search-list-text', { keywords, imChatRoomId: 'any' }))
+  await expect.poll(asked).toEqual([keywords])
 
   await page.reload()
-  await expect(screen.getByRole('textbox')).toHaveValue(text)
+  await expect.poll(asked).toEqual([keywords, keywords])
 
   await app.back()
   await expect(screen.getByRole('option').first()).toBeVisible()
@@ -87,7 +89,7 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
   screen,
 }) => {
   await app.open(CONTACT)
-  await app.visit(intro('旧简介'))
+  await app.visit(INTRO)
   await screen.getByRole('textbox').fill('新简介')
   await app.visit(HOSPITALS)
   await app.expectRoute('pages/physician/hospital')
@@ -125,13 +127,14 @@ test('a step back that the browser takes late closes no page opened since', asyn
       return { committed: done, finished: done }
     }
     Object.assign(navigation, { traverseTo })
+    addEventListener('popstate', () => (document.title = '已退回'), { once: true })
   })
   await app.open('/pages/user')
   const contact = screen.getByRole('button', { name: '联系客服' })
   await contact.click()
   await button(screen, '返回').click()
   await contact.click()
-  await page.evaluate(() => new Promise((resolve) => addEventListener('popstate', resolve, { once: true })))
+  await expect(page).toHaveTitle('已退回')
   await expect.poll(() => page.evaluate(() => history.state.depth)).toBe(1)
   expect(await app.routes()).toEqual(['pages/user', 'pages/user/feedback'])
 })
@@ -295,7 +298,7 @@ test('a call that gets no reply ends after 20 s with a message', async ({ app, p
 })
 
 test('a save that a gateway answers in the place of the server says so', async ({ app, sandbox, screen }) => {
-  await app.open(intro(''))
+  await app.open(INTRO)
   await screen.getByRole('textbox').fill('擅长肺癌')
   sandbox.control('garbleNext', { path: '/physician/updateIntro' })
   await screen.getByRole('button', { name: '保存' }).click()
@@ -304,7 +307,7 @@ test('a save that a gateway answers in the place of the server says so', async (
 })
 
 test('with the server dead a save says so and keeps what was typed', async ({ app, sandbox, screen }) => {
-  await app.open(intro(''))
+  await app.open(INTRO)
   await screen.getByRole('textbox').fill('擅长肺癌')
   await sandbox.close()
   await screen.getByRole('button', { name: '保存' }).click()

@@ -136,6 +136,9 @@ test('ages apply on closing the drawer, and not in the wrong order', async ({ ap
   await app.open(TAB, { storage })
   const asked = () => sandbox.received(LIST).at(-1)?.query?.tagGroups
   await button(screen, /更多筛选/).click()
+  await screen.getByLabel('最小年龄').fill('60-70')
+  await button(screen, '确认').click()
+  await expect(screen.getByLabel('最小年龄')).toBeFocused()
   await screen.getByLabel('最小年龄').fill('60')
   await button(screen, '关闭').click()
   await expect.poll(asked).toMatchObject([{ ageBegin: 60 }])

@@ -229,6 +229,21 @@ test('a floating button stands aside for what lies under it, and comes back at t
   await expect(screen.getByRole('dialog')).toContainText('问题反馈')
 })
 
+for (const [name, address] of [
+  ['批量管理', '/pages/patient/list'],
+  ['添加疗效评价', patientPage(PATIENT.lung, { current: '9' })],
+  ['发放管理计划', patientPage(PATIENT.lung, { current: '0' })],
+] as const)
+  test(`the main action is whole wherever a long list is scrolled: ${name}`, async ({ app, screen }) => {
+    await app.open(address, { storage })
+    const action = screen.getByRole('button', { name, exact: true })
+    await expect(action).toBeInViewport({ ratio: 1 })
+    for (const share of [0.5, 1]) {
+      await screen.getByRole('main').evaluate((main, at) => main.scrollTo(0, at * main.scrollHeight), share)
+      await expect(action).toBeInViewport({ ratio: 1 })
+    }
+  })
+
 test('a chart and its normal range that did not come can be asked for again', async ({
   app,
   screen,

@@ -129,6 +129,31 @@ test('a prescription is written, refused, issued again and passed by both review
   ])
 })
 
+test('a dose that is corrected during the save is the one that is signed', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const sent = () =>
+    sandbox.received('/prescription/init').map((body) => body.prescriptionItemList[0]?.drugSingleDose)
+  async function correctDuringSave(dose: string) {
+    const before = sent().length
+    sandbox.control('holdNext', { path: '/prescription/init' })
+    await button(screen, '重新提交').click()
+    await expect.poll(sent).toHaveLength(before + 1)
+    await field(screen, '单次剂量').fill(dose)
+    sandbox.control('release')
+  }
+
+  await app.open(REFUSED)
+  await correctDuringSave('1/2')
+  await app.expectToast('单次剂量请只填一个数字')
+  await field(screen, '单次剂量').fill('3')
+  await correctDuringSave('2')
+  await app.expectRoute('pages/signView')
+  expect(sent()).toEqual([4, 3, 2])
+})
+
 test('only a real signature ends the inquiry', async ({ app, page, screen, sandbox }) => {
   await fillRecord(app, sandbox)
   await button(screen, '无需开处方，直接结束问诊').click()

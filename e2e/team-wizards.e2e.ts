@@ -93,6 +93,16 @@ test('a paid care group is created through the wizard and shows all of it again'
   await expectEverything()
 })
 
+test('what the last step finds wrong in another is shown there', async ({ app, screen }) => {
+  await app.open(`/pages/team/create-team?teamId=${TEAM.paid}&step=2`)
+  await screen.getByLabel('回复时效').fill('1-2')
+  await goToStep(app, '收费情况')
+  await goToStep(app, '成员设置')
+  await tap(screen, '保存')
+  await app.expectToast('回复时效请只填一个数字')
+  await expect(screen.getByLabel('回复时效')).toBeFocused()
+})
+
 test('a doctor has one paid team, however late the others are known', async ({ app, screen, sandbox }) => {
   sandbox.control('holdNext', { path: '/team/list' })
   await app.open(`/pages/team/create-team?teamId=${TEAM.main}`)

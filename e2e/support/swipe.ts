@@ -1,7 +1,9 @@
-import type { Locator, Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 
 /** Draws a finger over a row, to the left. */
 export async function slide(target: Locator, pixels = 280) {
+  // Playwright would scroll a list that takes no taps for a moment.
+  await expect(target.page().locator('[data-moved]')).toHaveCount(0)
   await target.scrollIntoViewIfNeeded()
   for (const [type, clientX] of [
     ['touchstart', 340],

@@ -12,7 +12,7 @@ import { sampleOf } from './samples'
 /** A page that asks nothing of the server. Each route is opened on top of it. */
 const BASE = 'pages/contact'
 /** Where a doctor goes on to. It asks nothing of the server either. */
-const NEXT = withQuery('/pages/physician/intro', { id: 'physician-doctor', intro: '下一页' })
+const NEXT = 'pages/user/feedback'
 const WRITES =
   /^(保存|提交|确定|确认|发送|发布|完成|删除|移除|同意|拒绝|通过|接受|注册|开始|下一步|立即|添加|设置|切换|结束|签署|审核|申请|邀请|发放|推荐)/
 /** A page may have a dialog, a guide and a sheet to close before it goes. */
@@ -185,8 +185,8 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
       if (await saving.isVisible()) break
     }
     const isSaving = await saving.isVisible()
-    await app.visit(NEXT)
-    await expect(screen.getByRole('textbox')).toHaveValue('下一页')
+    await app.visit(`/${NEXT}`)
+    await app.expectRoute(NEXT)
     const team = await app.stored('teamId')
 
     refusals = 0
@@ -196,7 +196,7 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
     await page.clock.runFor(3000)
     await settled()
     const now = [await screen.getAttribute('data-route'), await dialogs.count(), await app.stored('teamId')]
-    expect.soft(now, `after ${route}`).toEqual(['pages/physician/intro', 0, team])
+    expect.soft(now, `after ${route}`).toEqual([NEXT, 0, team])
     if (isSaving && !refusals) {
       await app.back()
       await expect.soft(screen, `${route} has left`).not.toHaveAttribute('data-route', route)

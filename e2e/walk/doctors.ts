@@ -9,6 +9,6 @@ export const samples = {
   'pages/physician/certification': { query: { id: 'older-rejected' } },
   'pages/physician/idcard': {},
   'pages/physician/share-info': { query: { id: 'older-doctor' } },
-  'pages/physician/intro': { query: { id: 'older-doctor', intro: '长期从事肿瘤内科临床工作。' } },
-  'pages/physician/specialty': { query: { id: 'older-doctor', specialty: '肺癌的靶向与免疫治疗。' } },
+  'pages/physician/intro': { query: { id: 'older-doctor' } },
+  'pages/physician/specialty': { query: { id: 'older-doctor' } },
 } satisfies Samples

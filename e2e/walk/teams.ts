@@ -25,9 +25,7 @@ export const samples = {
   }),
   'pages/team/user-list': { storage: { teamId: TEAM.main } },
   'pages/team/welcome': { storage: { teamId: TEAM.main } },
-  'pages/team/editContent': {
-    query: { id: TEAM.mdt, type: 'intro', content: '局部晚期及疑难肺癌的综合治疗。' },
-  },
+  'pages/team/editContent': { query: { id: TEAM.mdt, type: 'intro' } },
   'pages/team/mdtTeamDetail': { query: { teamId: TEAM.mdt, operation: true } },
   'pages/inquiry/mdtList': {},
   'pages/inquiry/physician-list': { query: { teamId: TEAM.mdt } },

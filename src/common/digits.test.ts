@@ -8,6 +8,10 @@ test.each([
   ['1380000000a', '1380000000a', false],
   ['1380000000①', '1380000000①', false],
 ])('%j is read as %j', (typed, digits, isPhone) => {
-  expect(readDigits(typed)).toBe(digits)
+  expect(readDigits(typed, 11)).toBe(digits)
   expect(isDigits(digits, 11)).toBe(isPhone)
+})
+
+test('a card that begins like a phone number keeps all its digits', () => {
+  expect(readDigits('8613 8000 00001', 19)).toBe('8613800000001')
 })

@@ -164,8 +164,20 @@ export function abortRequest({ url }: { url?: string } = {}) {
 
 const ARRIVED: Reply = { success: true }
 
+let isQuiet = false
+
+/** What is asked for in here shows no toast if it fails: nobody waits for it, and it is asked for again. */
+export function quietly<Result>(ask: () => Result) {
+  isQuiet = true
+  try {
+    return ask()
+  } finally {
+    isQuiet = false
+  }
+}
+
 async function send(path: string, body: unknown, options: RequestOptions) {
-  const { showError = true, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
+  const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
   const isCurrent = () => storage.get('token') === signIn.token
   const isOver = () => !options.signIn && !isCurrent()
   // Taken down before any wait: what was asked for goes out, not what was typed since.

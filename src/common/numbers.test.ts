@@ -9,9 +9,12 @@ test.each([
   ['0300.50', '300.5'],
   ['\u202d 12元\u202c', '12'],
   ['−3', '-3'],
+  ['+3', '3'],
+  ['￥199元/月', '199'],
+  ['199/月', '199'],
   [' ', ''],
 ])('%j is read as %j', (typed, number) => {
-  expect(readTyped(typed, '元')).toBe(number)
+  expect(readTyped(typed, '元/月')).toBe(number)
 })
 
 test.each([

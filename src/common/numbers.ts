@@ -9,14 +9,20 @@ export interface NumberField {
   signed?: boolean
 }
 
-const READABLE = /^([-−]?)([1-9]\d{0,2}([,\s])\d{3}(?:\3\d{3})*|\d*)(?:\.(\d*))?$/
+const READABLE = /^([-−+]?)([1-9]\d{0,2}([,\s])\d{3}(?:\3\d{3})*|\d*)(?:\.(\d*))?$/
 const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/
 const MOST_DIGITS = 10
 
-function withoutUnit(text: string, unit: string) {
+function withoutEnding(text: string, unit: string) {
   const ending = halfWidth(unit).toLowerCase()
   return ending && text.toLowerCase().endsWith(ending) ? text.slice(0, -ending.length).trimEnd() : text
 }
+
+/** A price may have its sign before it, and leave out what it is for: "￥199", "199元" and "199/月" are 199元/月. */
+const withoutUnit = (text: string, unit: string) =>
+  unit.startsWith('元')
+    ? withoutEnding(withoutEnding(text, unit.slice(1)), '元').replace(/^[¥￥]\s*/, '')
+    : withoutEnding(text, unit)
 
 /**
  * The plain number that a person reads in what was typed: 1200 in "1，200 元", with the field's own `unit`. What is not
@@ -28,7 +34,7 @@ export function readTyped(typed: string, unit = '') {
   if (!whole && !fraction) return text && typed
   const digits = whole.replace(/\D/g, '').replace(/^0+/, '') || '0'
   const rest = fraction.replace(/0+$/, '')
-  return (sign && '-') + digits + (rest && `.${rest}`)
+  return (sign && sign !== '+' ? '-' : '') + digits + (rest && `.${rest}`)
 }
 
 /** Why a form must refuse what stands in a number field, if it must. An empty field is for the form to judge. */

@@ -1,21 +1,32 @@
-import { usePage } from '@/runtime/page'
+import { quietly } from '@/common/httpClient'
+import { onPageReturn, onPageShow, usePage } from '@/runtime/page'
 import { useDelay } from './useDelay'
 import { useBusEvent } from './useEvent'
 
-const PERIOD_MS = 10_000
+interface CatchUpOptions {
+  /** The socket brings it too, but may have left something out: this looks sooner, and whenever the socket has opened. */
+  live?: boolean
+  /** Also runs when the page first shows, as for a list that waits for that. */
+  immediate?: boolean
+}
 
 /**
- * Fetches what the socket may have missed: once it has reopened, and now and then while the page is on
- * screen, however healthy the socket looks.
+ * Keeps current what others change too: `catchUp` fetches it when the page returns or the phone comes out of the pocket,
+ * and now and then while the page is on screen. It is told whether the doctor has just come: only then does a failure
+ * show its toast.
  */
-export function useCatchUp(catchUp: () => Promise<unknown>) {
+export function useCatchUp(catchUp: (hasCome: boolean) => unknown, { live, immediate }: CatchUpOptions = {}) {
   const page = usePage()
   const wait = useDelay()
+  const period = live ? 10_000 : 30_000
+  const catchUpQuietly = () => page.visible && quietly(() => catchUp(false))
 
   async function askNowAndThen() {
-    while (await wait(PERIOD_MS)) if (page.visible) await catchUp()
+    while (await wait(period)) await catchUpQuietly()
   }
 
-  useBusEvent('SOCKET_OPENED', catchUp)
+  const whenCome = immediate ? onPageShow : onPageReturn
+  whenCome(() => catchUp(true))
+  if (live) useBusEvent('SOCKET_OPENED', catchUpQuietly)
   void askNowAndThen()
 }

@@ -154,9 +154,10 @@ export function useEdits<Draft extends object>(
   /** Resolves with true once the draft stands on the newest record, and the doctor agrees to what that makes of it. */
   async function renew() {
     if (!record) return true
+    // What has come goes into the draft at once.
+    const before = outcome?.(unref(draft))
     const stored = await record.reload()
     if (!stored) return false
-    const before = outcome?.(unref(draft))
     if (!(await mayOverwrite(load(stored)))) return false
     base.value = copyOf(stored)
     return mayComeTo(before)

@@ -106,7 +106,11 @@ export function useForm<Draft extends object>(
    */
   async function write() {
     const asksToLeave = isEdited()
-    return (await sendShared()) && !save.busy && !leaves && !(asksToLeave && page.place === 'gone')
+    do {
+      if (!(await sendShared()) || save.busy || leaves || (asksToLeave && page.place === 'gone')) return false
+      // What was corrected meanwhile goes out too: nobody signs the dose that stood there before.
+    } while (isEdited())
+    return true
   }
 
   /** Resolves with true once all is saved and the page has left. */

@@ -2,7 +2,7 @@
 const SOON_MS = 400
 const NEAR_PX = 24
 
-const CONTROL =
+export const CONTROL =
   'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem]'
 /** What a control speaks of. The framework may use the same row again for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'

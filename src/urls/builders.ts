@@ -33,8 +33,8 @@ export const urls = {
   submitSuccess: () => linkTo('pages/user/submitSuccess'),
   physiciandetail: (id?: Value) => link('pages/physician/certification', { id }),
   shareInfo: (id?: Value) => link('pages/physician/share-info', { id }),
-  intro: (id?: Value, intro?: Value) => link('pages/physician/intro', { id, intro }),
-  specialty: (id?: Value, specialty?: Value) => link('pages/physician/specialty', { id, specialty }),
+  intro: (id?: Value) => link('pages/physician/intro', { id }),
+  specialty: (id?: Value) => link('pages/physician/specialty', { id }),
   businessCard: (index?: Value, showTab?: Value) => link('pages/physician/business-card', { index, showTab }),
   onlineReceive: (current: Value, teamId?: Value) =>
     link('pages/user/onlineReceive', { current: always(current), teamId }),

@@ -1,5 +1,6 @@
 import { isDigits } from '@/common/digits'
 import type { UserReception } from '@/common/user'
+import type { Fault } from '@/runtime/fault'
 import { linkTo } from '@/urls/links'
 import type { BankAccount } from './api'
 
@@ -24,16 +25,15 @@ export const accountOf = ({
   bankCity = '',
 }: UserReception = {}): BankAccount => ({ bankCardNo, bankName, bankBranch, bankProvince, bankCity })
 
-/** The prompt for the first empty field; undefined for a complete account. */
-export function firstGap(account: BankAccount) {
-  const field = FIELDS.find((name) => !account[name].trim())
-  return field && PROMPTS[field]
-}
+/** The first empty field; undefined for a complete account. */
+export const firstGap = (account: BankAccount) => FIELDS.find((name) => !account[name].trim())
 
 /** What must be mended before the account is saved, which nobody can correct afterwards. */
-export function accountFault(account: BankAccount) {
-  const gap = firstGap(account)
-  return gap ?? (isDigits(account.bankCardNo, 12, CARD_LENGTH) ? undefined : '请输入正确的银行卡号')
+export function accountFault(account: BankAccount): Fault | undefined {
+  const field = firstGap(account)
+  if (field) return { field, text: PROMPTS[field] }
+  if (!isDigits(account.bankCardNo, 12, CARD_LENGTH))
+    return { field: 'bankCardNo', text: '请输入正确的银行卡号' }
 }
 
 /** The form is offered until the account is complete. The page reads the account from the user record. */

@@ -31,7 +31,7 @@ test.each([
 
 test.each([
   [{ teamName: '' }, '请输入诊室名称'],
-  [{ receiptInquiryAmountYuan: '' }, '请输入问诊价格'],
+  [{ receiptInquiryAmountYuan: '' }, { text: '请输入问诊价格', field: '问诊价格0' }],
   [{ receiptInquiryAmountYuan: '0' }, OUT_OF_RANGE],
   [{ receiptInquiryAmountYuan: '501' }, OUT_OF_RANGE],
   [{ receiptInquiryAmountYuan: '1/2' }, { text: '问诊价格请只填一个数字', field: '问诊价格0' }],
@@ -43,7 +43,7 @@ test.each([
 })
 
 test.each([
-  [[30050, undefined], '请设置团队金额'],
+  [[30050, undefined], { text: '请设置团队金额', field: '接诊金额1' }],
   [[30050, 200100], OUT_OF_RANGE],
   [[30050, 200000], undefined],
 ])('MDT amounts %j', (amounts, fault) => {
@@ -52,7 +52,7 @@ test.each([
       amounts.map((receptionAmount) => mdtRowOf({ receptionAmount })),
       limits.mdtMax,
     ),
-  ).toBe(fault)
+  ).toEqual(fault)
 })
 
 test('an MDT amount that nobody touched keeps its fen', () => {
@@ -78,9 +78,12 @@ test.each([
 const stored = followupFormOf({ amount: 20, replyTime: 10, remindType: '[]' })
 
 test.each<[Partial<FollowupForm>, ReturnType<typeof followupFault>]>([
-  [{ amount: '', replyTime: '' }, '请输入金额'],
+  [
+    { amount: '', replyTime: '' },
+    { text: '请输入金额', field: '价格设置0' },
+  ],
   [{ enableRenewal: true, replyTime: '' }, '请选择续费订单确认方式'],
-  [{ replyTime: '' }, '请输入回复时效'],
+  [{ replyTime: '' }, { text: '请输入回复时效', field: '回复时效0' }],
   [{ remindType: followupFormOf().remindType }, '请选择提醒方式'],
   [{ amount: '19' }, OUT_OF_RANGE],
   [{ replyTime: '0' }, OUT_OF_RANGE],

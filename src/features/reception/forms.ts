@@ -48,7 +48,7 @@ export function roomFormOf(team?: Team): RoomModel {
 
 export function roomFault(room: RoomModel, range: Range) {
   if (!room.teamName.trim()) return '请输入诊室名称'
-  if (!room.receiptInquiryAmountYuan) return '请输入问诊价格'
+  if (!room.receiptInquiryAmountYuan) return { text: '请输入问诊价格', field: partOf(AMOUNTS.price) }
   const fault = misread(AMOUNTS.price, room.receiptInquiryAmountYuan)
   if (fault) return fault
   if (missedEnd(room.receiptInquiryAmountYuan, range)) return OUT_OF_RANGE
@@ -74,7 +74,8 @@ export function mdtFault(rows: MdtRow[], max: number) {
     const fault = misread(AMOUNTS.mdt, row.receptionAmountYuan, at)
     if (fault) return fault
   }
-  if (!rows.every(fenOf)) return '请设置团队金额'
+  const gap = rows.findIndex((row) => !fenOf(row))
+  if (gap >= 0) return { text: '请设置团队金额', field: partOf(AMOUNTS.mdt, gap) }
   if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
 }
 
@@ -102,9 +103,9 @@ export function followupFormOf(setting?: FollowupSetting) {
 }
 
 export function followupFault(form: FollowupForm, range: Range) {
-  if (!form.amount) return '请输入金额'
+  if (!form.amount) return { text: '请输入金额', field: partOf(AMOUNTS.followup) }
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
-  if (!form.replyTime) return '请输入回复时效'
+  if (!form.replyTime) return { text: '请输入回复时效', field: partOf(AMOUNTS.replyTime) }
   if (!form.remindType.length) return '请选择提醒方式'
   const fault = misread(AMOUNTS.followup, form.amount) ?? misread(AMOUNTS.replyTime, form.replyTime)
   if (fault) return fault

@@ -1,9 +1,9 @@
 import type { Paging } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import type { FormRecordQuery } from '@/features/forms/api'
-import { onPageReturn } from '@/runtime/page'
 import type { RecordKind } from './api'
 import type { RecordHost } from './host'
 
@@ -62,7 +62,7 @@ export function useTabData<Data extends Loadable>(
     query: () => host().patientId,
   })
   // The case file chose from the records as they were; one that came later would have no part in that.
-  onPageReturn(() => host().role === 'caseFile' || loader.reload())
+  useCatchUp(() => host().role === 'caseFile' || loader.reload())
   return loader
 }
 

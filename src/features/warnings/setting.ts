@@ -5,7 +5,7 @@ import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './ap
 import { indicatorLabel } from './indicators'
 import { channelsOf, placeSlots } from './notices'
 
-/** What a link hands the editor. For a new setting `parseTemplateName` is the label of an indicator. */
+/** What an editor starts from. For a new setting `parseTemplateName` is the label of an indicator. */
 export interface EditorInfo extends Partial<EarlyWarningSetting> {
   edit?: boolean
   min?: Range['minNormalValue']
@@ -63,6 +63,16 @@ export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[])
 export const BOUNDS = {
   min: { label: '自定义范围下限', decimals: 4, signed: true },
   max: { label: '自定义范围上限', decimals: 4, signed: true },
+}
+
+/** What the fields are called, should somebody else have changed the same ones. */
+export const SETTING_NAMES = {
+  parseTemplateName: '检查项目',
+  keyIndicators: '预警指标',
+  min: BOUNDS.min.label,
+  max: BOUNDS.max.label,
+  slots: '提醒设置',
+  patients: '同步患者',
 }
 
 export function settingFault({

@@ -2,11 +2,12 @@ import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { idsOf, toggled } from '@/common/lists'
 import { getUserId } from '@/common/signIn'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { usePaging } from '@/composables/usePagedList'
 import type { PageTeam } from '@/composables/useTeam'
 import type { ArticleCategory } from '@/features/articles/api'
 import { categoryFilter } from '@/features/articles/article'
-import { onBack, onPageReturn } from '@/runtime/page'
+import { onBack } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
 import type { ReplyTemplate, TemplateType } from '../api'
 
@@ -39,7 +40,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
       return request('/reply-template/list', { page, size, query: { ...asked, teamId }, sort })
     },
   )
-  onPageReturn(list.refresh)
+  useCatchUp(list.refresh)
 
   const listCheckVisible = ref(false)
   /** Every template counts as ticked, also those not loaded yet; `tapped` are then the exceptions. */

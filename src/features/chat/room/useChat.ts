@@ -3,7 +3,6 @@ import { request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useSubmit } from '@/composables/useSubmit'
-import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
@@ -15,7 +14,7 @@ import { trackReceived } from './tracking'
 import { useCounters } from './useCounters'
 import { useMessageWindow } from './useMessageWindow'
 import { useOrder } from './useOrder'
-import { useRoom } from './useRoom'
+import { LIVE, useRoom } from './useRoom'
 import { useSelection } from './useSelection'
 import { useSending } from './useSending'
 import { useSuggestions } from './useSuggestions'
@@ -99,8 +98,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
   watch(closedBecause, (reason) => reason && (quoted.value = undefined))
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
-  useCatchUp(async () => (hasFailed() ? open(query.lastId) : messages.catchUp()))
-  onPageReturn(messages.catchUp)
+  useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
   messages.onMissed(hear)
   onStored((message) => receive(message, 'reply'))
   watch(

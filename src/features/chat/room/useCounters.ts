@@ -2,9 +2,8 @@ import { computed, reactive } from 'vue'
 import { request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
-import { onPageReturn } from '@/runtime/page'
 import type { ImMessage } from '../api'
-import { QUIET, type Room } from './useRoom'
+import { LIVE, QUIET, type Room } from './useRoom'
 
 /** What the input bar shows beside its controls. */
 export function useCounters(room: Room) {
@@ -28,8 +27,8 @@ export function useCounters(room: Room) {
     for (const loader of all) if (loader.failed) void loader.reload()
   }
 
-  onPageReturn(() => all.forEach((loader) => loader.reload()))
-  useCatchUp(retry)
+  useCatchUp(() => all.forEach((loader) => loader.reload()))
+  useCatchUp(retry, LIVE)
 
   return reactive({
     /** Open indicator warnings, and symptom feedback without a reply; false until known. */

@@ -5,13 +5,14 @@ import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { topPage } from '@/runtime/navigation'
-import { onPageReturn, usePage } from '@/runtime/page'
+import { usePage } from '@/runtime/page'
 import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
 
 /** For what is asked again until it comes. */
 export const QUIET = { showError: false }
+export const LIVE = { live: true }
 
 export type Room = ReturnType<typeof useRoom>
 
@@ -49,7 +50,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   watch(() => record.value?.id, supervisors.reload)
   const declinedTemporary = ref(false)
 
-  onPageReturn(() => {
+  useCatchUp(() => {
     void lookup.reload()
     void colleagues.reload()
     refreshRole()
@@ -58,7 +59,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   useCatchUp(async () => {
     team.may('CustomReply')
     for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
-  })
+  }, LIVE)
   // What comes while something covers the chat, or the phone is in the pocket, stays unread until the doctor is back.
   watch(() => (page.visible && record.value?.id) || '', showRoom)
   onUnmounted(() => topPage()?.route === page.route || showRoom(''))

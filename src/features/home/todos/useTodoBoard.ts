@@ -1,8 +1,9 @@
 import { computed, reactive, ref } from 'vue'
 import { trackTap } from '@/common/trackTap'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
-import { onPageShow, onReachBottom } from '@/runtime/page'
+import { onReachBottom } from '@/runtime/page'
 import type { FilterOption } from './api'
 
 export interface BoardTab {
@@ -51,7 +52,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     void options.reload()
     return list.refresh()
   }
-  onPageShow(reload)
+  useCatchUp(reload, { immediate: true })
   onReachBottom(counts.reload)
 
   function selectTab(index: number) {

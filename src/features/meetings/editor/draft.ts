@@ -57,12 +57,14 @@ export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): 
 }
 
 export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | undefined {
+  // Nothing of a running meeting that could be wrong can be changed.
+  if (state === 'InProgress') return undefined
   const { meetingTopic, passwordEnable, meetingPassword = '', schedule } = draft
   if (!meetingTopic?.trim()) return { field: 'topic', text: '请输入会议主题' }
   if (passwordEnable && !meetingPassword) return { field: 'password', text: '请输入会议密码' }
   if (passwordEnable && !isDigits(meetingPassword, 4, 6))
     return { field: 'password', text: '入会密码必须是4-6位数字' }
-  const text = state === 'InProgress' ? undefined : scheduleFault(schedule, 'start')
+  const text = scheduleFault(schedule, 'start')
   return text ? { field: 'schedule', text } : undefined
 }
 

@@ -77,7 +77,7 @@ test('a running meeting goes back whole, unchecked for its start, without a swit
     attendeeUsers: [{ userId: 'a' }],
   }
   const draft = draftOf(record)
-  expect(draftFault(draft, 'InProgress')).toBeUndefined()
+  expect(draftFault({ ...draft, passwordEnable: true }, 'InProgress')).toBeUndefined()
   expect(modelOf(draft, record)).toMatchObject({
     id: '1',
     meetingState: 'InProgress',

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { request } from '@/common/httpClient'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
-import { onPageShow } from '@/runtime/page'
 import type { MeetingSort, MeetingState } from '../api'
 
 export interface MeetingFilters {
@@ -43,7 +43,7 @@ export function useMeetingList(locatedId?: string) {
     if (count) await list.loadFirst(count)
   }
 
-  onPageShow(load)
+  useCatchUp(load, { immediate: true })
 
   const hasNoMeetings = computed(() => {
     const { searchKey, sort, filter } = filters.value

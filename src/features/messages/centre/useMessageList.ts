@@ -134,7 +134,7 @@ export function useMessageList() {
   useBusEvent('CONVERSATION_LIST_UPDATED', (update) =>
     enqueue(update?.msgExtData?.chatroomList?.map(({ imChatRoomId }) => imChatRoomId) ?? []),
   )
-  useCatchUp(async () => void (behind = true))
+  useCatchUp((hasCome) => void (behind ||= !hasCome), { live: true })
   useIntervalFn(processImChatQueue, REFRESH_PERIOD)
 
   const empty = computed(() => finished.value && !rows.value.length)

@@ -59,7 +59,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   /** Makes the file that all doctors sign. */
   const generate = useSubmit(form.write)
 
-  useCatchUp(reload)
+  useCatchUp(reload, { live: true })
   useBusEvent('DiagnosisReport', (change) => {
     if (change.tradeId !== tradeId) return
     const { sendUserId, showContent } = change.diagnosisReportCommandContentModel ?? {}

@@ -49,8 +49,7 @@ export interface GroupUpdate {
   teamId: string
   teamPatientIds: string[]
   patientGroupIds: string[]
-  /** Without it, the ids are all of the patient's groups. */
-  groupOperateType?: 'Add' | 'Remove'
+  groupOperateType: 'Add' | 'Remove'
 }
 
 export interface TagUpdate {

@@ -20,4 +20,22 @@ export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList(
 export const setGroups = (update: Omit<GroupUpdate, 'groupType'>) =>
   request('/team/patient/group-update', { groupType: 'Cate', ...update })
 
+/** Puts patients into the groups that were added to a choice, and takes them out of those that were removed. */
+export async function changeGroups(
+  patients: Pick<GroupUpdate, 'teamId' | 'teamPatientIds'>,
+  before: string[],
+  chosen: string[],
+) {
+  const changes = {
+    Add: chosen.filter((id) => !before.includes(id)),
+    Remove: before.filter((id) => !chosen.includes(id)),
+  }
+  for (const groupOperateType of ['Add', 'Remove'] as const) {
+    const patientGroupIds = changes[groupOperateType]
+    if (!patientGroupIds.length) continue
+    if (!(await setGroups({ ...patients, patientGroupIds, groupOperateType })).success) return false
+  }
+  return true
+}
+
 export const toPatientsTab = (screen: Screen) => screen.switchTab(linkTo('pages/patient/list'))

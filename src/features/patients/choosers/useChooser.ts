@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { hasId, idsOf, toggled } from '@/common/lists'
+import { merge } from '@/common/merge'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
@@ -46,25 +47,33 @@ export function useChooser(kind: GroupType) {
   const { list } = catalogue
 
   const chosenIds = ref<string[]>([])
+  /** What the choice was made from. */
+  const heldIds = ref<string[]>([])
   /** Nothing can be saved before the present choice is known. */
   const isLoaded = ref(false)
 
   function startingIds() {
     const { patientGroupList = [], patientTag = [] }: Partial<PatientProfile> = patient.data || {}
     const held = kind === 'Cate' ? patientGroupList.filter((group) => group.type === kind) : patientTag
-    const ids = mode === 'screen' ? [...filter[field]] : idsOf(held)
-    return kind === 'Cate' ? ids : idsOf(list.rows).filter((id) => ids.includes(id))
+    return mode === 'screen' ? [...filter[field]] : idsOf(held)
+  }
+
+  /** What others have changed meanwhile comes into the choice, and what was ticked here stays. */
+  function takeIn(ids: string[]) {
+    const rowsOf = (all: string[]) => all.map((id) => ({ id }))
+    chosenIds.value = idsOf(merge(rowsOf(heldIds.value), rowsOf(chosenIds.value), rowsOf(ids)).value)
+    heldIds.value = ids
   }
 
   watch(
     () => list.reply,
     (reply) => {
       if (!reply) return
-      if (!isLoaded.value) chosenIds.value = startingIds()
+      takeIn(startingIds())
       isLoaded.value = true
       // One that was deleted meanwhile could never be unticked.
       if (list.finished && !catalogue.isSearched)
-        chosenIds.value = chosenIds.value.filter((id) => hasId(list.rows, id))
+        for (const ids of [heldIds, chosenIds]) ids.value = ids.value.filter((id) => hasId(list.rows, id))
     },
   )
   watch(() => patient.data, list.reload)
@@ -78,6 +87,7 @@ export function useChooser(kind: GroupType) {
     patient,
     catalogue,
     chosenIds,
+    heldIds,
     isLoaded,
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     /** Who is put into the groups, unless the page before has just one patient. */

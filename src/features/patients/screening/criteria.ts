@@ -1,5 +1,6 @@
 import { dayOf, midnightOf } from '@/common/dates'
 import { numberFault } from '@/common/numbers'
+import type { Fault } from '@/runtime/fault'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { Drug } from '../api'
 import type { OwnCriterion, Section } from './sections'
@@ -99,8 +100,11 @@ export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: 
   return undefined
 }
 
-export function agesFault({ ageBegin, ageEnd }: Pick<Choice, 'ageBegin' | 'ageEnd'>) {
-  const fault = numberFault(AGES.ageBegin, ageBegin) ?? numberFault(AGES.ageEnd, ageEnd)
-  if (fault) return fault
-  if (Number(ageEnd) > 0 && Number(ageEnd) < Number(ageBegin)) return '最长年龄不能小于最小年龄'
+export function agesFault(ages: Pick<Choice, keyof typeof AGES>): Fault | undefined {
+  for (const field of ['ageBegin', 'ageEnd'] as const) {
+    const text = numberFault(AGES[field], ages[field])
+    if (text) return { field, text }
+  }
+  if (Number(ages.ageEnd) > 0 && Number(ages.ageEnd) < Number(ages.ageBegin))
+    return { field: 'ageEnd', text: '最长年龄不能小于最小年龄' }
 }

@@ -4,6 +4,7 @@ import { fieldText, readTree } from '../tree'
 import { CR, IR, NA, NE, NED, overallConclusion, PD, PR, SD } from './conclusion'
 import {
   answered,
+  answersIn,
   dayFault,
   formFault,
   formRows,
@@ -12,7 +13,7 @@ import {
   type EvaluationForm,
   type EvaluationStart,
 } from './form'
-import { lesionsOf, sectionOf } from './nodes'
+import { lesionsOf, sectionOf, type Assessment } from './nodes'
 import { evaluation, lesion, progression, shortForm, tree, withOlderTitles } from './testEvaluations'
 import { evaluationModel } from './writer'
 
@@ -35,9 +36,11 @@ test.each([
 
 test("the doctor's own conclusion stands until another answer changes", () => {
   const overruled = answered(startingForm(editing(tree())).answers, 'overall', SD)
-  expect(overruled.overall).toBe(SD)
-  expect(answered(overruled, 'targetLesion', '未知').overall).toBe(SD)
-  expect(answered(overruled, 'newTargetLesion', '有').overall).toBe(PD)
+  const conclusionAfter = (...change: [Assessment, string]) =>
+    answersIn({ answers: answered(overruled, ...change) }).overall
+  expect(conclusionAfter('overall', SD)).toBe(SD)
+  expect(conclusionAfter('targetLesion', '未知')).toBe(SD)
+  expect(conclusionAfter('newTargetLesion', '有')).toBe(PD)
 })
 
 test.each([
@@ -121,7 +124,7 @@ test("an addition takes the baseline's layout and ids, but none of its findings"
     root,
     stage: { stage: 's', baseline: evaluation(root, { currentVersion: '3' }) },
   }
-  const form = startingForm(start)
+  const form = { ...startingForm(start), day: '2025-03-05' }
   expect(formFault(form)?.text).toBe('请先选择靶病灶评估')
   const model = evaluationModel(start, form, 't')
   expect(model).toMatchObject({

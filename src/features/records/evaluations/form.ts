@@ -29,7 +29,9 @@ export interface EvaluationStart {
 }
 
 export interface EvaluationForm {
+  /** For a new evaluation empty until one is proposed. */
   day: string
+  /** The overall conclusion is empty as long as it follows from the other three: `answersIn` gives all four. */
   answers: Record<Assessment, string>
   positions: Position[]
   pictures: Record<LesionKind, string[]>
@@ -66,17 +68,17 @@ function startingAnswer(start: EvaluationStart, assessment: Assessment) {
   return answerOf(section)
 }
 
-export function startingForm(start: EvaluationStart, today = formatDate(Date.now())): EvaluationForm {
+export function startingForm(start: EvaluationStart): EvaluationForm {
   const { root, edited } = start
   const answers = {
     targetLesion: startingAnswer(start, 'targetLesion'),
     nonTargetLesion: startingAnswer(start, 'nonTargetLesion'),
     newTargetLesion: startingAnswer(start, 'newTargetLesion'),
-    overall: startingAnswer(start, 'overall'),
+    overall: '',
   }
   return {
-    day: edited ? dayOf(textOf(childrenOf(root)[0]) || edited.diagnosisTime) : today,
-    answers,
+    day: edited ? dayOf(textOf(childrenOf(root)[0]) || edited.diagnosisTime) : '',
+    answers: answered(answers, 'overall', startingAnswer(start, 'overall')),
     positions: answers.newTargetLesion === '有' ? positionsIn(sectionOf(root, 'newTargetLesion')) : [],
     pictures: {
       targetLesion: evidenceOf(edited ?? {}, 'targetLesion'),
@@ -86,10 +88,24 @@ export function startingForm(start: EvaluationStart, today = formatDate(Date.now
   }
 }
 
+export const answersIn = ({ answers }: Pick<EvaluationForm, 'answers'>) => ({
+  ...answers,
+  overall: answers.overall || (overallConclusion(answers) ?? ''),
+})
+
 /** The overall conclusion follows the other three, until the doctor overrules it. */
 export function answered(answers: EvaluationForm['answers'], assessment: Assessment, answer: string) {
   const next = { ...answers, [assessment]: answer }
-  return assessment === 'overall' ? next : { ...next, overall: overallConclusion(next) ?? next.overall }
+  const following = overallConclusion(next)
+  const own = assessment === 'overall' ? answer : (following ?? answersIn({ answers }).overall)
+  return { ...next, overall: own === following ? '' : own }
+}
+
+/** For a doctor whose conclusion somebody else's changes have altered, or no longer bear out. */
+export function conclusionText(form: EvaluationForm) {
+  const { overall } = answersIn(form)
+  const following = overallConclusion(form.answers)
+  return !following || following === overall ? overall : `${overall}，而按各项评估为${following}`
 }
 
 /** Why a day is refused. */
@@ -106,8 +122,9 @@ export function dayFault(
 }
 
 /** The first thing that is still missing. */
-export function formFault({ day, answers }: EvaluationForm): Fault | undefined {
-  if (!day) return { field: 'day', text: '请先选择评价日期' }
+export function formFault(form: EvaluationForm): Fault | undefined {
+  const answers = answersIn(form)
+  if (!form.day) return { field: 'day', text: '请先选择评价日期' }
   const open = ASSESSMENTS.find((assessment) => !answers[assessment])
   return open && { field: open, text: `请先选择${titleOf(open)}` }
 }
@@ -125,8 +142,9 @@ const SECOND_PROGRESSION = {
 }
 
 /** What to ask before a save that moves the end of the stage. */
-export function progressionPrompt(start: EvaluationStart, { answers }: EvaluationForm) {
+export function progressionPrompt(start: EvaluationStart, form: EvaluationForm) {
   const wasProgression = startingAnswer(start, 'overall') === PD
-  if (wasProgression) return answers.overall === PD ? undefined : TAKING_BACK_PROGRESSION
-  return start.stage.endTime && answers.overall === PD ? SECOND_PROGRESSION : undefined
+  const isProgression = answersIn(form).overall === PD
+  if (wasProgression) return isProgression ? undefined : TAKING_BACK_PROGRESSION
+  return start.stage.endTime && isProgression ? SECOND_PROGRESSION : undefined
 }

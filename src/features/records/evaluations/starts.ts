@@ -6,9 +6,16 @@ import { isShortForm } from './nodes'
 
 // What an evaluation form starts from; undefined when there is no tree to fill.
 
-export function startEditing(edited: EvaluationRecord, stage: EvaluationStage): EvaluationStart | undefined {
-  const [root] = readTree(edited)
-  return root && { patientId: edited.patientId ?? '', stage, root, edited }
+/** The record as it is by now, in its stage. */
+export async function startEditing(
+  id: string,
+  stageOf: (record: EvaluationRecord) => EvaluationStage | undefined | Promise<EvaluationStage | undefined>,
+): Promise<EvaluationStart | undefined> {
+  const reply = await request('/patient/medical-record/get', { id })
+  const edited = reply.success ? reply.data : undefined
+  const [root] = edited ? readTree(edited) : []
+  const stage = edited && root && (await stageOf(edited))
+  return stage && { patientId: edited.patientId ?? '', stage, root, edited }
 }
 
 export async function startAdding(

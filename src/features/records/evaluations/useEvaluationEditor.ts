@@ -1,25 +1,43 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
+import { formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
+import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import type { RecordModel } from '../api'
-import { dayFault, formFault, progressionPrompt, startingForm, type EvaluationStart } from './form'
+import {
+  conclusionText,
+  dayFault,
+  formFault,
+  progressionPrompt,
+  startingForm,
+  type EvaluationForm,
+  type EvaluationStart,
+} from './form'
+import { ASSESSMENTS, titleOf } from './nodes'
 import { evaluateImageOf, evaluationModel } from './writer'
 
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
 
-interface EditorOptions extends FormOptions<object> {
+const NAMES = {
+  day: '评价日期',
+  positions: '病灶位置',
+  ...Object.fromEntries(ASSESSMENTS.map((assessment) => [assessment, titleOf(assessment)])),
+}
+
+interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
+  /** The record that is edited, or for whom and in which stage one is added. */
+  about: { id?: string; patientId?: string; stage?: string }
   load: () => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
 
 /** One evaluation from loading to saving, for the page and the sheet alike. */
-export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOptions) {
+export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
   const start = useLoader(load)
@@ -36,6 +54,7 @@ export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOpti
     return accepted.value
   }
 
+  /** Asked without the pictures: these may still be on their way, or be taken out again. */
   async function mayTakeDay(model: RecordModel) {
     const reply = await request('/patient/medical-record/addCheck', { model })
     if (!reply.success) return false
@@ -50,14 +69,17 @@ export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOpti
     return withPictures ? { ...model, evaluateImage: evaluateImageOf(form.value) } : model
   }
 
+  function faultOf(draft: EvaluationForm) {
+    const text = start.data && !start.data.edited && dayFault(draft.day, start.data)
+    return formFault(draft) ?? (text ? { field: 'day', text } : undefined)
+  }
+
   async function prepare() {
-    if (!start.data) return false
-    const { edited } = start.data
-    const dayProblem = edited ? undefined : dayFault(form.value.day, start.data)
-    const fault = formFault(form.value) ?? (dayProblem && { field: 'day', text: dayProblem })
-    if (fault) return showFault(fault)
-    if (!(await mayMoveEnd())) return false
-    return form.value.day === edited?.diagnosisTime || mayTakeDay(modelOf(start.data))
+    if (!start.data || !(await mayMoveEnd())) return false
+    return (
+      form.value.day === start.data.edited?.diagnosisTime ||
+      mayTakeDay(evaluationModel(start.data, form.value, team.id))
+    )
   }
 
   async function send() {
@@ -66,10 +88,22 @@ export function useEvaluationEditor({ load, withPictures, ...saved }: EditorOpti
     return (await request(path, { model: modelOf(start.data) }, { showLoading: true })).success
   }
 
-  const { save, load: fill, isEdited } = useForm(form, send, { prepare, ...saved })
+  const today = formatDate(Date.now())
+  const { save, isEdited } = useForm(form, send, {
+    ...saved,
+    faultOf,
+    prepare,
+    record: recordOf(start, startingForm),
+    names: NAMES,
+    loose: ['answers', 'pictures'],
+    outcome: conclusionText,
+    // The day that was proposed is none yet, but stays that of a new evaluation should the app end.
+    edits: ({ day, ...rest }) => [day === today ? '' : day, rest],
+    draftKey: `evaluation-${about.id || [about.patientId, team.id, about.stage].join('-')}`,
+  })
   watch(
     () => start.data,
-    (loaded) => loaded && fill(startingForm(loaded)),
+    (loaded) => loaded && !loaded.edited && (form.value.day ||= today),
   )
 
   const isIncomplete = computed(() => !!formFault(form.value))

@@ -3,7 +3,7 @@ import { midnightOf } from '@/common/dates'
 import { copyOf } from '@/common/json'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, readTree, textOf } from '../tree'
-import { followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
+import { answersIn, followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
 import {
   answerNode,
   answerOf,
@@ -92,7 +92,7 @@ function writtenRoot(start: EvaluationStart, form: EvaluationForm): ParseNode {
   }
   writeNewLesions(sectionOf(root, 'newTargetLesion'), start, form)
   for (const kind of LESION_KINDS) put(answerNode(sectionOf(root, kind)), form.answers[kind])
-  put(sectionOf(root, 'overall'), form.answers.overall)
+  put(sectionOf(root, 'overall'), answersIn(form).overall)
   put(child(root, '评价日期'), midnightOf(form.day))
   return root
 }

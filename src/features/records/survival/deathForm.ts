@@ -98,6 +98,15 @@ export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
 export const isAsked = (field: DeathRecordField, { values }: SurvivalAnswers) =>
   !!field.show || values.生存状态 === DEAD
 
+/** What is not saved, though it was entered: a death's fields, once the patient counts as living. */
+export function droppedText(form: SurvivalForm, answers: SurvivalAnswers) {
+  const dropped = form.fields.filter((field) => !isAsked(field, answers))
+  const hasPictures = answers.pictures.length && dropped.some(({ controlType }) => controlType === 'Picture')
+  return [...dropped.map(({ title }) => answers.values[title]), hasPictures && '图片']
+    .filter(Boolean)
+    .join('、')
+}
+
 /** Fields are found by title, so a record of the other form can be edited too. */
 export function answersIn(form: SurvivalForm, root?: ParseNode): SurvivalAnswers {
   const byTitle = (read: (title: string) => string) =>
@@ -124,17 +133,25 @@ function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseN
   }
 }
 
-/** The record to save, but for whose it is. An edited death keeps the fields that this form does not have. */
-export function survivalModel(form: SurvivalForm, answers: SurvivalAnswers, edited?: ParseNode): RecordModel {
+/**
+ * The record to save, but for whose it is. What it holds beside the edited tree stays, and so do a death's fields that this
+ * form does not have.
+ */
+export function survivalModel(
+  form: SurvivalForm,
+  answers: SurvivalAnswers,
+  trees: ParseNode[] = [],
+  place = 0,
+): RecordModel {
   const isForeign = ({ title }: ParseNode) => !form.fields.some((field) => field.title === title)
-  const kept = answers.values.生存状态 === DEAD ? childrenOf(edited).filter(isForeign) : []
+  const kept = answers.values.生存状态 === DEAD ? childrenOf(trees[place]).filter(isForeign) : []
   const children = [...form.fields.map((field) => writtenField(field, answers)), ...kept]
   const root: ParseNode = { title: TEMPLATE_NAME, controlType: 'Text', children }
   const deathDay = fieldText(root, '死亡日期').slice(0, 10)
   return {
     diagnosisTimeObj: deathDay && midnightOf(deathDay),
     patientMedicalType: 'DeathCertificate',
-    parseResult: JSON.stringify([root]),
+    parseResult: JSON.stringify(Object.assign([...trees], { [place]: root })),
     parseTemplateName: TEMPLATE_NAME,
   }
 }

@@ -28,7 +28,7 @@ test('a death is saved in nine fields and read back as it was entered', () => {
   ])
   const [entry] = survivalEntries(record('a', root ? [root] : []))
   expect(entry?.facts).toContainEqual({ name: '信息提供人', value: '其他：邻居' })
-  expect(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), root)).toEqual(model)
+  expect(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), readTree(model))).toEqual(model)
 })
 
 test('a living patient is saved without what was typed about a death', () => {
@@ -40,7 +40,10 @@ test('a living patient is saved without what was typed about a death', () => {
 
 test("the data manager's record counts as a death, and keeps its own field through a doctor's edit", () => {
   const root = node('死亡记录', fields({ 死亡日期: '2025-03-01', 获知日期: '2025-03-04' }))
-  const [edited] = readTree(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), root))
+  const other = node('死亡记录', fields({ 生存状态: '生存中' }))
+  const saved = survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), [other, root], 1)
+  const [untouched, edited] = readTree(saved)
+  expect(untouched).toEqual(other)
   expect(['生存状态', '死亡日期', '获知日期'].map((title) => fieldText(edited, title))).toEqual([
     '已死亡',
     '2025-03-01',

@@ -7,6 +7,8 @@ export const OTHER = '其他'
 
 export interface SurvivalEntry {
   record: PatientMedicalRecord
+  /** Which of the record's trees it is. */
+  place: number
   /** Undefined when the record could not be read. */
   root?: ParseNode
   status: string
@@ -34,9 +36,11 @@ function shownValue(field: ParseNode) {
 
 /** One entry for each root node that has fields, and at least one. Those of a death say nothing about a living patient. */
 export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
-  const roots = readTree(record).filter(hasChildren)
+  const trees = readTree(record)
+  const roots = trees.filter(hasChildren)
   const madeOn = record.createTime || record.diagnosisTime || ''
-  if (!roots.length) return [{ record, status: '', day: madeOn.slice(0, 10), facts: [], pictures: [] }]
+  if (!roots.length)
+    return [{ record, place: 0, status: '', day: madeOn.slice(0, 10), facts: [], pictures: [] }]
   return roots.map((root) => {
     const status = statusOf(root)
     const fields = childrenOf(root).filter((field) =>
@@ -44,6 +48,7 @@ export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
     )
     return {
       record,
+      place: trees.indexOf(root),
       root,
       status,
       day: (fieldText(root, '随访日期') || madeOn).slice(0, 10),

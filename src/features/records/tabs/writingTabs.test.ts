@@ -85,16 +85,14 @@ test('a data manager may add a death only once', async () => {
 
 test('the evaluation sheet saves an edit with its pictures untouched', async () => {
   const evaluateImage = { targetLesion: [{ imageUrl: 'a' }] }
-  const sheet = await show(EvaluationAdd, {
-    patientId: 'p',
-    stage: {},
-    edited: evaluation(tree(), { evaluateImage }),
-  })
+  const edited = evaluation(tree())
+  const stored = { ...edited, evaluateImage }
+  const sheet = await show(EvaluationAdd, { patientId: 'p', stage: {}, edited }, [], stored)
   await sheet.get('[aria-label=说明]').trigger('click')
   await tap(sheet, SD)
   await tap(sheet, '确定')
   await flushPromises()
-  expect(paths()).toEqual(['/patient/medical-record/update'])
+  expect(paths().at(-1)).toBe('/patient/medical-record/update')
   expect(vi.mocked(request).mock.lastCall?.[1]).toMatchObject({ model: { evaluateImage } })
   await vi.waitFor(() =>
     expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]], openBubb: [[]] }),

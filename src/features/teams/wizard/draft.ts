@@ -140,6 +140,7 @@ export const careGroupBody = (team: FullTeam): FullTeamBody => ({
 
 export const clinicBody = (team: FullTeam): FullTeamBody => ({
   ...reduced(team, true),
+  receptionAmountYuan: team.receptionAmountYuan === undefined ? undefined : Number(team.receptionAmountYuan),
   serviceProduct: team.serviceProduct && {
     ...team.serviceProduct,
     receptionTimeSetting: team.serviceProduct.receptionTimeSetting?.map(shownRule).map(wireRule),

@@ -155,6 +155,23 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     })
   }
 
+  async function turnTo(target: number) {
+    goesOn = true
+    await screen.replace(linkTo(route, { ...query, step: target }))
+    goesOn = false
+  }
+
+  /** The last step checks the others too: what is wrong there is shown there. Resolves with whether anything is. */
+  async function refuse(record: FullTeam, situation: Situation) {
+    const found = fault(record, situation)
+    if (!found) return false
+    const isOf = (earlier: number) => fault(record, { ...situation, step: earlier })?.field === found.field
+    const place = [1, 2].find((earlier) => earlier >= firstStep && earlier < step && isOf(earlier))
+    if (place) await turnTo(place)
+    showFault(found)
+    return true
+  }
+
   /** Others may have changed the team, and above all its members, since the wizard opened. */
   async function saveTeam(draft: FullTeam, situation: Situation) {
     if (!(await picturesArrived(() => team.value))) return
@@ -163,9 +180,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       const reply = await request('/team/getTeamFull', { teamId: draft.teamId })
       return reply.success && reply.data && prepare(reply.data)
     })
-    const found = record && fault(record, situation)
-    if (found) return showFault(found)
-    if (!record) return
+    if (!record || (await refuse(record, situation))) return
     const sent = edits().edited
     if (await save(record)) await finish(undefined, { delay: 0, leave: () => showSaved(sent, record) })
   }
@@ -179,13 +194,10 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})
       if (!bounds) return msg('价格范围加载失败，请重试')
       const situation = { step, mayManage: mayManage.value, limits: bounds }
-      const found = fault(team.value, situation)
-      if (found) return showFault(found)
+      if (await refuse(team.value, situation)) return
       if (step === LAST_STEP) return saveTeam(team.value, situation)
     }
-    goesOn = true
-    await screen.replace(linkTo(route, { ...query, step: target }))
-    goesOn = false
+    await turnTo(target)
   })
 
   /** Something is not saved yet. */

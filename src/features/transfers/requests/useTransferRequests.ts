@@ -1,8 +1,9 @@
 import { computed, ref, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { useReply } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
-import { onPageHide, onPageReturn } from '@/runtime/page'
+import { onPageHide } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
 import { TRANSFER_STATES } from './audit'
 
@@ -103,7 +104,7 @@ export function useTransferRequests({
   }
 
   const refresh = () => Promise.all([list.refresh(), waiting.reload()])
-  onPageReturn(refresh)
+  useCatchUp(refresh)
 
   const chooseFilter = (value: string) => show(value, true)
   return { tabs, tabIndex, tab, filter, isFiltered, list, changeTab, chooseFilter, refresh, stay }

@@ -1,0 +1,139 @@
+// The world goes on: the screen follows, and a finger on its way acts on nobody who has come to stand under it.
+import type { Locator, Page } from '@playwright/test'
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { connectionsIn } from '../sandbox/socket'
+import { setHidden } from './support/app'
+import { button } from './support/buttons'
+import { expect, test } from './support/journey'
+
+const storage = {
+  teamId: TEAM.main,
+  isRecordComplete: 1,
+  'search_list_step1-guide': 'true',
+  'search_im_step1-guide': 'true',
+} as const
+
+async function tapAtOnce(page: Page, target: Locator) {
+  const { x = 0, y = 0 } = (await target.boundingBox()) ?? {}
+  await page.touchscreen.tap(x + 10, y + 10)
+}
+
+async function putAway(page: Page) {
+  await setHidden(page, true)
+  await setHidden(page, false)
+}
+
+/** A colleague has seen to whoever stands first, or has not heard of them yet. */
+const loseFirstRow = (page: Page, path: string) =>
+  page.route(`**${path}`, async (route) => {
+    const response = await route.fetch()
+    const reply = (await response.json()) as { list: unknown[] }
+    await route.fulfill({ response, json: { ...reply, list: reply.list.slice(1) } })
+  })
+
+const LISTS = [
+  ['/pages/home/research?current=1', '/vevaru/projectCase/app/home/caseList', '维持入组'],
+  ['/pages/home/daily', '/bi/patientEvaluation/evaluationMissing', '不处理'],
+  ['/pages/order/list?current2=2', '/trade/unify-list', '确认订单'],
+  ['/pages/im/symptom-scale-list', '/form/record/list', '去处理'],
+  ['/pages/patient/warning-record?allTeam=true', '/earlyWarningRecord/list4Sort', '知道了'],
+  ['/pages/patient/request-list', '/team/patient/request/list', '查看详情'],
+] as const
+
+for (const [address, path, action] of LISTS)
+  test(`out of the pocket, a list has followed, and a tap does nothing to a row that has just moved: ${action}`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const rows = screen.getByRole('article')
+    const next = button(rows.first(), action)
+    await page.clock.install()
+    await app.open(address, { storage })
+    await expect(next).toBeVisible()
+    const count = await rows.count()
+    await loseFirstRow(page, path)
+    await page.clock.pauseAt(Date.now() + 60_000)
+    await putAway(page)
+    await expect(rows).toHaveCount(count - 1)
+
+    // What a tap sends or asks would stand in the way of the next one.
+    for (const write of ['/vevaru/projectCase/updateGroupStatus', '/earlyWarningRecord/status/update'])
+      sandbox.control('holdNext', { path: write })
+    await tapAtOnce(page, next)
+    await page.clock.resume()
+    await next.click()
+  })
+
+test('a tap opens no chat that has just moved there', async ({ app, page, screen, sandbox }) => {
+  const room = screen.getByRole('listitem').first()
+  await page.clock.install()
+  await app.open('/pages/message/index', { storage })
+  await expect(room).toBeVisible()
+  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
+  await page.clock.pauseAt(Date.now() + 60_000)
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
+  await expect(async () => {
+    await page.clock.runFor(3000)
+    await expect(room).toContainText('彩超做好了', { timeout: 3000 })
+  }).toPass()
+
+  await tapAtOnce(page, room)
+  await page.clock.resume()
+  await room.click()
+  await app.expectRoute('pages/inquiry/index')
+  expect(await app.routes()).toEqual(['pages/message/index', 'pages/inquiry/index'])
+})
+
+test('a pharmacist who waits at the list sees a new prescription by itself, and no word of a failed look', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/prescription/list'
+  const rows = screen.getByRole('article')
+  await page.clock.install()
+  await loseFirstRow(page, path)
+  await app.open('/pages/inquiry/prescription', { as: 'pharmacist' })
+  await expect(rows.first()).toBeVisible()
+  const count = await rows.count()
+  await page.unroute(`**${path}`)
+  sandbox.control('failNext', { path, message: '服务繁忙' })
+  const asked = sandbox.received(path).length
+  await page.clock.fastForward(30_000)
+  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
+  await expect(app.toast).toHaveCount(0)
+  await page.clock.fastForward(30_000)
+  await expect(rows).toHaveCount(count + 1)
+})
+
+test('a colleague’s note reaches an open chat and an open remark, and what is typed stays', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const query = `patient_id=${PATIENT.lung}&team_id=${TEAM.main}`
+  const note = (remark: string) =>
+    Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung) ?? {}, { remark })
+  const text = screen.getByRole('textbox')
+  await app.open(`/pages/inquiry/index?${query}`, { storage })
+  await text.fill('您好')
+  note('青霉素过敏')
+  await putAway(page)
+  await expect(screen.getByText('(青霉素过敏)')).toBeVisible()
+  await expect(text).toHaveValue('您好')
+
+  await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
+  await expect(text).toHaveValue('青霉素过敏')
+  note('青霉素、头孢过敏')
+  await putAway(page)
+  await expect(text).toHaveValue('青霉素、头孢过敏')
+  await text.fill('已换药')
+  note('磺胺过敏')
+  await putAway(page)
+  await expect(text).toHaveValue('已换药')
+})

@@ -1,0 +1,21 @@
+import { shallowReactive } from 'vue'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+/** How many minutes have passed since 1970, and how many days at the hospital. */
+const running = shallowReactive({ minute: 0, day: 0 })
+
+function goOn() {
+  running.minute = Math.floor(Date.now() / MINUTE)
+  running.day = Math.floor((Date.now() + 8 * HOUR) / (24 * HOUR))
+}
+
+let timer: ReturnType<typeof setInterval> | undefined
+
+/** Has what is being drawn drawn anew with each minute, or only with each day. */
+export function followTime(unit: keyof typeof running) {
+  if (!timer) goOn()
+  timer ??= setInterval(goOn, MINUTE / 6)
+  return running[unit]
+}
