@@ -240,7 +240,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
       const hasDone = !error.neverSent && !isOver() && (await hasArrived())
       if (error.neverSent || hasDone) call?.settle()
-      else call?.fail()
+      else call?.fail(error)
       if (hasDone) return (reply = ARRIVED)
       if (!error.neverSent) noteFailure(path)
       if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }

@@ -79,6 +79,13 @@ const contentOf = (written: string) =>
 /** Calls that are out just now, and may yet be answered. */
 const underWay: string[] = []
 
+/** What the doctor submitted since the app started and the server never answered. */
+const unanswered = new Set<string>()
+const failures = new WeakMap<NetworkError, string>()
+
+/** For a sign-out, which deletes the stored ones by itself. */
+export const forgetUnanswered = () => unanswered.clear()
+
 const recent = () =>
   Object.entries(storage.get('unanswered') ?? {}).filter(([, since]) => Date.now() - since < SOME_DAYS_MS)
 
@@ -87,42 +94,51 @@ function store(calls: [call: string, since: number][]) {
 }
 
 /**
- * A write that the doctor asked for. It is remembered from right before it goes out until any reply comes, also if the app
- * ends meanwhile. Undefined for what may be repeated without a question.
+ * A write that the doctor asked for, remembered until any reply comes. One that makes something new is stored from right
+ * before it goes out, in case the app ends meanwhile; any other may then arrive twice. Undefined for what may be repeated
+ * without a question.
  */
 export function submittedCall(path: string, written: string) {
   const form = submitted.at(-1)
   if (form === undefined || !isWrite(path)) return undefined
-  const nameNow = () => JSON.stringify([getUserId(), path, CREATES.has(path) ? form : contentOf(written)])
+  const isNew = CREATES.has(path)
+  const nameNow = () => JSON.stringify([getUserId(), path, isNew ? form : contentOf(written)])
   // Its pictures may arrive between the tap and the call.
   let call = nameNow()
   const others = () => recent().filter(([other]) => other !== call)
 
-  /** No reply came. */
-  function fail() {
+  function comeBack() {
     const at = underWay.indexOf(call)
     if (at >= 0) underWay.splice(at, 1)
   }
 
   return {
-    mayHaveArrived: () => !underWay.includes(call) && recent().some(([other]) => other === call),
+    mayHaveArrived: () =>
+      !underWay.includes(call) && (unanswered.has(call) || recent().some(([other]) => other === call)),
     goOut() {
       call = nameNow()
       underWay.push(call)
-      store([...others(), [call, Date.now()]])
+      if (isNew) store([...others(), [call, Date.now()]])
     },
-    fail,
+    /** No reply came. It is for the submit to say whether that was its own call. */
+    fail(error: NetworkError) {
+      comeBack()
+      failures.set(error, call)
+    },
     settle() {
-      fail()
-      store(others())
+      comeBack()
+      unanswered.delete(call)
+      if (isNew) store(others())
     },
   }
 }
 
 /** For the failure of a submit. Its toast shows only after this, and so says the new `message`. */
 export function noteUnanswered(error: unknown) {
-  if (error instanceof NetworkError && error.call && isWrite(error.call.path))
-    error.message = '网络不稳定，可能已提交成功'
+  if (!(error instanceof NetworkError) || !error.call || !isWrite(error.call.path)) return
+  const call = failures.get(error)
+  if (call) unanswered.add(call)
+  error.message = '网络不稳定，可能已提交成功'
 }
 
 export const askToRepeat = () =>

@@ -5,6 +5,7 @@ import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { forgetPictures } from '@/common/outgoingPictures'
 import { askToSignIn, currentSignIn } from '@/common/signIn'
 import { clearForSignOut, storage } from '@/common/storage'
+import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { clearCache } from '@/platform/cache'
 import { logger } from '@/platform/logger'
@@ -20,6 +21,7 @@ import { reportSignOut } from './signOuts'
 function forgetUser() {
   useStore().logout()
   clearForSignOut()
+  forgetUnanswered()
   forgetPictures()
   clearCache().catch(logger.errLogger)
   for (const store of [usePatientListStore(), usePatientsStore()]) store.$reset()
