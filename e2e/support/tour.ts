@@ -12,7 +12,7 @@ import { sampleOf } from './samples'
 /** A page that asks nothing of the server. Each route is opened on top of it. */
 const BASE = 'pages/contact'
 /** Where a doctor goes on to. It asks nothing of the server either. */
-const NEXT = 'pages/user/feedback'
+const NEXT = 'pages/feedback/list'
 const WRITES =
   /^(保存|提交|确定|确认|发送|发布|完成|删除|移除|同意|拒绝|通过|接受|注册|开始|下一步|立即|添加|设置|切换|结束|签署|审核|申请|邀请|发放|推荐)/
 /** A page may have a dialog, a guide and a sheet to close before it goes. */
