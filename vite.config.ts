@@ -48,7 +48,8 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
-      output: { codeSplitting: { groups: chunks } },
+      preserveEntrySignatures: false,
+      output: { codeSplitting: { groups: [chunks] } },
     },
   },
 })

@@ -54,28 +54,69 @@ export async function onNewPhone<Result>(
 /** Lighthouse's phone on a weak line: what a request waits for, and what then comes, in a second. */
 const WEAK_LINE = { offline: false, latency: 562.5, downloadThroughput: 180_000, uploadThroughput: 84_000 }
 
-/** The time until a page shows `until`, on a weak line. With `again`, the scripts are at hand from a first visit. */
-export async function firstSight(
+type Visit = { address: string; until: string; as?: string }
+
+/** Opens the app at an address on a weak line. With `after`, a first visit on a good one has left its scripts at hand. */
+async function onWeakLine<Result>(
   browser: Browser,
   sandbox: Sandbox,
-  address: string,
-  { until, as, again = false }: { until: string; as?: string; again?: boolean },
+  { address, until, as }: Visit,
+  measure: (page: Page) => Promise<Result>,
+  after?: (page: Page) => Promise<unknown>,
 ) {
   const page = await browser.newPage({ ...PHONE, reducedMotion: 'reduce' })
   const devtools = await page.context().newCDPSession(page)
   if (as) await storeAtNextStart(page, signedIn(sandbox, as))
-  if (again) {
+  async function start() {
     await page.goto(`${sandbox.url}/#${address}`)
     await page.getByText(until).first().waitFor()
+  }
+  if (after) {
+    await start()
+    await after(page)
     await page.goto('about:blank')
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN })
   await devtools.send('Network.emulateNetworkConditions', WEAK_LINE)
-  await page.goto(`${sandbox.url}/#${address}`)
-  await page.getByText(until).first().waitFor()
-  const ms = await page.evaluate(() => performance.now())
+  await start()
+  const result = await measure(page)
   await page.close()
-  return ms
+  return result
+}
+
+const now = (page: Page) => page.evaluate(() => performance.now())
+
+/** The time until a page shows `until`, on a weak line. With `again`, its scripts are at hand. */
+export const firstSight = (
+  browser: Browser,
+  sandbox: Sandbox,
+  address: string,
+  { again = false, ...visit }: Omit<Visit, 'address'> & { again?: boolean },
+) => onWeakLine(browser, sandbox, { address, ...visit }, now, again ? async () => {} : undefined)
+
+/** The scripts and styles that were asked for since the list of patients came. */
+const filesSinceList = (page: Page) =>
+  page.evaluate(() => {
+    const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+    const list = fetched.find(({ name }) => name.endsWith('/team/patient/list'))
+    return fetched.filter(
+      ({ name, startTime }) => /\.(m?js|css)$/.test(name) && startTime > (list?.responseEnd ?? 0),
+    ).length
+  })
+
+const READING_MS = 2000
+
+/** The time from the tap on the first patient of the list until the record shows, and the files that it took. */
+export function patientOfList(browser: Browser, sandbox: Sandbox, { again = false } = {}) {
+  async function openPatient(page: Page) {
+    await page.waitForTimeout(READING_MS)
+    const tapped = await now(page)
+    await page.getByText('查看详情').first().click()
+    await page.getByRole('tabpanel').waitFor()
+    return { ms: (await now(page)) - tapped, files: await filesSinceList(page) }
+  }
+  const list = { address: '/pages/patient/list', until: '查看详情', as: 'doctor' }
+  return onWeakLine(browser, sandbox, list, openPatient, again ? openPatient : undefined)
 }
 
 /** The time until the first screen showed, and the gzipped script and style that had arrived by then. */

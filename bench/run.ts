@@ -13,7 +13,7 @@ import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
 import { paperRecord } from './pictures'
 import { labSheets } from './records'
-import { close, firstSight, memory, onNewPhone, open, startUp } from './probes'
+import { close, firstSight, memory, onNewPhone, open, patientOfList, startUp } from './probes'
 
 const STARTS = 9
 const WEAK_STARTS = 5
@@ -108,9 +108,16 @@ const groups = {
       floorAgain: await firstSight(browser, floor, '/', { until: '患者', again: true }),
       signIn: await firstSight(browser, app, '/pages/login', { until: '欢迎使用' }),
       patient: await firstSight(browser, app, patient, { until: '林半夏', as: 'doctor', again: true }),
+      fromList: await patientOfList(browser, app),
+      fromListAgain: await patientOfList(browser, app, { again: true }),
     }))
     figure('Sign-in screen on a weak line (ms), to the floor', 1.5, runs, (run) => [run.signIn, run.floor])
     figure('A patient on a weak line (ms), to the floor', 8, runs, (run) => [run.patient, run.floorAgain])
+    figure('A patient of the list, for the first time (ms), to again', 1.5, runs, (run) => [
+      run.fromList.ms,
+      run.fromListAgain.ms,
+    ])
+    figure('Files that this takes', 12, runs, (run) => [run.fromList.files, 1])
   },
 
   async opening() {

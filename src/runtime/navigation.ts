@@ -127,6 +127,9 @@ export async function loadPage(page: Page) {
   }
 }
 
+/** Has a page's script at hand before anybody opens it. What fails now is fetched again by the tap. */
+export const fetchAhead = (route: string) => void setup?.load(route).catch(() => {})
+
 /** Whether a link from outside may open this address. */
 export function mayFollow(address: string) {
   const to = parseAddress(address)
