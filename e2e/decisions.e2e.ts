@@ -22,6 +22,7 @@ interface Case {
   ask: (phone: App, isFirst: boolean) => Promise<unknown>
   decide: (phone: App, isFirst: boolean) => Promise<unknown>
   stored: (sandbox: Sandbox) => unknown
+  told?: string
 }
 
 async function fillEvent({ screen }: App) {
@@ -56,6 +57,7 @@ const CASES: Case[] = [
       screen.getByPlaceholder('请输入干预内容').fill(isFirst ? '请多补水' : '请停药'),
     decide: ({ screen }) => tap(screen, '确认发送'),
     stored: (sandbox) => sandbox.received('/form/record/reply-update'),
+    told: '不能再修改',
   },
   {
     subject: "a plan's baseline",
@@ -77,7 +79,7 @@ const CASES: Case[] = [
 ]
 
 test.describe('the second of two phones is told that what it decides has changed', () => {
-  for (const { subject, address, ask, decide, stored } of CASES)
+  for (const { subject, address, ask, decide, stored, told = '该待办已有变化' } of CASES)
     test(subject, async ({ app, browser, sandbox }) => {
       const colleague = await secondPhone(browser, sandbox)
       const before = JSON.stringify(stored(sandbox))
@@ -90,7 +92,7 @@ test.describe('the second of two phones is told that what it decides has changed
       const first = structuredClone(stored(sandbox))
 
       await decide(app, false)
-      await expect(app.page.getByText('该待办已有变化')).toBeVisible()
+      await expect(app.page.getByText(told)).toBeVisible()
       expect(stored(sandbox)).toEqual(first)
     })
 })
