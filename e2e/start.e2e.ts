@@ -71,7 +71,7 @@ test('after an ended sign-in the next user finds no draft, and the token went to
   await screen.getByRole('button', { name: '联系客服' }).click()
   await screen.getByLabel('反馈意见').fill('上一位医生的草稿')
   await app.back()
-  await screen.getByRole('button', { name: '保存', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '保存', exact: true }).click()
   await app.expectRoute('pages/user')
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
 
