@@ -111,7 +111,7 @@ test('a scale that a colleague has answered shows that answer, and takes no seco
   await reply.fill('停用奥希替尼')
   answerAsColleague('form-record-2')
   await tap(screen, '确认发送')
-  await app.expectToast('该量表已回复')
+  await app.expectToast('不能再修改')
   await expectAnswered()
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
