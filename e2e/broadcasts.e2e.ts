@@ -287,18 +287,17 @@ test('back from a text that is on its way closes the page with the server’s ye
   screen,
   sandbox,
 }) => {
-  const sendAndLeave = async () => {
+  const sendAndLeave = async (refusal = '') => {
     sandbox.control('holdNext', { path: '/notice/send' })
     await send(app)
     await app.back()
     await expect(app.page.getByRole('dialog')).toHaveCount(0)
-    sandbox.control('release')
+    sandbox.control('release', { refusal })
   }
   await openKind(app, '公告')
   await screen.getByRole('textbox').fill('下周停诊')
   await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
-  sandbox.control('failNext', { path: '/notice/send', message: '服务繁忙' })
-  await sendAndLeave()
+  await sendAndLeave('服务繁忙')
   await app.expectToast('服务繁忙')
   await expect(screen.getByRole('textbox')).toHaveValue('下周停诊')
   await sendAndLeave()

@@ -13,7 +13,7 @@ interface Fault {
 }
 
 const faultsIn = table((): Fault[] => [])
-const heldIn = table((): { path: string; release(): void }[] => [])
+const heldIn = table((): { path: string; release(refusal: string): void }[] => [])
 
 /** Lets the first fault that waits for this path happen. */
 export async function faultyAnswer(world: World, path: string, http: Context): Promise<Response | undefined> {
@@ -83,12 +83,22 @@ export const faults = serve(
         plan(
           world,
           args,
-          () => new Promise<void>((release) => heldIn(world).push({ path: args.path, release })),
+          (http) =>
+            new Promise((goOn) => {
+              const release = (message: string) =>
+                goOn(message ? http.json({ success: false, code: -500, message }) : undefined)
+              heldIn(world).push({ path: args.path, release })
+            }),
         ),
       ),
-      release: control('放行挂起的调用', { path: '' }, ({ path }, world) => {
-        for (const call of removeRows(heldIn(world), (call) => !path || call.path === path)) call.release()
-      }),
+      release: control(
+        '放行挂起的调用（填写 refusal 则拒绝）',
+        { path: '', refusal: '' },
+        ({ path, refusal }, world) => {
+          for (const call of removeRows(heldIn(world), (call) => !path || call.path === path))
+            call.release(refusal)
+        },
+      ),
       clearFaults: control('撤销尚未发生的故障', {}, (_, world) => void faultsIn(world).splice(0)),
     },
   },
