@@ -1,7 +1,7 @@
 import { isRecord, parseJson } from '@/common/json'
 import { certificationOf, type Physician, type UserInfo } from '@/common/user'
 import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 
 /** Plans, case discussions, teams, orders and the reception settings. */
 export type GatedEntry = 'gljh' | 'bltl' | 'wdtd' | 'zxjz' | 'jzsz'
@@ -12,7 +12,7 @@ export function menuGate(
   physician: Physician | undefined,
   hasTeam: boolean,
 ): string | GateNotice | undefined {
-  if (!physician || certificationOf(physician) === 'uncertified') return urls.identified()
+  if (!physician || certificationOf(physician) === 'uncertified') return linkTo('pages/user/identified')
   if (id === 'wdtd') return undefined
 
   const isNurse = physician.role === 'Nurse'
