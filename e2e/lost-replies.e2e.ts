@@ -100,35 +100,35 @@ test('a consulting room whose first save got no reply is corrected, not made twi
   expect(rooms().at(-1)).toMatchObject({ teamName: '韩医生的诊室' })
 })
 
-test('what may have arrived is asked about, also with a word corrected and after the app has ended', async ({
+test('an event whose reply was lost is corrected, not made twice, also after the app has ended', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  const path = '/aeRecord/create'
   const address = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&aeName=甲沟炎&startDate=2026-01-05&ctcaeLevel=2`
-  const events = () => adverseEventsIn(sandbox.world).filter(({ aeName }) => aeName === '甲沟炎')
-  const before = events().length
+  const grades = () =>
+    adverseEventsIn(sandbox.world).flatMap(({ aeName, ctcaeLevel }) =>
+      aeName === '甲沟炎' ? [ctcaeLevel] : [],
+    )
+  const before = grades()
+  const correct = async (grade: string) => {
+    await tap(screen, /^CTCAE等级/)
+    await screen.getByRole('dialog').getByText(grade, { exact: true }).click()
+  }
   await app.open(address)
   for (const group of ['是否SAE', '是否与药物相关'])
     await tap(screen.getByRole('group', { name: group }), '否')
-  await loseReply(page, path)
+  await loseReply(page, '/aeRecord/create')
+  sandbox.control('failNext', { path: '/aeRecord/page' })
   await tap(screen, '提交')
   await app.expectToast('可能已提交成功')
+  expect(grades()).toHaveLength(before.length + 1)
 
-  await tap(screen, /^CTCAE等级/)
-  await screen.getByRole('dialog').getByText('3级', { exact: true }).click()
-  await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('刚才可能已经提交成功')
-  await answer(app, '暂不提交')
-
+  await correct('3级')
   await app.restart()
   await app.visit(address)
   await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('刚才可能已经提交成功')
-  expect(events()).toHaveLength(before + 1)
-  await answer(app, '再次提交')
   await app.expectToast('保存成功')
-  expect(events()).toHaveLength(before + 2)
+  expect(grades()).toEqual([...before, 'Three'])
 })

@@ -1,4 +1,5 @@
 import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
+import { NetworkError } from '@/common/httpClient'
 import { copyOf, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
@@ -89,8 +90,11 @@ export function useEdits<Draft extends object>(
     else Object.assign(draft, changed)
   }
 
-  const changedFields = () =>
-    Object.entries(unref(draft))
+  /** What has gone out and got no answer, so that the server may have it. */
+  const unanswered = shallowRef<Draft>()
+
+  const changedFields = (state: Draft) =>
+    Object.entries(state)
       .filter(([name]) => !unstored.some((field) => field === name))
       .filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(base.value, name)))
       .map(([name]) => name)
@@ -98,16 +102,17 @@ export function useEdits<Draft extends object>(
   const left = useUnsaved(
     draftKey,
     () => {
-      const fields = isEdited() ? changedFields() : []
-      return fields.length
-        ? { edited: pick(unref(draft), fields), base: pick(base.value, fields) }
-        : undefined
+      const fields = isEdited() ? changedFields(unref(draft)) : []
+      if (!fields.length) return undefined
+      const sent = unanswered.value && pick(unanswered.value, changedFields(unanswered.value))
+      return { edited: pick(unref(draft), fields), base: pick(base.value, fields), ...(sent && { sent }) }
     },
     { like: { edited: unref(draft), base: {} }, isKept },
   )
   if (left) {
     assign(unpick(left.edited))
     base.value = { ...base.value, ...unpick<Draft>(left.base) }
+    if (left.sent) unanswered.value = { ...base.value, ...unpick<Draft>(left.sent) }
   }
 
   /** By now a picture may have got the address that the server has for it. */
@@ -120,13 +125,10 @@ export function useEdits<Draft extends object>(
       ) as Draft,
     )
 
-  /** What has gone out and got no answer, so that the server may have it. */
-  let unanswered: Draft | undefined
-
   /** Puts the stored record under the edits. Gives the fields that were changed here and elsewhere. */
   function load(stored: Draft) {
     const edited = withArrived(unref(draft))
-    const sent = unanswered && withArrived(unanswered)
+    const sent = unanswered.value && withArrived(unanswered.value)
     // A field that holds what was sent from here was changed by nobody else.
     const arrived = (name: string) =>
       !!sent && JSON.stringify(Reflect.get(sent, name)) === JSON.stringify(Reflect.get(stored, name))
@@ -166,10 +168,17 @@ export function useEdits<Draft extends object>(
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
-  async function put(send: (draft: Draft) => unknown) {
-    const going = (unanswered = copyOf(unref(draft)))
-    const hasArrived = (await send(unref(draft))) === true
-    unanswered = undefined
+  async function put(send: (draft: Draft, unanswered?: Draft) => unknown) {
+    const former = unanswered.value
+    const going = (unanswered.value = copyOf(unref(draft)))
+    let hasArrived: boolean
+    try {
+      hasArrived = (await send(unref(draft), former)) === true
+    } catch (error) {
+      if (error instanceof NetworkError && error.neverSent) unanswered.value = former
+      throw error
+    }
+    unanswered.value = undefined
     if (hasArrived) base.value = going
     return hasArrived
   }
