@@ -1,6 +1,6 @@
 import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { NetworkError } from '@/common/httpClient'
-import { copyOf, parseJson } from '@/common/json'
+import { contentOf, copyOf, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
 import { msg } from '@/runtime/toast'
@@ -77,14 +77,14 @@ export function useEdits<Draft extends object>(
 
   /** What the edits were made to. */
   const base = shallowRef(copyOf(unref(draft)))
-  const textOf = (state: Draft) => JSON.stringify(edits(state))
+  const textOf = (state: Draft) => contentOf(edits(state))
   const baseText = computed(() => textOf(base.value))
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   /** A field that stays the same stays the very same, since a sheet may be open for one of its rows. */
   function assign(fields: Partial<Draft>) {
     const isNew = ([name, value]: [string, unknown]) =>
-      JSON.stringify(value) !== JSON.stringify(Reflect.get(unref(draft), name))
+      contentOf(value) !== contentOf(Reflect.get(unref(draft), name))
     const changed = Object.fromEntries(Object.entries(fields).filter(isNew)) as Partial<Draft>
     if (isRef(draft)) draft.value = { ...draft.value, ...changed }
     else Object.assign(draft, changed)
@@ -96,7 +96,7 @@ export function useEdits<Draft extends object>(
   const changedFields = (state: Draft) =>
     Object.entries(state)
       .filter(([name]) => !unstored.some((field) => field === name))
-      .filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(base.value, name)))
+      .filter(([name, value]) => contentOf(value) !== contentOf(Reflect.get(base.value, name)))
       .map(([name]) => name)
 
   const left = useUnsaved(
@@ -131,7 +131,7 @@ export function useEdits<Draft extends object>(
     const sent = unanswered.value && withArrived(unanswered.value)
     // A field that holds what was sent from here was changed by nobody else.
     const arrived = (name: string) =>
-      !!sent && JSON.stringify(Reflect.get(sent, name)) === JSON.stringify(Reflect.get(stored, name))
+      !!sent && contentOf(Reflect.get(sent, name)) === contentOf(Reflect.get(stored, name))
     const before = fieldsFrom((name) => (arrived(name) ? stored : base.value))
     const { value, conflicts } = merge(isEditable() ? before : edited, edited, stored, merging)
     assign(value)

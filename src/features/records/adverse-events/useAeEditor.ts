@@ -1,7 +1,7 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { rowHolding } from '@/common/sameContent'
+import { rowHolding } from '@/common/lists'
 import { HAS_CHANGED } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
