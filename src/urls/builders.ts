@@ -15,7 +15,7 @@ type Values<Name extends string> = Partial<Record<Name, string | number | boolea
 const to =
   <R extends Route, Name extends QueryName<R> = never>(
     route: R,
-    names: Name[] = [],
+    names: readonly Name[] = [],
     always: Values<NoInfer<Name>> = {},
   ) =>
   (values: Values<Name> = {}) => {
@@ -23,13 +23,13 @@ const to =
     return withQuery(`/${route}`, Object.fromEntries(names.map((name) => [name, valueOf(name)])))
   }
 
-/** An address that a caller may continue with "&…". */
-const openEnded = (address: string) => (address.includes('?') ? address : `${address}?`)
+/** For an address that a caller may continue with "&…". */
+const openEnded =
+  <Given extends unknown[]>(build: (...given: Given) => string) =>
+  (...given: Given) =>
+    build(...given).replace(/^[^?]*$/, '$&?')
 
 const PATIENT_FILE = ['planPatientId', 'patientId', 'taskId', 'teamId', 'id'] as const
-const toPatient = to('pages/patient/detail', [...PATIENT_FILE])
-const toDataPatient = to('pages/dataManage/detail', [...PATIENT_FILE])
-const toMdtTeam = to('pages/team/mdtTeamDetail', ['teamId', 'tradeId', 'source', 'operation'])
 const toAe = to('pages/patient/add-ae', [
   'patientId',
   'id',
@@ -66,11 +66,11 @@ export const urls = {
     team.id ? to('pages/team/user-list', ['id', 'source'])(team) : to('pages/team/add', ['source'])(team),
   teamid: to('pages/team/add-team-user', ['id', 'teamType', 'from']),
   assistant: to('pages/team/assistant', ['id', 'teamAdminUserId', 'teamAdminUserName']),
-  MDTTeamDetail: (...team: Parameters<typeof toMdtTeam>) => openEnded(toMdtTeam(...team)),
+  MDTTeamDetail: openEnded(to('pages/team/mdtTeamDetail', ['teamId', 'tradeId', 'source', 'operation'])),
 
   // Patients
   patientlist: to('pages/patient/list'),
-  patientdetail: (...patient: Parameters<typeof toPatient>) => openEnded(toPatient(...patient)),
+  patientdetail: openEnded(to('pages/patient/detail', PATIENT_FILE)),
   patientInfo: ({ id, tabIndex, source, caseId }: LinkQuery<'pages/patient/info'> = {}) =>
     linkTo('pages/patient/info', { id: id || null, tabIndex, source, caseId }),
   patientrecorddetail: to('pages/patient/recorddetail/detail', ['id', 'patientId']),
@@ -140,7 +140,7 @@ export const urls = {
 
   // The data manager's workspace
   dataPatient: to('pages/dataManage/patient'),
-  dataPatientDetail: (...patient: Parameters<typeof toDataPatient>) => openEnded(toDataPatient(...patient)),
+  dataPatientDetail: openEnded(to('pages/dataManage/detail', PATIENT_FILE)),
   dataUser: to('pages/dataManage/user'),
   uploadMedocal: to('pages/dataManage/uploadMedical', ['patientId'], { patientId: '' }),
 }

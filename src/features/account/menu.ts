@@ -1,5 +1,6 @@
 import { isRecord, parseJson } from '@/common/json'
 import { certificationOf, type Physician, type UserInfo } from '@/common/user'
+import { mayReceive } from '@/features/doctors/certification/certificationState'
 import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
 import { linkTo } from '@/urls/links'
 
@@ -16,8 +17,8 @@ export function menuGate(
   if (id === 'wdtd') return undefined
 
   const isNurse = physician.role === 'Nurse'
-  const cannotReceive = id === 'jzsz' && physician.isAudited && !physician.isRecorded
-  if (isNurse && (id === 'zxjz' || cannotReceive)) return FOR_DOCTORS
+  const cannotReceive = id === 'jzsz' && physician.isAudited && !mayReceive(physician)
+  if ((isNurse && id === 'zxjz') || cannotReceive) return FOR_DOCTORS
 
   const lacksTeam = id === 'gljh' && !hasTeam
   return reviewNotice(physician) ?? (lacksTeam ? (isNurse ? NURSE_WITHOUT_TEAM : NO_TEAM) : undefined)

@@ -1,5 +1,5 @@
 import { getUserStatus, type Physician } from '@/common/user'
-import { isHeldBack } from '@/features/doctors/certification/certificationState'
+import { FOR_DOCTORS as ONLY_DOCTORS, isHeldBack } from '@/features/doctors/certification/certificationState'
 import { KIND } from '@/features/orders/routing'
 import { linkTo } from '@/urls/links'
 
@@ -24,8 +24,7 @@ const REFUSED: GateNotice = {
   text: '您的认证信息已驳回，要重新提交认证信息吗？',
   confirm: { name: '确定', address: linkTo('pages/user/userInfo', { from: 'Submit' }) },
 }
-/** Patients are received, and their orders kept, by doctors only. */
-export const FOR_DOCTORS: GateNotice = { text: '接诊和订单仅对医生开放' }
+export const FOR_DOCTORS: GateNotice = { text: ONLY_DOCTORS }
 export const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
 export const NO_TEAM: GateNotice = {
   text: '您还没有团队，创建后即可添加患者',

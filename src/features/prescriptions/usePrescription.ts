@@ -1,4 +1,4 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive } from 'vue'
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { roleOf } from '@/common/user'
@@ -113,11 +113,6 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (stored && stored.prescription?.status === 'DispensedSign' && (await wait(LAST_PICTURE_MS)))
       await loader.reload()
   })
-  // What was on screen is out of date, and must not be signed or refused a second time.
-  watch(
-    () => page.changes,
-    () => form.isEdited() || (loader.data = false),
-  )
 
   const sign = useSubmit(async () => {
     if (unsent.value && !form.isEdited()) return (await sendAgain(unsent.value)) && returnToStart(page)
@@ -143,7 +138,10 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
         linkTo('pages/inquiry/add-diagnose', { patientId: loaded.value.patientId }),
         draft.diagnoses,
       ),
-    /** For a write after which the page shows anew. */
-    showAnew: () => showAnew(page),
+    /** After a review, which is not offered again while the prescription loads. */
+    showReviewed() {
+      loader.data = false
+      showAnew(page)
+    },
   }
 }
