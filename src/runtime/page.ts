@@ -165,12 +165,12 @@ export function onPageReturn(listener: () => unknown) {
 }
 
 /** For what the page has loaded: it comes anew whenever `showAnew` says so, without a word from the page. */
-export function onShownAnew(listener: () => unknown) {
+export function onShownAnew(listener: (page: Page) => unknown) {
   if (!hasInjectionContext()) return
   const page = usePage()
   watch(
     () => page.changes,
-    () => page.place !== 'gone' && listener(),
+    () => page.place !== 'gone' && listener(page),
   )
 }
 
