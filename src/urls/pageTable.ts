@@ -161,7 +161,7 @@ export const pageTable = {
   'pages/physician/business-card': { title: '二维码名片' },
   'pages/physician/share-info': { title: '医生认证', bar: 'white' },
   'pages/physician/intro': { title: '医生简介', bar: 'white' },
-  'pages/physician/specialty': { onlyByLink: true, title: '擅长领域', bar: 'white' },
+  'pages/physician/specialty': { title: '擅长领域', bar: 'white' },
 
   'pages/popup/index': { overlay: true, noBackSwipe: true },
 
@@ -203,7 +203,7 @@ export const pageTable = {
   'pages/user/aboutus': { title: '关于Tavio' },
   'pages/user/favorite': { title: '我的收藏' },
   'pages/user/personal': { title: '个人中心' },
-  'pages/user/summary': { title: 'Tavio年终报告' },
+  'pages/user/summary': { onlyByLink: true, title: 'Tavio年终报告' },
   'pages/user/privacySetting': { title: '隐私设置', bar: 'white' },
   'pages/user/onlineReceive': { title: '在线接诊', noBackSwipe: true },
   'pages/user/view-app-examples': { title: '随访服务包回复时间设置' },
