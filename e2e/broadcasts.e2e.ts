@@ -309,11 +309,14 @@ test('back from a text that is on its way closes the page with the server’s ye
   screen,
   sandbox,
 }) => {
+  const sent = () => sandbox.received('/notice/send').length
   const sendAndLeave = async (refusal = '') => {
     sandbox.control('holdNext', { path: '/notice/send' })
+    const before = sent()
     await send(app)
     await app.back()
     await expect(app.page.getByRole('dialog')).toHaveCount(0)
+    await expect.poll(sent).toBeGreaterThan(before)
     sandbox.control('release', { refusal })
   }
   await openKind(app, '公告')

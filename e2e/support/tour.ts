@@ -167,13 +167,15 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
     await confirm.click({ timeout: 300 }).catch(() => {})
     const isSent = calls.slice(before).some(({ path }) => isWrite(path))
 
-    for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
-      // The address follows a moment later, and a press before that, or on the first page, would leave the app.
+    for (let presses = 0; presses < 6; presses++) {
+      const top = (await screen.getAttribute('data-route')) as Route
+      if (top === BASE) break
+      // The address follows a moment later, and a press before that would leave the app.
       await page.waitForFunction(() => {
         const top = document.querySelector<HTMLElement>('[data-top]')
         return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)
       })
-      await page.evaluate(() => void (history.state?.depth && history.back()))
+      await pressBackOn(page, top)
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
       const isAsked = await drop.click({ timeout: 300 }).then(
         () => true,
