@@ -183,5 +183,5 @@ export function useEdits<Draft extends object>(
     return hasArrived
   }
 
-  return { isEdited, load, renew, put }
+  return { isEdited, isUnanswered: () => !!unanswered.value, load, renew, put }
 }
