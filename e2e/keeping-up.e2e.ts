@@ -5,6 +5,8 @@ import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
+import { recordsIn } from '../sandbox/seed/records'
+import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
@@ -151,6 +153,19 @@ const SCREENS: Screen[] = [
     address: patientPage(PATIENT.lung),
     change: noteAllergy(PATIENT.lung),
     shown: '青霉素过敏',
+  },
+  {
+    subject: 'a lab report, beside feedback on it',
+    address: `/pages/patient/recorddetail/detail?id=${RECORD.lungBlood}`,
+    async write(screen) {
+      await tap(screen, '反馈')
+      return screen.getByRole('textbox')
+    },
+    change({ world }) {
+      const report = found(recordsIn(world), RECORD.lungBlood)
+      report.parseResult = report.parseResult?.replace('3.2', '13.2')
+    },
+    shown: '13.2',
   },
 ]
 
