@@ -14,7 +14,8 @@ declare module './storage' {
   }
 }
 
-const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
+const NAMED_LIKE_A_READ =
+  /^\/app\/home\/|\/(get|list|page|is[A-Z]|check|preCheck|detail|popup|unify-)[^/]*$|(-get|List|Check|Missing)$/
 
 /** Named like a read too, but they write. */
 const WRITES: Record<Misleading, true> = {
