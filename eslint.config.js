@@ -8,6 +8,16 @@ const NETWORK = {
   names: ['fetch', 'XMLHttpRequest', 'WebSocket', 'EventSource'],
   message: 'Only common/ and platform/ touch the network.',
 }
+const LISTENERS = {
+  names: ['addEventListener'],
+  message: 'It would outlive the page. Use useEventListener() of @vueuse/core.',
+}
+
+const READ_ONCE =
+  'This is read only once, and goes on meaning the first plan or patient when the parent shows another. ' +
+  'Read the prop where it is used, or in a computed(). If the parent has a `:key` for it, use fixedProp().'
+const { messages } = vue.rules['no-setup-props-reactivity-loss'].meta
+Object.assign(messages, { getProperty: READ_ONCE, destructuring: READ_ONCE })
 
 // They act on whatever page is on top by then: after a wait, another one.
 const MOVES = {
@@ -79,11 +89,11 @@ const CHOSEN_TEAM = [
   'teams/useTeamFilter.ts',
 ].map((file) => `src/features/${file}`)
 
-/** Forbids globals by their bare name and as members of the window. */
+/** Forbids globals by their bare name and as members of the window or the document. */
 function forbid(...groups) {
   const globals = groups.flatMap(({ names, message }) => names.map((name) => ({ name, message })))
   const members = globals.flatMap(({ name, message }) =>
-    ['window', 'globalThis'].map((object) => ({ object, property: name, message })),
+    ['window', 'globalThis', 'document'].map((object) => ({ object, property: name, message })),
   )
   return { 'no-restricted-globals': ['error', ...globals], 'no-restricted-properties': ['error', ...members] }
 }
@@ -104,6 +114,7 @@ export default defineConfig(
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/component-api-style': ['error', ['script-setup']],
       'vue/multi-word-component-names': 'off',
+      'vue/no-setup-props-reactivity-loss': 'error',
       'vue/no-v-html': 'error',
       ...WHOLE_TEXTS,
       'vue/require-explicit-emits': 'error',
@@ -121,6 +132,11 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
+  {
+    files: ['src/features/**', 'src/components/**', 'src/composables/**'],
+    ignores: ['**/*.test.ts'],
+    rules: forbid(STORAGE, NETWORK, LISTENERS),
+  },
   { files: ['src/**'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, PLAN_DELETION] } },
   { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },

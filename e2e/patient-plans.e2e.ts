@@ -155,6 +155,24 @@ test("a late offer of a project's plan waits for the doctor to come back to the 
   await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
 })
 
+test("a project's plan is offered also to a doctor who looked elsewhere when it was found", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const remind = '/management-plan/patient/remind'
+  sandbox.control('holdNext', { path: remind })
+  await openPlans(app, PATIENT.longName)
+  await expect.poll(() => sandbox.received(remind)).toHaveLength(1)
+  await tapLast(screen, '更多资料')
+  await app.expectRoute('pages/patient/info')
+  sandbox.control('release')
+  await app.page.waitForLoadState('networkidle')
+  await app.back()
+  await answer(app, '立即切换')
+  await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
+})
+
 test("what one patient's tags bring turns no other patient's page", async ({
   app,
   page,
@@ -196,6 +214,18 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   await tapLast(screen, '更多资料')
   await app.expectRoute('pages/patient/info')
   await expect(app.page.locator('[aria-label^=停止语音]')).toHaveCount(0, { timeout: 1500 })
+})
+
+test('the plan that was chosen last is the one that stops', async ({ app, screen, sandbox }) => {
+  await openPlans(app, PATIENT.lung, { planPatientId: issuedPlanId(PLAN.surgery, PATIENT.lung) })
+  await tapLast(screen, /肿瘤术后康复随访计划/)
+  await screen.getByRole('option', { name: /肺癌靶向治疗随访计划/ }).click()
+  await pickFromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toContainText('已终止')
+  expect(sandbox.received('/management-plan/patient/update-stop-status')).toEqual([
+    { id: LUNG_PLAN, isStop: true },
+  ])
 })
 
 test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen, sandbox }) => {

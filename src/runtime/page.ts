@@ -20,7 +20,6 @@ export interface PageSettings {
   tab?: boolean
   /** Somebody's first screen, though no tab: there is nothing to go back to. */
   root?: boolean
-  pullDown?: boolean
   /** How near the end of the content counts as having reached it, in px. */
   bottomDistance?: number
   noBounce?: boolean
@@ -29,6 +28,8 @@ export interface PageSettings {
   noScrollBar?: boolean
   /** Shows or does what its address says, so no link from outside may open it. */
   inner?: boolean
+  /** Nothing in the app leads here, only a link from outside. `linkTo` refuses it until this mark is taken away. */
+  onlyByLink?: true
   /** The page below stays visible. */
   overlay?: boolean
   background?: string
@@ -164,12 +165,12 @@ export function onPageReturn(listener: () => unknown) {
 }
 
 /** For what the page has loaded: it comes anew whenever `showAnew` says so, without a word from the page. */
-export function onShownAnew(listener: () => unknown) {
+export function onShownAnew(listener: (page: Page) => unknown) {
   if (!hasInjectionContext()) return
   const page = usePage()
   watch(
     () => page.changes,
-    () => page.place !== 'gone' && listener(),
+    () => page.place !== 'gone' && listener(page),
   )
 }
 
@@ -209,7 +210,7 @@ export function onLeave(guard: LeaveGuard) {
   enlist(usePage().guards, guard)
 }
 
-/** On routes with pull-down refresh; the indicator stays until the returned promise settles. */
+/** Called by the page itself, it lets the page be pulled down; the indicator stays until the returned promise settles. */
 export function onPullDown(refresher: () => unknown) {
   enlist(usePage().refreshers, refresher)
 }

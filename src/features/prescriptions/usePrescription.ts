@@ -19,7 +19,7 @@ import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { sendAgain } from '@/store/signing/sending'
 import { dropSignature } from '@/store/signing/signatures'
 import { refreshGlobalControlConfig } from '@/store/user'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
@@ -133,7 +133,11 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     draft,
     isEdited: form.isEdited,
     sign,
-    pickDiagnoses: () => openPicker(urls.adddiagnose(loaded.value.patientId), draft.diagnoses),
+    pickDiagnoses: () =>
+      openPicker(
+        linkTo('pages/inquiry/add-diagnose', { patientId: loaded.value.patientId }),
+        draft.diagnoses,
+      ),
     /** After a review, which is not offered again while the prescription loads. */
     showReviewed() {
       loader.data = false

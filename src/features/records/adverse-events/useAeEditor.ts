@@ -1,6 +1,7 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { ignoreNetworkError, request } from '@/common/httpClient'
+import { madeBefore } from '@/common/madeBefore'
 import { HAS_CHANGED } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
@@ -61,10 +62,18 @@ export function useAeEditor(query: AeQuery) {
 
   const { save, load, isEdited } = useForm(
     form,
-    async ({ event }) => {
+    async ({ event }, unanswered) => {
       if (!event) return false
-      const path = id ? '/aeRecord/update' : '/aeRecord/create'
-      const { success } = await request(path, aeBody(event, team.id), { showLoading: true })
+      const body = aeBody(event, team.id)
+      const hasArrived = madeBefore({
+        rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
+        model: body,
+        unanswered: unanswered?.event && aeBody(unanswered.event, team.id),
+        update: (made) => request('/aeRecord/update', { ...body, id: made }),
+      })
+      const { success } = id
+        ? await request('/aeRecord/update', body, { showLoading: true })
+        : await request('/aeRecord/create', body, { showLoading: true, hasArrived })
       if (success) globalEvents.emit('addAE', { type: id ? 'edit' : 'add' })
       return success
     },

@@ -78,7 +78,8 @@ test('lung function offers what was measured, under its report day', () => {
 
 const [whiteCells = { title: '', points: [] }] = indicators([
   record('d', [blood('溶血', '×10^9/L')], { diagnosisTime: '2025-04-01' }),
-  record('c', [blood('6', '×10^9/L')], { diagnosisTime: '2025-03-01' }),
+  // Another hospital's kind of brackets.
+  record('c', [panel('血常规', labItem('白细胞(WBC)', '6', '×10^9/L'))], { diagnosisTime: '2025-03-01' }),
   record('b', [blood('4200', '/mm³')], { diagnosisTime: '2025-02-01' }),
   record('a', [blood('0', '/mm³')], { diagnosisTime: '2025-01-01' }),
 ])
@@ -151,12 +152,13 @@ test('days stand in their order however they are written', () => {
 
 test('a point that cannot be brought onto the scale names its own unit', () => {
   const points = [
+    { title: '血糖', value: 5.1, unit: '', day: '2024-12-01' },
     { title: '血糖', value: 5.4, unit: 'mmol/L', day: '2025-01-01' },
     { title: '血糖', value: 97, unit: 'mg/dL', day: '2025-02-01' },
   ]
   expect(trendOf({ title: '血糖', points }, [])).toMatchObject({
     unit: 'mmol/L',
-    points: [{ label: '5.4' }, { label: '97\nmg/dL' }],
+    points: [{ value: undefined, label: '5.1' }, { value: 5.4 }, { label: '97\nmg/dL' }],
   })
 })
 

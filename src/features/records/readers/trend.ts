@@ -3,7 +3,7 @@ import { flagOf, readResult, signed } from '@/common/labResults'
 import { factorBetween } from '@/common/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { rangeFor, rangeName } from '@/features/warnings/indicators'
+import { rangeFor, rangeName, speltTitle } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
@@ -17,8 +17,8 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
   )
-  return groupBy(allPoints, (point) => point.title)
-    .map(({ key, items }) => ({ title: key, points: items }))
+  return groupBy(allPoints, (point) => speltTitle(point.title))
+    .map(({ items }) => ({ title: items[0].title, points: items }))
     .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
 }
@@ -43,7 +43,7 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
   const measured = points
     .filter(({ value }) => value !== '')
     .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
-  const firstUnit = (measured.find((point) => readResult(point).amount) ?? measured[0])?.unit
+  const [firstUnit] = measured.flatMap((point) => (readResult(point).amount && point.unit) || [])
   const rangeUnit = range?.unit ?? firstUnit ?? ''
   const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
     bound ? formatUnit(title, rangeUnit, bound) : undefined,
