@@ -89,16 +89,32 @@ test('a team wizard asks about the field that a colleague has changed too, and o
 const CLINIC = `/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`
 
 test.describe('whoever corrects what arrived unanswered is not asked about it', () => {
-  for (const [form, address, label, written, read, done] of [
-    ['team settings', '/pages/team/user-list', '问诊价格', '/team/update', '/team/get', '更新成功'],
-    ['a team wizard', CLINIC, '我的接诊金额', '/team/updateTeamFull', '/team/getTeamFull', undefined],
+  for (const [form, as, address, label, written, read, done] of [
+    [
+      'team settings',
+      'doctor',
+      `/pages/team/user-list?teamId=${TEAM.main}`,
+      '团队名称',
+      '/team/update',
+      '/team/get',
+      '更新成功',
+    ],
+    [
+      'a team wizard',
+      'colleague-9',
+      CLINIC,
+      '我的接诊金额',
+      '/team/updateTeamFull',
+      '/team/getTeamFull',
+      undefined,
+    ],
   ] as const)
     test(form, async ({ app, page, screen, sandbox }) => {
-      await app.open(address, { as: 'colleague-9', storage: { teamId: TEAM.personal } })
+      await app.open(address, { as })
       await screen.getByLabel(label).fill('120')
       await loseReply(page, written, () => sandbox.control('holdNext', { path: read }))
       await tap(screen, '保存')
-      await app.expectToast('可能已提交成功')
+      await app.expectToast('网络不稳定')
       await screen.getByLabel(label).fill('150')
       await tap(screen, '保存')
       await (done ? app.expectToast(done) : app.expectRoute('pages/team/create-team-success'))
