@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page, Request } from '@playwright/test'
 import type { PageSettings } from '@/runtime/page'
+import { isWrite } from '@/common/writes'
 import { withQuery } from '@/runtime/address'
 import { pageTable, type Route } from '@/urls/pageTable'
 import type { Sandbox } from '../../sandbox/server'
@@ -127,9 +128,6 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
   }
 }
 
-/** The calls after which nothing has been saved yet, by their names. */
-const READS = /\/(get|list|page|is[A-Z]|check|count|detail|popup|query|read|createSession)[^/]*$|-get$/
-
 /**
  * On each route something that writes is tapped while the server holds every reply. The doctor goes back and opens
  * another page, and only then the replies come: they must not touch it. What has gone out can't be given up, so back
@@ -167,15 +165,17 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
       .catch(() => {})
     const confirm = dialogs.last().getByRole('button', { name: WRITES }).last()
     await confirm.click({ timeout: 300 }).catch(() => {})
-    const isSent = calls.slice(before).some(({ path }) => !READS.test(path))
+    const isSent = calls.slice(before).some(({ path }) => isWrite(path))
 
-    for (let presses = 0; presses < 6 && (await screen.getAttribute('data-route')) !== BASE; presses++) {
-      // The address follows a moment later, and a press before that, or on the first page, would leave the app.
+    for (let presses = 0; presses < 6; presses++) {
+      const top = (await screen.getAttribute('data-route')) as Route
+      if (top === BASE) break
+      // The address follows a moment later, and a press before that would leave the app.
       await page.waitForFunction(() => {
         const top = document.querySelector<HTMLElement>('[data-top]')
         return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)
       })
-      await page.evaluate(() => void (history.state?.depth && history.back()))
+      await pressBackOn(page, top)
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
       const isAsked = await drop.click({ timeout: 300 }).then(
         () => true,

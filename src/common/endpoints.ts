@@ -10,14 +10,8 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
-/**
- * For a call that writes but is named like a read: `/patient/temp-phone-get` places a phone call. `unanswered.ts` tells
- * the others by their names, since no write is repeated without a question.
- */
-export type Writes<Named extends Call> = Named & { writes: true }
-export type Misleading = {
-  [P in Path]: Endpoints[P] extends { writes: true } ? P : never
-}[Path]
+/** A call that changes something at the server. No such call is repeated without a question: see `writes.ts`. */
+export type Write<Body = object, Reply = object> = Call<Body, Reply> & { writes: true }
 
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */
 export type BareCall<Body> = Call<Body, { bare: boolean | number }>

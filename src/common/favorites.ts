@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from './endpoints'
+import type { PagedCall, Write } from './endpoints'
 
 /** News articles count as "PatientEducation" here. */
 export type FavoriteType = 'Scale' | 'Questionnaire' | 'PatientEducation'
@@ -30,8 +30,8 @@ declare module './endpoints' {
   interface Endpoints {
     '/favorite/list': PagedCall<Omit<FavoriteTarget, 'targetId'> & { title?: string }, Favorite>
     /** Adds the favourite or like, or removes it if it is there. */
-    '/favorite/target-id/update': Call<{ favoriteTargetModel: FavoriteTarget }>
+    '/favorite/target-id/update': Write<{ favoriteTargetModel: FavoriteTarget }>
     /** Pins or unpins. */
-    '/favorite/update-top': Call<{ favoriteTargetModel: { id: string } }>
+    '/favorite/update-top': Write<{ favoriteTargetModel: { id: string } }>
   }
 }

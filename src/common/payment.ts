@@ -1,6 +1,6 @@
 import { requestPayment, type PaymentOrder } from '@/platform/payment'
 import { showModal } from '@/runtime/dialog'
-import type { Call } from './endpoints'
+import type { Write } from './endpoints'
 import { request } from './httpClient'
 
 interface UnifiedOrder {
@@ -13,7 +13,7 @@ interface UnifiedOrder {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/paas/wx/pay/unifiedorder': Call<{ model: UnifiedOrder }, { data?: PaymentOrder }>
+    '/paas/wx/pay/unifiedorder': Write<{ model: UnifiedOrder }, { data?: PaymentOrder }>
   }
 }
 

@@ -1,6 +1,6 @@
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Call } from './endpoints'
+import type { Write } from './endpoints'
 import { getGuid } from './guid'
 import { request } from './httpClient'
 import { storage } from './storage'
@@ -17,11 +17,11 @@ interface ShareVisit {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/paas/share/add': Call<
+    '/paas/share/add': Write<
       { model: SharedObject & { shareKey: string; shareUrl: string } },
       { data?: { alreadyPoint?: number } }
     >
-    '/paas/share/visit/add': Call<{ model: ShareVisit }, object>
+    '/paas/share/visit/add': Write<{ model: ShareVisit }, object>
   }
 }
 

@@ -1,25 +1,18 @@
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Misleading, Path } from './endpoints'
+import type { Path } from './endpoints'
 import { parseJson } from './json'
 import { withServerAddresses } from './outgoingPictures'
 import { getUserId } from './signIn'
 import { storage } from './storage'
+import { isWrite } from './writes'
 
 declare module './storage' {
   interface StorageKeys {
     /** What went out for the doctor and has no reply yet, by what tells it from others; and since when. */
     unanswered: Record<string, number>
   }
-}
-
-const NAMED_LIKE_A_READ = /\/(get|list|page|is[A-Z]|check|preCheck|detail|popup)[^/]*$|(-get|List|Check)$/
-
-/** Named like a read too, but they write. */
-const WRITES: Record<Misleading, true> = {
-  '/patient/temp-phone-get': true,
-  '/physician/checkOnlineProtocol': true,
 }
 
 /** Each arrival makes one more, whatever stands in it: a corrected word makes no other record of it. */
@@ -49,8 +42,6 @@ const CREATES = new Set<string>([
 ] satisfies Path[])
 
 const SOME_DAYS_MS = 3 * 24 * 60 * 60 * 1000
-
-const isWrite = (path: string) => path in WRITES || !NAMED_LIKE_A_READ.test(path)
 
 let failedWrites = 0
 

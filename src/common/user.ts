@@ -1,4 +1,4 @@
-import type { Call } from './endpoints'
+import type { Call, Write } from './endpoints'
 
 export type UserRole = 'Doctor' | 'Nurse' | 'Pharmacist' | 'Dispense'
 
@@ -119,10 +119,10 @@ interface SignInBody extends Credentials {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/user/login': Call<SignInBody, { data?: UserInfo; token?: string }>
-    '/physician/updateActiveTime': Call
-    '/user/logout': Call<{ token: string }, object>
-    '/user/changePlatformRole': Call<{ platformRole: PlatformRole }>
+    '/user/login': Write<SignInBody, { data?: UserInfo; token?: string }>
+    '/physician/updateActiveTime': Write
+    '/user/logout': Write<{ token: string }, object>
+    '/user/changePlatformRole': Write<{ platformRole: PlatformRole }>
     '/user/current-get': Call<object, { data?: UserInfo; currentPlatformRole?: PlatformRole }>
   }
 }

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Write } from '@/common/endpoints'
 import { getAppVersion } from '@/common/environment'
 import { request } from '@/common/httpClient'
 import { hasAgreed } from '@/common/signIn'
@@ -40,8 +40,8 @@ interface InvitationRecord extends Invitation {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/data/tracking/addPhysicianRegisterRecord': Call<{ model: RegisterRecord }, { trackingId?: string }>
-    '/data/tracking/addPhysicianPullNewRecord': Call<
+    '/data/tracking/addPhysicianRegisterRecord': Write<{ model: RegisterRecord }, { trackingId?: string }>
+    '/data/tracking/addPhysicianPullNewRecord': Write<
       InvitationRecord | { eventType: 'Download'; newUserId?: string }
     >
   }

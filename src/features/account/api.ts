@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Write } from '@/common/endpoints'
 
 export interface Feedback {
   content: string
@@ -9,7 +9,7 @@ export interface Feedback {
 declare module '@/common/endpoints' {
   interface Endpoints {
     /** An empty `headPic` stands for the default picture. */
-    '/physicianTemp/personal': Call<{ headPic: string; intro: string; specialty: string }>
-    '/feedback/add': Call<Feedback & { feedbackType: 'Doctor' }>
+    '/physicianTemp/personal': Write<{ headPic: string; intro: string; specialty: string }>
+    '/feedback/add': Write<Feedback & { feedbackType: 'Doctor' }>
   }
 }

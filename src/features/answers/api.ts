@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 /** Whose it is: a team's, one doctor's, or the platform's for everyone. */
 export type TemplateType = 'Team' | 'Personal' | 'Platform'
@@ -55,10 +55,10 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/reply-template/list': PagedCall<TemplateQuery, ReplyTemplate>
     '/reply-template/get': Call<{ id: string }, { data?: ReplyTemplate }>
-    '/reply-template/add': Call<{ model: TemplateModel }>
-    '/reply-template/update': Call<{ model: TemplateModel }>
-    '/reply-template/delete': Call<{ idsList: string[]; handleType: 'Personal' | null }>
-    '/orvenaReplyTemplate/import-replyTemplate': Call<TemplateImport>
+    '/reply-template/add': Write<{ model: TemplateModel }>
+    '/reply-template/update': Write<{ model: TemplateModel }>
+    '/reply-template/delete': Write<{ idsList: string[]; handleType: 'Personal' | null }>
+    '/orvenaReplyTemplate/import-replyTemplate': Write<TemplateImport>
     /** The transcript of the recording at the address `content`. */
     '/orvenaReplyTemplate/getVoiceText': Call<{ model: { content: string } }, { data?: { content?: string } }>
   }

@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 /** A team's own article, one of the public library, or doctor news. */
 export type ProductType = 'PrivyPatientEducation' | 'PatientEducation' | 'DoctorArticle'
@@ -79,14 +79,14 @@ export interface ProductQuery {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/article/list': PagedCall<ProductQuery, Product>
-    '/article/add': Call<{ model: Omit<Product, 'id'> }>
-    '/article/update': Call<{ model: Product }>
-    '/article/delete': Call<{ id: string }>
+    '/article/add': Write<{ model: Omit<Product, 'id'> }>
+    '/article/update': Write<{ model: Product }>
+    '/article/delete': Write<{ id: string }>
     '/product/list': PagedCall<ProductQuery, Product>
     '/product/get': Call<{ id: string; teamId?: string; notUpdateView?: boolean }, { data?: Product }>
     /** The web address under which an article is shared. */
     '/product/getH5': Call<{ id: string }, { data?: string }>
-    '/product/deleteByRef': Call<{ model: { teamId: string; refId: string } }>
+    '/product/deleteByRef': Write<{ model: { teamId: string; refId: string } }>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 // Amounts are yuan texts, shown as they come. A `billPeriod` is a month's first moment: "2025-03-01 00:00:00".
 
@@ -78,6 +78,6 @@ declare module '@/common/endpoints' {
     '/bill/user/summary': Call<BillFilter, { data?: BillSummary }>
     '/bill/user/get': Call<{ billPeriod: string }, { data?: UserBill }>
     '/bill/user/sub/list': Call<{ billPeriod: string; subBusinessType: string }, { data?: ProjectBill[] }>
-    '/physician/updateAccountInformation': Call<BankAccount>
+    '/physician/updateAccountInformation': Write<BankAccount>
   }
 }

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Write } from '@/common/endpoints'
 
 export interface BatchMessage {
   msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
@@ -15,8 +15,8 @@ export interface BatchSendRequest extends BatchMessage {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/im-message/batch-send': Call<BatchSendRequest, { data?: unknown }>
-    '/notice/send': Call<
+    '/im-message/batch-send': Write<BatchSendRequest, { data?: unknown }>
+    '/notice/send': Write<
       { model: { content: string; extData: { pictureUrl: string[] }; receiveTeamList: string[] } },
       { data?: unknown }
     >

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
 import type { SupervisorChange } from '@/features/teams/supervisors'
@@ -141,32 +141,32 @@ declare module '@/common/endpoints' {
       { teamId: string; patientId?: string },
       RoomReply | { data?: undefined }
     >
-    '/im/chat-room/update-temporary': Call<{ id: string }>
+    '/im/chat-room/update-temporary': Write<{ id: string }>
     '/im/supervisorSetting/get': Call<{ imChatroomId: string }, { data?: SupervisorSetting }>
-    '/im/supervisorSetting/update': Call<SupervisorChange & { imChatroomId: string }>
+    '/im/supervisorSetting/update': Write<SupervisorChange & { imChatroomId: string }>
     /** `lastSize`: how many newer messages lie beyond the window. */
     '/im-message/list': PagedCall<MessageQuery, ImMessage, { lastSize?: number }>
     '/im-message/get': Call<{ id: string }, { data?: ImMessage }>
-    '/im-message/mark-read': Call<{ imChatRoomId: string }>
-    '/im-message/send': Call<
+    '/im-message/mark-read': Write<{ imChatRoomId: string }>
+    '/im-message/send': Write<
       OutgoingMessage & { messageCode: string; chatroomId: string; teamId: string; patientId?: string },
       { data?: ImMessage[] }
     >
-    '/im-message/reference/': Call<
+    '/im-message/reference/': Write<
       { messageId: string } & Pick<OutgoingMessage, 'msgType' | 'content' | 'msgExtData' | 'receiveUserId'>
     >
-    '/im-message/withdraw': Call<{ messageId: string }>
+    '/im-message/withdraw': Write<{ messageId: string }>
     /** True while the picture may still be set aside. */
     '/im-message/isNotProcessed': Call<{ id: string }, { data?: boolean }>
-    '/im-message/appendHandleType': Call<{
+    '/im-message/appendHandleType': Write<{
       imChatRoomId?: string
       imMessageIds: string[]
       handleType: 'NotProcessed'
       notProcessedReason: string
     }>
     /** Dismisses a suggested answer. */
-    '/im-message/delete': Call<{ id: string }>
-    '/orvenaReplyTemplate/send': Call<SuggestionSending>
+    '/im-message/delete': Write<{ id: string }>
+    '/orvenaReplyTemplate/send': Write<SuggestionSending>
     '/patientFreeUsage/addedCount': Call<{ count: number; patientId: string; teamId: string }>
   }
 }

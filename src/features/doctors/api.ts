@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { Physician, UserInfo, UserRole } from '@/common/user'
 
 /** What can be chosen on the identity screen. */
@@ -71,15 +71,15 @@ declare module '@/common/endpoints' {
     /** `My` asks for the approved certification, `Submit` for the latest submission. */
     '/physicianTemp/myCertification': Call<{ type: string }, { data?: UserInfo }>
     /** Succeeds with `data` null when the submission changes nothing. */
-    '/physicianTemp/certification': Call<{ model: Physician }, { data?: UserInfo | null }>
+    '/physicianTemp/certification': Write<{ model: Physician }, { data?: UserInfo | null }>
     /** Fails with -300 when the submission was approved meanwhile, with -400 when it was refused. */
-    '/physicianTemp/certificationCancel': Call<{ id: string }>
+    '/physicianTemp/certificationCancel': Write<{ id: string }>
     '/careSite/list': PagedCall<{ orgName: string }, CareSite>
     '/physician/get': Call<{ id: string }, { data?: OlderRecord }>
-    '/physician/add': Call<{ model: OlderRecord }>
-    '/physician/update': Call<{ model: OlderRecord }>
-    '/physician/updateIntro': Call<{ model: { id: string; intro: string } }>
-    '/physician/updateSpecialty': Call<{ model: { id: string; specialty: string } }>
+    '/physician/add': Write<{ model: OlderRecord }>
+    '/physician/update': Write<{ model: OlderRecord }>
+    '/physician/updateIntro': Write<{ model: { id: string; intro: string } }>
+    '/physician/updateSpecialty': Write<{ model: { id: string; specialty: string } }>
     '/qrCode/generatorActivityQrCode': Call<{ width: number; height: number }, { data?: string }>
     '/activity/getConfig': Call<object, { data?: InvitationActivityConfig }>
   }

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { Patient } from '@/features/patients/api'
 
 /** `Scale` is a symptom report; `CommonScale` is a scale with a score. */
@@ -118,8 +118,8 @@ declare module '@/common/endpoints' {
     >
     '/form/record/list': PagedCall<FormRecordQuery, FormRecord>
     '/form/record/get': Call<{ id: string }, { data?: FormRecord; haveTeamPermission?: boolean }>
-    '/form/record/reply-update': Call<FormReply>
-    '/form/record/batch-physician-proc': Call<{
+    '/form/record/reply-update': Write<FormReply>
+    '/form/record/batch-physician-proc': Write<{
       isUpdateAllPatient: boolean
       physicianProcStatus: 'Ignore'
       formRecordIdList: string[]

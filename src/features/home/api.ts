@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 export interface Shortcut {
   title?: string
@@ -79,9 +79,9 @@ declare module '@/common/endpoints' {
     /** The earnings tip. */
     '/tradeProject/popup': Call<object, { data?: { popup?: boolean; text?: string } }>
     /** The doctor has seen the invitation to set up MDT reception. */
-    '/user/updateShowBulletBox': Call
+    '/user/updateShowBulletBox': Write
     /** Puts out the dots of the home and "my" tabs. */
-    '/user/clearHomePageOnlineConsultation': Call
-    '/management-plan/patient/task/confirm-hospital': Call<{ id?: string }>
+    '/user/clearHomePageOnlineConsultation': Write
+    '/management-plan/patient/task/confirm-hospital': Write<{ id?: string }>
   }
 }

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 export type MeetingState = 'NotStarted' | 'InProgress' | 'Finished' | 'Canceled'
 /** A member's answer to the invitation. `Remove`: taken out of the meeting. */
@@ -138,10 +138,10 @@ declare module '@/common/endpoints' {
     '/discuss-meeting/detail': Call<{ id: string }, { data?: MeetingDetail }>
     /** Takes `id` in the address, not in the body. */
     '/discuss-meeting/getDiscussMeetingById': Call<object, { data?: MeetingDetail }>
-    '/discuss-meeting/add': Call<{ model: MeetingModel }>
-    '/discuss-meeting/update': Call<{ model: MeetingModel }>
-    '/discuss-meeting/operate': Call<{ id: string; type: 'Agree' | 'Refuse' }>
-    '/discuss-meeting/cancel': Call<{ id: string }>
+    '/discuss-meeting/add': Write<{ model: MeetingModel }>
+    '/discuss-meeting/update': Write<{ model: MeetingModel }>
+    '/discuss-meeting/operate': Write<{ id: string; type: 'Agree' | 'Refuse' }>
+    '/discuss-meeting/cancel': Write<{ id: string }>
     '/physician/getFrontPhysicianUser': PagedCall<
       { searchType: 'name' | 'id'; args: string },
       DiscussMeetingUser
@@ -150,7 +150,7 @@ declare module '@/common/endpoints' {
       { discussMeetingId: string; fileSource: FileSource },
       DiscussMeetingFile
     >
-    '/discussMeetingFile/delete': Call<{ id: string }>
+    '/discussMeetingFile/delete': Write<{ id: string }>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { StorageKeys } from '@/common/storage'
 import type { Team } from '@/common/team'
 import type { MsgType } from '@/features/chat/kinds'
@@ -166,19 +166,19 @@ export interface WeeklySummary {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/im/chat-room/listWithMessage': PagedCall<RoomListQuery, MessageListItem>
-    '/im/chat-room/updateUnread': Call<
+    '/im/chat-room/updateUnread': Write<
       | { model: { id: string; unreadMsgCount: number } }
       | { messageType: string; msgStatusEnum: 'Read' | 'Unread' }
     >
-    '/im/chat-room/updateConfigTop': Call<{ model: { id: string; configTop: boolean } }>
-    '/im/chat-room/updateConfigHide': Call<{ model: { id: string; configHide: true } }>
-    '/messageUserConfig/update': Call<{
+    '/im/chat-room/updateConfigTop': Write<{ model: { id: string; configTop: boolean } }>
+    '/im/chat-room/updateConfigHide': Write<{ model: { id: string; configHide: true } }>
+    '/messageUserConfig/update': Write<{
       model: { messageType: string; configTop?: boolean; configHide?: true }
     }>
     '/message/group/list': Call<{ model: object }, { list?: MessageGroup[] }>
     '/message/list': PagedCall<SystemMessageQuery, SystemMessage>
     /** Without `messageId`, all of the kind. */
-    '/message/read': Call<{ messageType: string; messageId?: string }>
+    '/message/read': Write<{ messageType: string; messageId?: string }>
     '/summary/get': Call<{ id: string }, { data?: WeeklySummary }>
     '/summary/list': PagedCall<
       { summaryType: 'TEAM'; teamId?: string; startTime?: string; endTime?: string },

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { FilingStatus, Patient, PatientTag } from '@/features/patients/api'
 import type { IllnessDescription, MedicalAdvice, Prescription } from '@/features/prescriptions/api'
 
@@ -261,11 +261,11 @@ declare module '@/common/endpoints' {
     '/trade/mdt/detail': Call<{ query: { tradeId: string } }, { data?: MdtOrder }>
     '/trade/unify-list': PagedCall<never, FollowOrder, MdtMembership, FollowOrderFilter>
     '/trade/unify-detail': Call<{ tradeId: string }, { data?: FollowOrder }>
-    '/trade/action': Call<TradeAction>
-    '/trade/saveMdtConsultationOpinion': Call<ReportDraft>
+    '/trade/action': Write<TradeAction>
+    '/trade/saveMdtConsultationOpinion': Write<ReportDraft>
     '/tradeDiagnosisReport/mdt/query': Call<{ tradeId: string }, { data?: TradeDiagnosisReport }>
-    '/tradeDiagnosisReport/mdt/saveOrUpdate': Call<ReportDraft>
-    '/tradeDiagnosisReport/mdt/generateReport': Call<ReportDraft>
+    '/tradeDiagnosisReport/mdt/saveOrUpdate': Write<ReportDraft>
+    '/tradeDiagnosisReport/mdt/generateReport': Write<ReportDraft>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { StoredAnswer } from '@/features/answers/answer'
 
 /** "Pending" has never been enabled. */
@@ -43,12 +43,12 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/orvenaReplyTemplate/list': PagedCall<TemplateFilter, OrvenaReplyTemplate>
     '/orvenaReplyTemplate/get': Call<{ id: string }, { data?: OrvenaReplyTemplate }>
-    '/orvenaReplyTemplate/add': Call<{ model: Omit<OrvenaReplyTemplate, 'id'> }>
-    '/orvenaReplyTemplate/update': Call<{ model: OrvenaReplyTemplate }>
-    '/orvenaReplyTemplate/update-valid': Call<{ model: { id: string; isValid: TemplateState } }>
+    '/orvenaReplyTemplate/add': Write<{ model: Omit<OrvenaReplyTemplate, 'id'> }>
+    '/orvenaReplyTemplate/update': Write<{ model: OrvenaReplyTemplate }>
+    '/orvenaReplyTemplate/update-valid': Write<{ model: { id: string; isValid: TemplateState } }>
     '/orvenaReplyTemplateTeam/list': PagedCall<{ templateId: string }, OrvenaReplyTemplateTeam>
     '/orvenaReplyTemplateTeam/select-list': PagedCall<{ templateId: string }, OrvenaReplyTemplateTeam>
-    '/orvenaReplyTemplateTeam/add': Call<{ model: TeamAssignment }>
+    '/orvenaReplyTemplateTeam/add': Write<{ model: TeamAssignment }>
   }
 }
 

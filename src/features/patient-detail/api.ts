@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 import type { PatientProfile, TeamPatient } from '@/features/patients/api'
 
 /** A patient whose `status` is that in the page's team. */
@@ -31,8 +31,8 @@ declare module '@/common/endpoints' {
     '/patient/medical-record/mdt/getPatientOverviewData': PatientCall<PatientOverviewItem>
     /** The evaluations that are due. */
     '/patient/medical-record/treatmentEvaluationReminderzByPatient': PatientCall<object>
-    '/patient/remark-update': Call<{ id: string; remark: string; teamId: string }>
-    '/team/updateBatch': Call<OverviewSettings>
+    '/patient/remark-update': Write<{ id: string; remark: string; teamId: string }>
+    '/team/updateBatch': Write<OverviewSettings>
   }
 }
 

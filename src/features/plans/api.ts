@@ -1,4 +1,4 @@
-import type { BareCall, Call, PagedCall } from '@/common/endpoints'
+import type { BareCall, Call, PagedCall, Write } from '@/common/endpoints'
 import type { Patient } from '@/features/patients/api'
 
 export type PlanStatus = 'InProgress' | 'Paused' | 'ToBeEnabled'
@@ -201,63 +201,63 @@ declare module '@/common/endpoints' {
     '/management-plan/get': Call<Id, { data?: ManagementPlan }>
     /** The team's own plan made from a shared one, if it has one. */
     '/management-plan/get-plan': Call<Id & { teamId: string }, { data?: ManagementPlan }>
-    '/management-plan/add': Call<{ model: Omit<ManagementPlan, 'id'> }, { data?: ManagementPlan }>
+    '/management-plan/add': Write<{ model: Omit<ManagementPlan, 'id'> }, { data?: ManagementPlan }>
     /** `isSynManagementPlanPatient` carries the change over to the plans issued from this one. */
-    '/management-plan/update': Call<{
+    '/management-plan/update': Write<{
       model: Id & PlanContent & { planName: string; isSynManagementPlanPatient: boolean }
     }>
     '/management-plan/isBeRelated': BareCall<Id>
     '/management-plan/isInProgress': BareCall<Id>
-    '/management-plan/delete': Call<Id>
-    '/management-plan/status/update': Call<Id & { status: PlanStatus }>
-    '/management-plan/status/updateSynSystime': Call<Id & { isSynSystime: boolean; teamId?: string }>
-    '/management-plan/status/updateCircle': Call<Id & { isCircle: boolean }>
-    '/management-plan/share': Call<{ planId: string; teamId: string; targetTeamIds: string[] }>
+    '/management-plan/delete': Write<Id>
+    '/management-plan/status/update': Write<Id & { status: PlanStatus }>
+    '/management-plan/status/updateSynSystime': Write<Id & { isSynSystime: boolean; teamId?: string }>
+    '/management-plan/status/updateCircle': Write<Id & { isCircle: boolean }>
+    '/management-plan/share': Write<{ planId: string; teamId: string; targetTeamIds: string[] }>
 
-    '/management-plan/patient/bind': Call<{ bindManagementPlanModel: BindManagementPlanModel }>
+    '/management-plan/patient/bind': Write<{ bindManagementPlanModel: BindManagementPlanModel }>
     '/management-plan/patient/list': PagedCall<PlanPatientQuery, ManagementPlanPatient>
     '/management-plan/patient/list4Sort': PagedCall<PlanPatientQuery, ManagementPlanPatient>
-    '/management-plan/patient/delete-patient-list': Call<{
+    '/management-plan/patient/delete-patient-list': Write<{
       planId: string
       teamId: string
       patientIdList: string[]
     }>
     '/management-plan/patient/get': Call<Id, { data?: ManagementPlanPatient }>
     /** `data`: the plan of a research project that the patient has joined, unless it is the current one. */
-    '/management-plan/patient/remind': Call<
+    '/management-plan/patient/remind': Write<
       PatientInTeam & { currentPlanId: string },
       { data?: Id & { projectLabel?: string; beginTime?: string } }
     >
     '/management-plan/patient/get-plan': Call<Id, { data?: IssuedPlanContent }>
-    '/management-plan/patient/edit-plan': Call<{ model: Id & PlanContent }>
-    '/management-plan/patient/delete-plan': Call<Id>
+    '/management-plan/patient/edit-plan': Write<{ model: Id & PlanContent }>
+    '/management-plan/patient/delete-plan': Write<Id>
     '/management-plan/patient/isInProgress': BareCall<Id>
-    '/management-plan/patient/delete': Call<Id>
-    '/management-plan/patient/update-pause-status': Call<Id & { pause: boolean }>
-    '/management-plan/patient/update-stop-status': Call<Id & { isStop: true }>
-    '/management-plan/patient/update-synsystime-status': Call<Id & { isSynSystime: boolean }>
-    '/management-plan/patient/update-circle-status': Call<Id & { isCircle: boolean }>
+    '/management-plan/patient/delete': Write<Id>
+    '/management-plan/patient/update-pause-status': Write<Id & { pause: boolean }>
+    '/management-plan/patient/update-stop-status': Write<Id & { isStop: true }>
+    '/management-plan/patient/update-synsystime-status': Write<Id & { isSynSystime: boolean }>
+    '/management-plan/patient/update-circle-status': Write<Id & { isCircle: boolean }>
     /** The date of the baseline event in the patient's records, if they have one. */
     '/management-plan/patient/get-systime': Call<BaselineQuery, { data?: string }>
-    '/management-plan/patient/syn-systime': Call<BaselineQuery>
-    '/management-plan/patient/update-begin-time': Call<Id & { beginTime: string }>
+    '/management-plan/patient/syn-systime': Write<BaselineQuery>
+    '/management-plan/patient/update-begin-time': Write<Id & { beginTime: string }>
     '/management-plan/patient/node/list': PagedCall<{ planPatientId: string }, PlanPatientNode>
-    '/management-plan/patient/node/status-update': Call<{ nodeId: string; status: 'WaitingDo' | 'Pause' }>
-    '/management-plan/patient/node/remark/add': Call<{ nodeId: string; remark: string }>
-    '/management-plan/patient/node/remark/delete': Call<PlanNodeRemark & { nodeId: string }>
-    '/management-plan/patient/task/resend': Call<Id>
-    '/management-plan/patient/task/back-hospital/confirm': Call<{
+    '/management-plan/patient/node/status-update': Write<{ nodeId: string; status: 'WaitingDo' | 'Pause' }>
+    '/management-plan/patient/node/remark/add': Write<{ nodeId: string; remark: string }>
+    '/management-plan/patient/node/remark/delete': Write<PlanNodeRemark & { nodeId: string }>
+    '/management-plan/patient/task/resend': Write<Id>
+    '/management-plan/patient/task/back-hospital/confirm': Write<{
       taskId: string
       backHospitalType: 'Confirm' | 'Postpone'
       postponeTime: string
     }>
-    '/management-plan/patient/task/add-in-hospital-date': Call<Id & { inHospitalDate: string }>
+    '/management-plan/patient/task/add-in-hospital-date': Write<Id & { inHospitalDate: string }>
 
     '/managementPlanRecommend/getManagementPlanByPatientId': Call<
       PatientInTeam,
       { data?: PlanRecommendation[] }
     >
-    '/managementPlanRecommendPatient/noNotify': Call<{
+    '/managementPlanRecommendPatient/noNotify': Write<{
       managementPlanRecommendPatientVOList: { managementPlanRecommendId: string }[]
       patientId: string
       dateStrType: 'Week' | 'Month'

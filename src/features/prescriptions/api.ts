@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 /** A review ends in `…Reject` or `…Sign`: first the pharmacist's (`Audit`), then the dispenser's. */
 export type PrescriptionStatus =
@@ -157,7 +157,7 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/prescription/get': Call<{ id: string }, { data?: Prescription }>
     '/trade/inquiry-message/get': Call<{ tradeId: string }, { data?: IllnessDescription }>
-    '/trade/updateDocAdvice': Call<
+    '/trade/updateDocAdvice': Write<
       AfterSigning & { tradeId: string; medicalAdvice: MedicalAdvice },
       { data?: Signing & { teamId?: string } }
     >
@@ -166,11 +166,11 @@ declare module '@/common/endpoints' {
       { teamId?: string; patientId?: string; tradeId: string },
       { data?: Prescription }
     >
-    '/prescription/init': Call<
+    '/prescription/init': Write<
       NewPrescription,
       { data?: Signing & { id: string; tradeId?: string; teamId?: string } }
     >
-    '/prescription/reject': Call<{ id: string; rejectReason: string }>
+    '/prescription/reject': Write<{ id: string; rejectReason: string }>
     '/prescription-item/list': PagedCall<{ prescriptionId: string }, PrescriptionItem>
     '/physician/signature/getOneToOneSignUrl': Call<
       AfterSigning & { prescriptionId: string; tradeId?: string; type: number },
@@ -179,7 +179,7 @@ declare module '@/common/endpoints' {
     /** `blackDrugFlag`: the search touched drugs that may not be prescribed online. */
     '/drug/list': PagedCall<{ keywords: string }, Drug, { blackDrugFlag?: boolean }>
     '/diagnose-record/list': PagedCall<{ teamId: string; patientId: string }, DiagnoseRecord>
-    '/diagnose-record/batch-add': Call<{
+    '/diagnose-record/batch-add': Write<{
       diagnoseRecordList: { patientId?: string; teamId?: string; diagnoseId: string }[]
     }>
   }

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 import type { TeamType } from '@/common/team'
 import type { SubOption } from '@/components/choice'
 import type { TimeRange } from '@/components/timeRange'
@@ -60,9 +60,9 @@ export interface FollowupSetting extends FollowupTerms, ClinicHours {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/team/userSetting/getByUserId': Call<{ teamType: 'Consultation' }, { data?: MdtSetting[] }>
-    '/team/userSetting/updateByUserId': Call<{ teamUserSetting: MdtRow[] }>
+    '/team/userSetting/updateByUserId': Write<{ teamUserSetting: MdtRow[] }>
     '/physicianReception/followupSetting/get': Call<object, { data?: FollowupSetting }>
-    '/physicianReception/followupSetting': Call<FollowupTerms & Hours>
+    '/physicianReception/followupSetting': Write<FollowupTerms & Hours>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 export type RecordKind =
   | 'Diagnose'
@@ -178,17 +178,17 @@ declare module '@/common/endpoints' {
       { data?: { id: string; version?: number }[] }
     >
     '/patient/medical-record/get': Call<{ id: string }, { data?: PatientMedicalRecord }>
-    '/patient/medical-record/add': Call<{ model: RecordModel }>
-    '/patient/medical-record/update': Call<{ model: RecordModel }>
-    '/patient/medical-record/delete': Call<{ id: string; teamId?: string }>
+    '/patient/medical-record/add': Write<{ model: RecordModel }>
+    '/patient/medical-record/update': Write<{ model: RecordModel }>
+    '/patient/medical-record/delete': Write<{ id: string; teamId?: string }>
     '/patient/medical-raw/list': PagedCall<
       Pick<MedicalRawRecord, 'patientId' | 'medicalSource'>,
       MedicalRawRecord
     >
-    '/patient/medical-raw/add': Call<{ model: Omit<MedicalRawRecord, 'id' | 'createTime'> }>
+    '/patient/medical-raw/add': Write<{ model: Omit<MedicalRawRecord, 'id' | 'createTime'> }>
     '/patient/get-medical-record': Call<{ id: string }, { data?: MedicalHistory }>
     '/parseTemplate/get': Call<{ code: string }, { data: ParseTemplate }>
-    '/questionFeedback/create': Call<DataFeedback>
+    '/questionFeedback/create': Write<DataFeedback>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 /** Wish lamps gained, when a patient binds to the doctor, or spent. */
 export interface WishLampRecord {
@@ -52,15 +52,15 @@ declare module '@/common/endpoints' {
     '/activityInvitation/getCount': Call<object, { data?: { count?: number; showIcon?: boolean } }>
     '/activityInvitation/list': PagedCall<object, WishLampRecord>
     /** Notes a visit of the survey. */
-    '/activityGiftConversion/record': Call
+    '/activityGiftConversion/record': Write
     '/activityGiftConversion/read': Call<object, { data?: GiftConversionIntent }>
-    '/activityGiftConversion/create': Call<GiftConversionIntent>
+    '/activityGiftConversion/create': Write<GiftConversionIntent>
     '/activity/invitation/list': PagedCall<object, PointsRecord>
     '/activity/invitation/inviterInfo': Call<
       { invitationCode: string; qrCodeId: string },
       { data?: { name?: string; trackingId?: string } }
     >
-    '/activity/invitation/saveInvitationRelation': Call<
+    '/activity/invitation/saveInvitationRelation': Write<
       InvitationRegistration,
       { data?: { userId?: string; isRegister?: boolean } }
     >

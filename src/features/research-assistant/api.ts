@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { PagedCall, Write } from '@/common/endpoints'
 
 export interface Question {
   query: string
@@ -64,13 +64,13 @@ export interface ResearchMessage {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/api/llm/chatMsg/createSession': Call<{ query: string }, { data?: { chatSessionId?: string } }>
-    '/api/llm/chatMsg/stopChat': Call<{ chatSessionId: string }>
+    '/api/llm/chatMsg/createSession': Write<{ query: string }, { data?: { chatSessionId?: string } }>
+    '/api/llm/chatMsg/stopChat': Write<{ chatSessionId: string }>
     /** Newest first. */
     '/api/llm/researchMessage/historyMessage': PagedCall<{ chatSessionId: string }, HistoryRow>
-    '/api/llm/researchMessage/giveLike': Call<{ isGiveLike: boolean | null; msgId?: string }>
+    '/api/llm/researchMessage/giveLike': Write<{ isGiveLike: boolean | null; msgId?: string }>
     '/api/llm/researchChatSession/sessionList': PagedCall<never, ResearchChatSession>
-    '/api/llm/researchChatSession/removeSession': Call<{ chatSessionId: string; userId?: string }>
+    '/api/llm/researchChatSession/removeSession': Write<{ chatSessionId: string; userId?: string }>
   }
 }
 

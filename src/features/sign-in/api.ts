@@ -1,4 +1,4 @@
-import type { Call, Writes } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 
 export interface CodeRequest {
   authType: 'PhoneNumber'
@@ -32,8 +32,8 @@ declare module '@/common/metaData' {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/actions/sms/send': Call<CodeRequest>
-    '/actions/call/send': Call<CodeRequest>
+    '/actions/sms/send': Write<CodeRequest>
+    '/actions/call/send': Write<CodeRequest>
     '/captcha/custom/get': Call<
       { captchaType: 'clickWord'; clientUid: string; ts: number },
       { data?: CaptchaReply }
@@ -43,9 +43,9 @@ declare module '@/common/endpoints' {
       { data?: CaptchaReply }
     >
     '/userProtocol/check': Call<{ userType: 'Doctor' }, { data?: { isLatest?: boolean } }>
-    '/userProtocol/consent': Call<{ userType: 'Doctor'; consent: boolean }>
+    '/userProtocol/consent': Write<{ userType: 'Doctor'; consent: boolean }>
     /** Asks not to be reminded of the practice agreement at sign-in. */
-    '/physician/checkOnlineProtocol': Writes<Call<object>>
+    '/physician/checkOnlineProtocol': Write
     '/physician/signature/getSignUrl': Call<object, { data?: { shortUrl?: string } }>
   }
 }

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
@@ -87,29 +87,29 @@ export interface InquiryAmountSetting {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/team/add': Call<{ model: TeamModel }, { data?: Team }>
-    '/team/update': Call<{ model: TeamModel }, { data?: Team }>
-    '/team/delete': Call<{ id: string }>
+    '/team/add': Write<{ model: TeamModel }, { data?: Team }>
+    '/team/update': Write<{ model: TeamModel }, { data?: Team }>
+    '/team/delete': Write<{ id: string }>
     /** Code -2: the doctor may not receive inquiries. */
     '/team/checkIsRecord': Call<{ model: TeamModel }>
     '/team/getTeamFull': Call<{ teamId: string }, { data?: FullTeam }>
-    '/team/updateTeamFull': Call<FullTeamBody>
+    '/team/updateTeamFull': Write<FullTeamBody>
     '/team/preCheckMdtService': Call<
       { teamId: string; userIds: string[]; selfReceptionAmount?: number },
       { data?: MdtVerdict }
     >
     '/team/checkReceptionTimeEffective': Call<ReceptionCheck>
     /** Adds either the assistant or the doctors of `teamUserModelList`. */
-    '/team/user/add': Call<{
+    '/team/user/add': Write<{
       model: Assistant & { teamUserModelList?: { userId: string; name?: string; role: TeamRole[] }[] }
     }>
-    '/team/user/update': Call<{ model: Assistant }>
-    '/team/user/permissions/update': Call<{ id: string; permissions: string[] }>
+    '/team/user/update': Write<{ model: Assistant }>
+    '/team/user/permissions/update': Write<{ id: string; permissions: string[] }>
     '/team/supervisorSetting/get': Call<
       { teamId: string },
       { data?: SupervisorSetting & { patientTotalCount?: number } }
     >
-    '/team/supervisorSetting/update': Call<SupervisorUpdate & { teamId: string }>
+    '/team/supervisorSetting/update': Write<SupervisorUpdate & { teamId: string }>
   }
 }
 

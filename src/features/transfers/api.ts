@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { Physician, UserInfo } from '@/common/user'
 import type { TeamPatient } from '@/features/patients/api'
 
@@ -112,7 +112,7 @@ declare module '@/common/endpoints' {
       { status: CheckInStatus; keywords?: string; msgCategoryGroup?: string; createDate?: string },
       TeamPatient
     >
-    '/team/patient/request/audit': Call<{ teamPatientAudit: TeamPatientAudit }>
+    '/team/patient/request/audit': Write<{ teamPatientAudit: TeamPatientAudit }>
 
     /** Lists the patients whom a follow-up package keeps in their team. */
     '/team/patient/checkPatientTransfer': Call<
@@ -124,7 +124,7 @@ declare module '@/common/endpoints' {
       TransferRoute & { dataCode: 'TeamPatientTransfer' },
       { data?: { dataValues?: string } }
     >
-    '/team/patient/transfer/add': Call<{ model: Transfer }>
+    '/team/patient/transfer/add': Write<{ model: Transfer }>
     /** With `transferId` it answers with the page on which that request lies. */
     '/team/patient/transfer/request/list': PagedCall<
       TransferQuery,
@@ -134,12 +134,12 @@ declare module '@/common/endpoints' {
     >
     '/team/patient/transfer/non-checked': Call<object, { data?: number }>
     '/team/patient/transfer/get': Call<{ id: string }, { data?: TransferRequest }>
-    '/team/patient/transfer/request/audit': Call<TransferAudit>
+    '/team/patient/transfer/request/audit': Write<TransferAudit>
 
     '/user/get': Call<{ id: string }, { data?: UserInfo }>
     '/patient/list': PagedCall<object, BindablePatient>
-    '/patient/add': Call<{ model: NewPatient }, { data?: { id: string } }>
-    '/team/patient/bind': Call<{ model: { patientId: string; teamUserId?: string } }>
+    '/patient/add': Write<{ model: NewPatient }, { data?: { id: string } }>
+    '/team/patient/bind': Write<{ model: { patientId: string; teamUserId?: string } }>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 import type { DiscussMeetingUser } from '@/features/meetings/api'
 
 export interface MemberRow extends Partial<DiscussMeetingUser> {
@@ -41,7 +41,7 @@ declare module '@/common/endpoints' {
     '/discuss-meeting/getToken': Call<{ id: string; password: string }, { data?: MeetingToken }>
     /** Everybody invited. Who is present, only the engine knows. */
     '/discuss-meeting/member': Call<{ id: string }, { list?: MemberRow[] }>
-    '/discuss-meeting/leave': Call<{ meetingCode: string; type: LeaveType }>
-    '/discuss-meeting/command': Call<MeetingCommand>
+    '/discuss-meeting/leave': Write<{ meetingCode: string; type: LeaveType }>
+    '/discuss-meeting/command': Write<MeetingCommand>
   }
 }

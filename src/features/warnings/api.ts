@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { AboutPatient, AeCase } from '@/features/forms/api'
 import type { TeamPatient } from '@/features/patients/api'
 
@@ -92,7 +92,7 @@ declare module '@/common/endpoints' {
       EarlyWarningRecord
     >
     /** `idList` names entries. */
-    '/earlyWarningRecord/status/update': Call<{ idList: string[]; status: 'Done' }>
+    '/earlyWarningRecord/status/update': Write<{ idList: string[]; status: 'Done' }>
     '/earlyWarningSetting/indicators': Call<
       { patientId: string; teamId: string; parseTemplateIds: (string | undefined)[] },
       { list: IndicatorRange[] }
@@ -102,7 +102,7 @@ declare module '@/common/endpoints' {
       EarlyWarningSetting
     >
     '/earlyWarningSetting/get': Call<{ id: string }, { data?: EarlyWarningSetting }>
-    '/earlyWarningSetting/update': Call<SettingUpdate>
-    '/earlyWarningSetting/delete': Call<{ id: string }>
+    '/earlyWarningSetting/update': Write<SettingUpdate>
+    '/earlyWarningSetting/delete': Write<{ id: string }>
   }
 }

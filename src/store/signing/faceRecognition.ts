@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Write } from '@/common/endpoints'
 import { getEnv, getHost } from '@/common/environment'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { parseJson } from '@/common/json'
@@ -25,7 +25,7 @@ export interface FaceRecognitionRequest {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/kyc/web/login': Call<object, { data?: string }>
+    '/kyc/web/login': Write<object, { data?: string }>
   }
 }
 

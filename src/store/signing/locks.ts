@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Write } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 
 interface ExaminedPrescription {
@@ -8,8 +8,8 @@ interface ExaminedPrescription {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/tradeDiagnosisReport/mdt/clear': Call<{ tradeId: string }, object>
-    '/prescription/clearLock': Call<ExaminedPrescription, object>
+    '/tradeDiagnosisReport/mdt/clear': Write<{ tradeId: string }, object>
+    '/prescription/clearLock': Write<ExaminedPrescription, object>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, DataOf } from '@/common/endpoints'
+import type { DataOf, Write } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { roleOf, type UserRole } from '@/common/user'
 import { showModal } from '@/runtime/dialog'
@@ -10,8 +10,8 @@ import { dropSignature, keepSignature, ownSignatures, type Signature } from './s
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/trade/inquiry/end': Call<{ tradeId?: string; tradeStatus: string; sendType?: string }, object>
-    '/prescription/submit': Call<{ prescriptionId: string; tradeId?: string; orderNo?: string }, object>
+    '/trade/inquiry/end': Write<{ tradeId?: string; tradeStatus: string; sendType?: string }, object>
+    '/prescription/submit': Write<{ prescriptionId: string; tradeId?: string; orderNo?: string }, object>
   }
 }
 

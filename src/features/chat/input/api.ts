@@ -1,4 +1,4 @@
-import type { Call, Writes } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
 import type { Member } from './compose'
 
@@ -23,8 +23,8 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
     /** A number that puts the doctor through without showing the own one. */
-    '/patient/temp-phone-get': Writes<Call<PrivateCall, { tempPhoneNo?: string }>>
-    '/ae-report/add': Call<{ model: { patientId?: string; teamId: string } }>
+    '/patient/temp-phone-get': Write<PrivateCall, { tempPhoneNo?: string }>
+    '/ae-report/add': Write<{ model: { patientId?: string; teamId: string } }>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { Patient } from '@/features/patients/api'
 import type { Counts } from '../api'
 
@@ -92,7 +92,7 @@ declare module '@/common/endpoints' {
     '/app/home/consultation': Call<object, { data?: Counts }>
     '/app/home/followup': PagedCall<object, FollowupTodo>
     '/app/home/personal': PagedCall<object, InquiryTodo>
-    '/followup/physician/task/operate': Call<{ chatRoomIds: string[]; operateType: 'Ignore' }>
+    '/followup/physician/task/operate': Write<{ chatRoomIds: string[]; operateType: 'Ignore' }>
 
     '/app/home/daily': Call<object, { data?: Counts }>
     '/app/home/daily/param': Call<{ paramType: DailyKind }, { list?: FilterOption[] }>
@@ -102,7 +102,7 @@ declare module '@/common/endpoints' {
       { teamList: string[]; timeType: 'SixMonth'; status: 'Wait' },
       DailyTodo
     >
-    '/userBacklog/status': Call<{
+    '/userBacklog/status': Write<{
       ubId?: string
       targetId?: string
       targetType?: string
@@ -110,13 +110,13 @@ declare module '@/common/endpoints' {
       cutoffTime: string | null
       remark: string
     }>
-    '/mp/rulingRecord/pc/noProcessing': Call<{
+    '/mp/rulingRecord/pc/noProcessing': Write<{
       recordId?: string
       status: string
       remaindDate: string | null
       remark: string
     }>
-    '/mp/rulingRecord/pc/remindPatient': Call<{ recordId?: string; teamId?: string; moduleList: string[] }>
+    '/mp/rulingRecord/pc/remindPatient': Write<{ recordId?: string; teamId?: string; moduleList: string[] }>
 
     '/app/home/project': Call<object, { data?: Counts }>
     '/vevaru/projectCase/app/home/param': Call<
@@ -127,7 +127,7 @@ declare module '@/common/endpoints' {
       { projectIdList: string[]; teamIdList: string[]; searchType: CaseKind },
       ProjectCase
     >
-    '/vevaru/projectCase/updateGroupStatus': Call<{
+    '/vevaru/projectCase/updateGroupStatus': Write<{
       caseId: string
       groupStatus: 'Group' | 'Deleted'
       remark: string

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 import type { PatientTag, TagType, TeamPatient } from '../api'
 
 export type GroupType = 'Cate' | 'Tag'
@@ -74,14 +74,14 @@ export interface Pin {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
-    '/team/patient/group/add': Call<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
-    '/team/patient/group/update': Call<{ model: PatientGroup }>
-    '/team/patient/group/delete': Call<{ id: string; type?: 'Tag' }>
-    '/physician/mark/add/sticky': Call<Pin>
-    '/physician/mark/cancel/sticky': Call<Pin>
-    '/team/patient/group-update': Call<GroupUpdate>
-    '/patient/group-update': Call<{ id: string; teamId: string; patientGroupIds: string[] | null }>
-    '/team/patient/tag-update': Call<TagUpdate>
+    '/team/patient/group/add': Write<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
+    '/team/patient/group/update': Write<{ model: PatientGroup }>
+    '/team/patient/group/delete': Write<{ id: string; type?: 'Tag' }>
+    '/physician/mark/add/sticky': Write<Pin>
+    '/physician/mark/cancel/sticky': Write<Pin>
+    '/team/patient/group-update': Write<GroupUpdate>
+    '/patient/group-update': Write<{ id: string; teamId: string; patientGroupIds: string[] | null }>
+    '/team/patient/tag-update': Write<TagUpdate>
     /** Code 0: the new tags bring a management plan. */
     '/team/patient/isPresent': Call<TagUpdate, { data?: unknown }>
   }

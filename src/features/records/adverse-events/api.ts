@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 /** Where an event was noticed: a chat message, an indicator warning or a symptom form. */
 export type AeSource = 'ChatRecord' | 'EarlyWarning' | 'SymptomFeedback'
@@ -53,8 +53,8 @@ declare module '@/common/endpoints' {
     '/aeRecord/page': PagedCall<{ patientId: string }, AeRecord>
     '/aeRecord/getAeConstant': Call<object, { data?: AeConstants }>
     '/aeRecord/read': Call<{ id: string }, { data?: AeRecord }>
-    '/aeRecord/create': Call<AeRecord>
-    '/aeRecord/update': Call<AeRecord>
+    '/aeRecord/create': Write<AeRecord>
+    '/aeRecord/update': Write<AeRecord>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call, Write } from '@/common/endpoints'
 import type { AssistantDoctorType, TeamRole, TeamUser, WelcomeConfig } from '@/common/team'
 import type { TeamModel } from '../api'
 
@@ -23,13 +23,13 @@ export interface ReferralAssistant {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/team/user/title/update': Call<{ id: string; title: string }>
-    '/team/user/delete': Call<{ id: string }>
-    '/team/transferAdd': Call<{ model: TeamModel; teamUser: ReferralAssistant }>
-    '/team/update-specialty': Call<{ id: string; specialty?: string }>
-    '/team/update-intro': Call<{ id: string; intro?: string }>
+    '/team/user/title/update': Write<{ id: string; title: string }>
+    '/team/user/delete': Write<{ id: string }>
+    '/team/transferAdd': Write<{ model: TeamModel; teamUser: ReferralAssistant }>
+    '/team/update-specialty': Write<{ id: string; specialty?: string }>
+    '/team/update-intro': Write<{ id: string; intro?: string }>
     '/team/welcome-config/get': Call<{ teamId: string }, { data?: { welcomeConfig?: WelcomeConfig } }>
-    '/team/welcome-config/update': Call<{ teamId: string; welcomeConfig: WelcomeConfig }>
+    '/team/welcome-config/update': Write<{ teamId: string; welcomeConfig: WelcomeConfig }>
   }
 }
 
