@@ -1,7 +1,6 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
 import { storeDraft } from '@/common/drafts'
-import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
 import { picturesArrived } from '@/common/outgoingPictures'
 import { noteRole } from '@/common/permissions'
