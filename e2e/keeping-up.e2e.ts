@@ -3,7 +3,7 @@ import type { Locator, Page } from '@playwright/test'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { connectionsIn } from '../sandbox/socket'
-import { setHidden } from './support/app'
+import { putAway } from './support/app'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -18,11 +18,6 @@ const storage = {
 async function tapAtOnce(page: Page, target: Locator) {
   const { x = 0, y = 0 } = (await target.boundingBox()) ?? {}
   await page.touchscreen.tap(x + 10, y + 10)
-}
-
-async function putAway(page: Page) {
-  await setHidden(page, true)
-  await setHidden(page, false)
 }
 
 /** A colleague has seen to whoever stands first, or has not heard of them yet. */

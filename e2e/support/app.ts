@@ -33,6 +33,12 @@ export const setHidden = (page: Page, hidden: boolean) =>
     document.dispatchEvent(new Event('visibilitychange'))
   }, hidden)
 
+/** The phone goes into the pocket and comes out again. */
+export async function putAway(page: Page) {
+  await setHidden(page, true)
+  await setHidden(page, false)
+}
+
 export type App = Awaited<ReturnType<typeof driveApp>>
 
 /** The app on one phone. */

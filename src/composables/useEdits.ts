@@ -14,16 +14,20 @@ export interface FormRecord<Draft> {
   reload: () => Promise<Draft | false>
 }
 
-export const recordOf = <Stored, Draft>(
+export function recordOf<Stored, Draft>(
   loader: Loader<Stored>,
   draftOf: (stored: Stored) => Draft,
-): FormRecord<Draft> => ({
-  draft: () => loader.data !== false && draftOf(loader.data),
-  async reload() {
-    const stored = await loader.reload()
-    return stored !== false && draftOf(stored)
-  },
-})
+): FormRecord<Draft> {
+  const draft = () => loader.data !== false && draftOf(loader.data)
+
+  async function reload(): Promise<Draft | false> {
+    const hasCome = (await loader.reload()) !== false
+    if (!hasCome && loader.failed) return false
+    // Another call may have taken the place of this one, as when the page has returned meanwhile.
+    return !hasCome && loader.loading ? reload() : draft()
+  }
+  return { draft, reload }
+}
 
 export interface EditsOptions<Draft> extends MergeOptions {
   /**
