@@ -420,6 +420,24 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await expect(screen.getByLabel('银行卡卡号')).toBeDisabled()
 })
 
+test('a limit that a colleague has changed does not move to another indicator by itself', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const range = () => rangeOf(found(warningSettingsIn(sandbox.world), SETTING.marker))
+  await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.marker, edit: true } }))
+  await tap(screen, /^预警指标/)
+  await screen.getByRole('menuitem', { name: /^糖类抗原19-9/ }).click()
+  Object.assign(range() ?? {}, { minNormalValue: 1 })
+  await tap(screen, '保存')
+  await expect(page.getByRole('dialog').last()).toContainText(/^自定义范围下限刚刚在别处被改过/)
+  await answer(app, '换成我的')
+  await app.expectToast('成功')
+  expect(range()).toMatchObject({ minNormalValue: '0', maxNormalValue: '37' })
+})
+
 test('a save outlives the page’s own look for what is new', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await screen.getByLabel('患者备注').fill('青霉素过敏')
