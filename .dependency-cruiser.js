@@ -78,6 +78,7 @@ export default {
       { path: '^src/features/([^/]+)/' },
       { path: '^src/features/[^/]+/(pages/|routes\\.ts)', pathNot: '^src/features/$1/' },
     ),
+    forbid('screens-link-by-linkTo', { path: '^src/(?!urls/)' }, { path: '^src/urls/builders\\.ts$' }),
     forbid(
       'only-platform-uses-the-shell',
       { path: '^src/(?!platform/)' },

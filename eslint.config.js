@@ -8,6 +8,10 @@ const NETWORK = {
   names: ['fetch', 'XMLHttpRequest', 'WebSocket', 'EventSource'],
   message: 'Only common/ and platform/ touch the network.',
 }
+const LISTENERS = {
+  names: ['addEventListener'],
+  message: 'It would outlive the page: useEventListener or useGlobalEvent.',
+}
 
 // They act on whatever page is on top by then: after a wait, another one.
 const MOVES = {
@@ -79,11 +83,11 @@ const CHOSEN_TEAM = [
   'teams/useTeamFilter.ts',
 ].map((file) => `src/features/${file}`)
 
-/** Forbids globals by their bare name and as members of the window. */
+/** Forbids globals by their bare name and as members of the window or the document. */
 function forbid(...groups) {
   const globals = groups.flatMap(({ names, message }) => names.map((name) => ({ name, message })))
   const members = globals.flatMap(({ name, message }) =>
-    ['window', 'globalThis'].map((object) => ({ object, property: name, message })),
+    ['window', 'globalThis', 'document'].map((object) => ({ object, property: name, message })),
   )
   return { 'no-restricted-globals': ['error', ...globals], 'no-restricted-properties': ['error', ...members] }
 }
@@ -104,6 +108,7 @@ export default defineConfig(
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/component-api-style': ['error', ['script-setup']],
       'vue/multi-word-component-names': 'off',
+      'vue/no-setup-props-reactivity-loss': 'error',
       'vue/no-v-html': 'error',
       ...WHOLE_TEXTS,
       'vue/require-explicit-emits': 'error',
@@ -121,6 +126,11 @@ export default defineConfig(
   },
   { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
   { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
+  {
+    files: ['src/features/**', 'src/components/**', 'src/composables/**'],
+    ignores: ['**/*.test.ts'],
+    rules: forbid(STORAGE, NETWORK, LISTENERS),
+  },
   { files: ['src/**'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, PLAN_DELETION] } },
   { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },

@@ -149,15 +149,22 @@ test('a body stands for the reader as it was typed and pasted, also after anothe
   await page.keyboard.type(`${typed.join('\n')}\n`)
   await paste({ 'text/plain': '每次 **半片**\n\n# 饭后' })
   await page.keyboard.press('Enter')
-  await paste({ 'text/html': '<p>低于1.5×10<sup>9</sup>/L，多喝H<sub>2</sub>O</p>' })
+  await paste({
+    'text/html':
+      '<div>见<ins>视频</ins><video></video></div><div><br></div>' +
+      '<p style="text-indent: 2em">低于1.5×10<sup>9</sup>/L，多喝H<sub>2</sub>O</p>',
+  })
   await tap(screen, '提交')
   await app.expectRoute('pages/article/teaching-list')
 
-  const lines = [...typed, '每次 **半片**', '', '# 饭后', '低于1.5×109/L，多喝H2O']
+  const lines = [...typed, '每次 **半片**', '', '# 饭后', '见视频', '', '低于1.5×109/L，多喝H2O']
   const expectRead = async (ending = '') => {
     const article = screen.locator('.markup')
     await expect(article.locator('sup')).toHaveText('9')
     await expect(article.locator('sub')).toHaveText('2')
+    await expect(article.locator('u')).toHaveText('视频')
+    await expect(article.locator('video')).toHaveCount(1)
+    await expect(article.locator('p').last()).toHaveCSS('text-indent', '32px')
     const shown = await article.locator('p').evaluateAll((all) =>
       // A line without height is not there.
       all.flatMap((line) => (line.clientHeight ? line.textContent.replaceAll('\u00a0', ' ') : [])),

@@ -117,6 +117,28 @@ test('a text whose reply was lost, however quickly, is not sent again without a 
   expect(receivers(sandbox, '明天停诊，请勿来院')).toHaveLength(2)
 })
 
+test('an announcement whose reply was lost is asked about, also with a word corrected after a restart', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const announcement = '/pages/patient/message/components/notice'
+  await app.open(announcement)
+  await screen.getByRole('textbox').fill('明天停诊')
+  await loseReply(page, '/notice/send')
+  await send(app)
+  await app.expectToast('可能已提交成功')
+  await app.restart()
+  await app.visit(announcement)
+  await expect(screen.getByRole('textbox')).toHaveValue('明天停诊')
+  await screen.getByRole('textbox').fill('周二停诊')
+  await send(app)
+  await expect(page.getByRole('dialog')).toContainText('可能已经提交成功')
+  await answer(app, '暂不提交')
+  expect(sandbox.received('/notice/send')).toHaveLength(1)
+})
+
 test('“全选” reaches those on pages that were never loaded, and nobody who is not offered', async ({
   app,
   screen,
@@ -287,11 +309,14 @@ test('back from a text that is on its way closes the page with the server’s ye
   screen,
   sandbox,
 }) => {
+  const sent = () => sandbox.received('/notice/send').length
   const sendAndLeave = async (refusal = '') => {
     sandbox.control('holdNext', { path: '/notice/send' })
+    const before = sent()
     await send(app)
     await app.back()
     await expect(app.page.getByRole('dialog')).toHaveCount(0)
+    await expect.poll(sent).toBeGreaterThan(before)
     sandbox.control('release', { refusal })
   }
   await openKind(app, '公告')

@@ -17,7 +17,8 @@ test('a statistic is about the default team, however early it is opened', async 
   sandbox.control('release')
   await expect(button(screen, /^肿瘤全程管理组/)).toBeVisible()
   const asked = () => sandbox.received('/patient/management-stats').map(({ teamId }) => teamId)
-  await expect.poll(() => [...new Set(asked())]).toEqual([TEAM.main])
+  await expect(screen.getByText('疾病种类')).toBeVisible()
+  expect(asked()).toEqual([TEAM.main])
 })
 
 test('all teams stay chosen and the list keeps its place, wherever the doctor has been', async ({

@@ -1,33 +1,55 @@
+import type { Locator } from '@playwright/test'
+import type { Account } from '../sandbox/seed/accounts'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
+import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { TEAM } from '../sandbox/seed/teams'
 import { projectCasesIn } from '../sandbox/seed/todos'
+import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
-import type { App } from './support/app'
-import { answer, tap, tapLast } from './support/buttons'
+import type { World } from '../sandbox/world'
+import { putAway, type App } from './support/app'
+import { answer, button, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
 import { secondPhone } from './support/phones'
+import { sign } from './support/signing'
 import { turnWheel } from './support/wheels'
 
 const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)
+const WAITING_ENTRY = `patient-47-of-${TRANSFER.toTeam}`
 
 interface Case {
   subject: string
   address: string
+  as?: Account
   /** Goes as far as the last question. */
   ask: (phone: App, isFirst: boolean) => Promise<unknown>
   decide: (phone: App, isFirst: boolean) => Promise<unknown>
   stored: (sandbox: Sandbox) => unknown
   told?: string
+  /** A colleague settles it while the second doctor is still answering the question. */
+  settle?: (world: World) => unknown
 }
 
 async function fillEvent({ screen }: App) {
   await tap(screen.getByRole('region', { name: '中性粒细胞' }), '记录AE')
   for (const name of ['是否SAE', '是否与药物相关']) await tap(screen.getByRole('group', { name }), '否')
+}
+
+async function chooseTeam(screen: Locator) {
+  await tap(screen, '同意，下一步')
+  await tap(screen, /管理团队/)
+  await screen.getByRole('option').first().click()
+}
+
+async function giveReason({ screen }: App) {
+  await tap(screen, '拒绝')
+  await screen.getByRole('textbox').fill('病情不在本组范围')
 }
 
 const nodeOf = ({ screen }: App) => screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
@@ -76,15 +98,68 @@ const CASES: Case[] = [
     decide: (phone) => answer(phone, '确定'),
     stored: (sandbox) => sandbox.received('/management-plan/patient/task/resend'),
   },
+  {
+    subject: 'a check-in',
+    address: '/pages/patient/request-list',
+    async ask({ screen }, isFirst) {
+      await screen.getByRole('checkbox', { name: '金樱子' }).click()
+      await (isFirst ? tap(screen, '拒绝') : chooseTeam(screen))
+    },
+    decide: (phone, isFirst) => answer(phone, isFirst ? '确定' : '确认通过'),
+    stored: (sandbox) => sandbox.received('/team/patient/request/audit'),
+    settle: (world) =>
+      Object.assign(teamPatientOf(world, TEAM.main, PATIENT.waiting) ?? {}, { status: 'Rejected' }),
+  },
+  {
+    subject: 'a transfer',
+    address: patientPage('patient-47', {
+      teamId: TEAM.outside,
+      source: 'teamReferral',
+      filter: 'transApply',
+      showTransferButton: 'true',
+      transferId: TRANSFER.toTeam,
+      transferPatientId: WAITING_ENTRY,
+    }),
+    ask: (phone, isFirst) => (isFirst ? tap(phone.screen, '通过审核') : giveReason(phone)),
+    decide: (phone, isFirst) => answer(phone, isFirst ? '不同步' : '确定'),
+    stored: (sandbox) => sandbox.received('/team/patient/transfer/request/audit'),
+    settle: (world) =>
+      (found(found(transfersIn(world), TRANSFER.toTeam).entries, WAITING_ENTRY).status = 'Invalid'),
+  },
+  {
+    subject: 'a package',
+    address: `/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`,
+    async ask({ screen }, isFirst) {
+      if (isFirst) return tap(screen, '确认订单')
+      await tap(screen, '拒绝')
+      await tap(screen, '确认拒绝')
+      await screen.getByRole('textbox').fill('下月起停诊')
+    },
+    decide: (phone, isFirst) => answer(phone, isFirst ? '确认' : '确认拒绝'),
+    stored: (sandbox) => sandbox.received('/trade/action'),
+    settle: (world) => (found(packagesIn(world), PACKAGE.unconfirmed).status = 'InServer'),
+  },
+  {
+    subject: 'a prescription',
+    address: '/pages/inquiry/add-prescription?prescriptionId=prescription-submitted',
+    as: 'pharmacist',
+    async ask({ screen }, isFirst) {
+      await tap(screen, isFirst ? '通过并电子签名' : '审核拒绝')
+      if (!isFirst) await screen.getByRole('checkbox', { name: '重复用药' }).click()
+    },
+    decide: (phone, isFirst) => (isFirst ? sign(phone) : tap(phone.screen, '提交')),
+    stored: ({ world }) => found(prescriptionsIn(world), 'prescription-submitted').status,
+    settle: (world) => (found(prescriptionsIn(world), 'prescription-submitted').status = 'AuditReject'),
+  },
 ]
 
 test.describe('the second of two phones is told that what it decides has changed', () => {
-  for (const { subject, address, ask, decide, stored, told = '该待办已有变化' } of CASES)
+  for (const { subject, address, as, ask, decide, stored, told = '该待办已有变化' } of CASES)
     test(subject, async ({ app, browser, sandbox }) => {
       const colleague = await secondPhone(browser, sandbox)
       const before = JSON.stringify(stored(sandbox))
       for (const phone of [colleague, app]) {
-        await phone.open(address)
+        await phone.open(address, { as })
         await ask(phone, phone === colleague)
       }
       await decide(colleague, true)
@@ -97,10 +172,43 @@ test.describe('the second of two phones is told that what it decides has changed
     })
 })
 
+test.describe('a question closes, and says why, once a colleague has settled it', () => {
+  for (const { subject, address, as, ask, settle } of CASES)
+    if (settle)
+      test(subject, async ({ app, page, sandbox }) => {
+        await app.open(address, { as })
+        await ask(app, false)
+        settle(sandbox.world)
+        await putAway(page)
+        await app.expectToast('该待办已有变化')
+        await expect(page.getByRole('dialog')).toHaveCount(0)
+      })
+})
+
+test('an old row whose adverse event a colleague has recorded shows that event', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/warning-record?allTeam=true')
+  const row = screen.getByRole('region', { name: '中性粒细胞' })
+  await expect(row).toBeVisible()
+  const about = { patientId: PATIENT.breast, fromId: 'warning-8-ANC', type: 'EarlyWarning' }
+  adverseEventsIn(sandbox.world).push({ ...about, id: 'ae-new', aeName: '粒细胞缺乏伴发热' })
+  await tap(row, '记录AE')
+  await app.expectToast('该待办已有变化')
+  await expect(screen).toContainText('粒细胞缺乏伴发热')
+  await expect(button(screen, '提交')).toBeHidden()
+  await app.back()
+  await app.expectRoute('pages/patient/warning-record')
+  await expect(button(row, 'AE详情')).toBeVisible()
+})
+
 test('what a patient has written since is not put away unread', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home/consultation')
   const card = screen.getByRole('article', { name: '林半夏' })
   await tap(card, '不处理')
+  await expect(screen.getByRole('dialog')).toContainText('忽略林半夏的此条待办？')
   sandbox.control('patientWrites', {
     patient: PATIENT.lung,
     team: TEAM.main,

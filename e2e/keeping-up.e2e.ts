@@ -1,12 +1,20 @@
 // The world goes on: the screen follows, and a finger on its way acts on nobody who has come to stand under it.
 import type { Locator, Page } from '@playwright/test'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
+import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
+import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
+import { found } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { putAway } from './support/app'
-import { button } from './support/buttons'
+import { button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { patientPage } from './support/patientPage'
 
 const storage = {
   teamId: TEAM.main,
@@ -61,6 +69,113 @@ for (const [address, path, action] of LISTS)
     await tapAtOnce(page, next)
     await page.clock.resume()
     await next.click()
+  })
+
+interface Screen {
+  subject: string
+  address: string
+  /** What a colleague or a patient does, and the text that then shows. */
+  change: (sandbox: Sandbox) => unknown
+  shown: string
+  /** The field that the doctor is writing in, if there is one. */
+  write?: (screen: Locator) => Promise<Locator>
+}
+
+const noteAllergy =
+  (patientId: string) =>
+  ({ world }: Sandbox) =>
+    Object.assign(teamPatientOf(world, TEAM.main, patientId) ?? {}, { remark: '青霉素过敏' })
+
+const SCREENS: Screen[] = [
+  {
+    subject: 'the meetings',
+    address: '/pages/medical/index',
+    change: ({ world }) => (found(meetingsIn(world), MEETING.finished).meetingTopic = '改期讨论'),
+    shown: '改期讨论',
+  },
+  {
+    subject: 'a meeting',
+    address: `/pages/medical/medical-detail?id=${MEETING.planned}`,
+    change: ({ world }) => (found(meetingsIn(world), MEETING.planned).remark += '病理科请带切片。'),
+    shown: '病理科请带切片',
+  },
+  {
+    subject: 'the transfer requests, beside a reason for a refusal',
+    address: '/pages/team/transfer/transfer-request',
+    async write(screen) {
+      await tap(screen.getByRole('listitem').first(), '拒绝')
+      return screen.getByRole('textbox')
+    },
+    change: ({ world }) => (found(transfersIn(world), TRANSFER.toDoctor).reason = '患者搬家'),
+    shown: '患者搬家',
+  },
+  {
+    subject: 'the check-ins',
+    address: '/pages/patient/request-list',
+    change: (sandbox) => sandbox.control('patientChecksIn', { name: '钟紫草', doctor: 'doctor' }),
+    shown: '钟紫草',
+  },
+  {
+    subject: 'the orders',
+    address: '/pages/order/list?current2=2',
+    change: ({ world }) =>
+      packagesIn(world).unshift({
+        ...found(packagesIn(world), PACKAGE.unconfirmed),
+        id: 'package-new',
+        patientId: PATIENT.stomach,
+      }),
+    shown: '石决明',
+  },
+  {
+    subject: 'an order, beside a reason for a refusal',
+    address: `/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`,
+    async write(screen) {
+      await tap(screen, '拒绝')
+      await tap(screen, '确认拒绝')
+      return screen.getByRole('textbox')
+    },
+    change: noteAllergy(PATIENT.bowel),
+    shown: '青霉素过敏',
+  },
+  {
+    subject: "a patient's plans",
+    address: patientPage(PATIENT.lung, { current: '0' }),
+    change: ({ world }) => {
+      const plan = found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+      for (const note of plan.nodes[3]?.remarks ?? []) note.remark = '加做骨密度检查'
+    },
+    shown: '加做骨密度检查',
+  },
+  {
+    subject: "a patient's page",
+    address: patientPage(PATIENT.lung),
+    change: noteAllergy(PATIENT.lung),
+    shown: '青霉素过敏',
+  },
+]
+
+for (const { subject, address, change, shown, write } of SCREENS)
+  test(`out of the pocket, what others have changed is there, in its place: ${subject}`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const body = screen.getByRole('main')
+    await app.open(address, { storage })
+    await page.waitForLoadState('networkidle')
+    await expect(screen.getByText(shown)).toHaveCount(0)
+    await body.evaluate((main) => main.scrollTo(0, 150))
+    const read = await page.evaluateHandle(() => document.elementFromPoint(100, 500))
+    const placeOf = () => read.evaluate((line) => line?.isConnected && line.getBoundingClientRect().top)
+    const place = await placeOf()
+    const field = await write?.(screen)
+    await field?.fill('先天性心脏病')
+    change(sandbox)
+    await putAway(page)
+    await expect(screen.getByText(shown).first()).toBeAttached()
+    await expect.poll(placeOf).toBe(place)
+    if (field) await expect(field).toHaveValue('先天性心脏病')
   })
 
 test('a tap opens no chat that has just moved there', async ({ app, page, screen, sandbox }) => {

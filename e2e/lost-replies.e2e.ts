@@ -1,11 +1,300 @@
+import type { Path } from '@/common/endpoints'
+import type { Route } from '@/urls/pageTable'
+import { teamPatientView } from '../sandbox/patients'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
-import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT } from '../sandbox/seed/patients'
+import { CONSULTATION } from '../sandbox/seed/consultations'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { MEETING } from '../sandbox/seed/meetings'
+import { PACKAGE } from '../sandbox/seed/packages'
+import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
-import { answer, tap, tapLast } from './support/buttons'
+import { SETTING } from '../sandbox/seed/warnings'
+import type { App, Start } from './support/app'
+import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { loseReply, refuseAsDone } from './support/network'
 import { patientPage } from './support/patientPage'
+import { secondPhone } from './support/phones'
+import { shownOn } from './support/shown'
+import { openOnTop } from './support/tour'
+
+interface Case extends Start {
+  what: string
+  address: string
+  path: Path
+  act: (app: App) => Promise<unknown>
+  /** A colleague may have been quicker with the same. */
+  isShared?: boolean
+}
+
+const withPlans = patientPage(PATIENT.lung, { source: 'patientList', current: '0' })
+const inMain: Start = { storage: { teamId: TEAM.main } }
+
+const CASES: Case[] = [
+  {
+    what: 'a package is confirmed',
+    isShared: true,
+    address: `/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`,
+    path: '/trade/action',
+    async act(app) {
+      await tap(app.screen, /^确认/)
+      await answer(app, '确认')
+    },
+  },
+  {
+    what: 'a package is confirmed in the list',
+    address: '/pages/order/list?current2=2',
+    path: '/trade/action',
+    async act(app) {
+      await tap(app.screen.getByRole('article').first(), '确认订单')
+      await answer(app, '确认')
+    },
+  },
+  {
+    what: 'a check-in is refused in the list',
+    isShared: true,
+    address: '/pages/patient/request-list',
+    path: '/team/patient/request/audit',
+    async act(app) {
+      await app.screen.getByRole('checkbox', { name: '金樱子' }).click()
+      await tap(app.screen, '拒绝')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'a check-in is refused on its own page',
+    address: `/pages/patient/request-detail?teamPatientId=${teamPatientId(PATIENT.waiting, TEAM.main)}`,
+    path: '/team/patient/request/audit',
+    async act(app) {
+      await tap(app.screen, '拒绝')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: "a check-in is passed on the patient's page",
+    address: patientPage(PATIENT.waiting, { from: 'requestList' }),
+    path: '/team/patient/request/audit',
+    async act(app) {
+      await tap(app.screen, '同意，下一步')
+      await tap(app.screen, /管理团队/)
+      await app.screen.getByRole('option', { name: '肿瘤全程管理组(默认)' }).click()
+      await tap(app.screen, '确认通过')
+    },
+  },
+  {
+    what: 'a transfer is refused',
+    isShared: true,
+    address: '/pages/team/transfer/transfer-request?current=1',
+    path: '/team/patient/transfer/request/audit',
+    async act(app) {
+      await tap(app.screen.getByRole('listitem', { name: '韩杜仲' }), '拒绝')
+      await app.screen.getByRole('textbox').fill('病情不在本组范围')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'warnings are known',
+    address: '/pages/patient/warning-record?allTeam=true',
+    path: '/earlyWarningRecord/status/update',
+    act: ({ screen }) => tap(screen.getByRole('article', { name: '白玉竹' }), '知道了'),
+  },
+  {
+    what: 'a warning is deleted',
+    isShared: true,
+    address: `/pages/patient/warning/view?id=${SETTING.platelets}`,
+    path: '/earlyWarningSetting/delete',
+    ...inMain,
+    async act(app) {
+      await pickFromMenu(app.screen, '更多', '删除')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'a plan is paused',
+    address: withPlans,
+    path: '/management-plan/patient/update-pause-status',
+    act: ({ screen }) => pickFromMenu(screen, '计划操作', '暂停'),
+  },
+  {
+    what: 'a plan is ended',
+    isShared: true,
+    address: withPlans,
+    path: '/management-plan/patient/update-stop-status',
+    async act(app) {
+      await pickFromMenu(app.screen, '计划操作', '终止')
+      await answer(app, '确定终止')
+    },
+  },
+  {
+    what: "a plan's task is sent",
+    address: withPlans,
+    path: '/management-plan/patient/task/resend',
+    async act(app) {
+      await tapLast(app.screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' }), '发送')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'a return is confirmed',
+    address: withPlans,
+    path: '/management-plan/patient/task/back-hospital/confirm',
+    act: ({ screen }) =>
+      tapLast(screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' }), '确认发送'),
+  },
+  {
+    what: 'a remark is given to a node',
+    address: withPlans,
+    path: '/management-plan/patient/node/remark/add',
+    async act(app) {
+      const node = app.screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+      await pickFromMenu(node, '节点操作', '备注')
+      await app.screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: "a patient's plan is deleted",
+    address: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
+    path: '/management-plan/patient/delete-plan',
+    ...inMain,
+    async act(app) {
+      await tap(app.screen, '删除管理计划')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'an MDT report is saved',
+    address: `/pages/order/diagnosticReport?tradeId=${CONSULTATION.report}&fillInType=ReportToBeFilled&currentIsTeamAdmin=1`,
+    path: '/tradeDiagnosisReport/mdt/saveOrUpdate',
+    async act({ screen }) {
+      await screen.getByLabel('会诊诊断总结').fill('右肺腺癌')
+      await tap(screen, '保存')
+    },
+  },
+  {
+    what: 'an MDT opinion is given',
+    isShared: true,
+    address: `/pages/order/diagnosticReport?tradeId=${CONSULTATION.opinions}&fillInType=OpinionToBeFilled&currentIsTeamAdmin=0`,
+    path: '/trade/saveMdtConsultationOpinion',
+    as: 'colleague-1',
+    async act(app) {
+      await app.screen.getByRole('textbox').last().fill('同意手术')
+      await tap(app.screen, '保存')
+      await answer(app, '保存')
+    },
+  },
+  {
+    what: 'the reception settings are saved',
+    address: '/pages/user/onlineReceive',
+    path: '/team/update',
+    storage: { isRecordComplete: 1 },
+    async act({ screen }) {
+      await screen.getByLabel('个人介绍').fill('从医二十年')
+      await tap(screen, '保存')
+    },
+  },
+  {
+    what: 'a follow-up package is changed',
+    address: '/pages/user/onlineReceive?current=0&state={"current":2}',
+    path: '/physicianReception/followupSetting',
+    storage: { isRecordComplete: 1 },
+    async act({ screen }) {
+      await screen.getByLabel('回复时效').fill('6')
+      await tap(screen, '保存')
+      await tap(screen, '确认修改')
+    },
+  },
+  {
+    what: "a clinic's settings are saved",
+    address: '/pages/team/user-list',
+    path: '/team/update',
+    storage: { teamId: TEAM.personal },
+    async act({ screen }) {
+      await screen.getByLabel('问诊价格').fill('70')
+      await tap(screen, '保存')
+    },
+  },
+  {
+    what: 'a member leaves a team',
+    address: '/pages/team/user-list',
+    path: '/team/user/delete',
+    ...inMain,
+    async act(app) {
+      await tap(app.screen, '删除苏婉清')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'a certification is withdrawn',
+    address: '/pages/user/userInfo?from=Submit',
+    path: '/physicianTemp/certificationCancel',
+    as: 'refused',
+    async act(app) {
+      await tap(app.screen, '撤销认证')
+      await answer(app, '继续撤销')
+    },
+  },
+  {
+    what: "a template's question is set",
+    address: '/pages/user/orvena/index',
+    path: '/orvenaReplyTemplate/update',
+    async act(app) {
+      await tap(app.screen, '请设置问题描述')
+      await app.screen.getByRole('textbox', { name: '问题描述' }).fill('皮疹怎么办')
+      await answer(app, '确定')
+    },
+  },
+  {
+    what: 'a meeting is cancelled',
+    address: `/pages/medical/medical-detail?id=${MEETING.planned}`,
+    path: '/discuss-meeting/cancel',
+    async act(app) {
+      await pickFromMenu(app.screen, '更多', '取消会议')
+      await answer(app, '确定')
+    },
+  },
+]
+
+const LOST = { how: 'its reply is lost', answer: loseReply }
+const LATE = { how: 'a colleague was quicker', answer: refuseAsDone }
+
+for (const { what, address, path, act, isShared, ...start } of CASES)
+  for (const { how, answer: fail } of isShared ? [LOST, LATE] : [LOST])
+    test(`${what}, but ${how}: the page shows what the server holds`, async ({
+      app,
+      browser,
+      page,
+      screen,
+      sandbox,
+    }) => {
+      const route = address.slice(1).split('?')[0] as Route
+      const openOn = async (phone: App) => {
+        await phone.open('/pages/contact', start)
+        await openOnTop(phone.page, route, address)
+      }
+      await openOn(app)
+      await fail(page, path)
+      await act(app)
+      await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+
+      const other = await secondPhone(browser, sandbox)
+      await openOn(other)
+      const without = (parts: string[], others: string[]) => parts.filter((part) => !others.includes(part))
+      await expect
+        .poll(async () => {
+          const [own, fresh] = await Promise.all([shownOn(screen), shownOn(other.screen)])
+          return { stale: without(own, fresh), missing: without(fresh, own) }
+        })
+        .toEqual({ stale: [], missing: [] })
+
+      // A popup keeps its text, but closes without a question.
+      const popup = page.getByRole('dialog')
+      if (await popup.count()) await app.back()
+      await expect(popup).toHaveCount(0)
+      await app.back()
+      await app.expectRoute('pages/contact')
+    })
 
 test('a switch whose reply was lost shows what the server holds, and is never flipped back', async ({
   app,
@@ -79,6 +368,22 @@ test('a plan whose reply was lost is issued once', async ({ app, page, screen, s
   expect(issued).toHaveLength(1)
 })
 
+test('a transfer whose reply was lost is applied for once', async ({ app, page, screen, sandbox }) => {
+  const patient = teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach)!
+  const teamPatients = JSON.stringify([teamPatientView(sandbox.world, patient)])
+  const path = '/team/patient/transfer/add'
+  await app.open('/pages/contact', { storage: { teamPatients } })
+  const confirm = 'pages/patient/manage/team/confirm'
+  const query = `transferType=TEAM&fromTeamId=${TEAM.main}&teamId=${TEAM.digestive}`
+  await openOnTop(page, confirm, `/${confirm}?${query}`)
+  await screen.getByLabel('转移原因').fill('消化道肿瘤组更合适')
+  await loseReply(page, path)
+  await tap(screen, '确认转移')
+  await app.expectToast('申请成功')
+  await app.expectRoute('pages/patient/list')
+  expect(sandbox.received(path)).toHaveLength(1)
+})
+
 test('a consulting room whose first save got no reply is corrected, not made twice', async ({
   app,
   page,
@@ -100,35 +405,35 @@ test('a consulting room whose first save got no reply is corrected, not made twi
   expect(rooms().at(-1)).toMatchObject({ teamName: '韩医生的诊室' })
 })
 
-test('what may have arrived is asked about, also with a word corrected and after the app has ended', async ({
+test('an event whose reply was lost is corrected, not made twice, also after the app has ended', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  const path = '/aeRecord/create'
   const address = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&aeName=甲沟炎&startDate=2026-01-05&ctcaeLevel=2`
-  const events = () => adverseEventsIn(sandbox.world).filter(({ aeName }) => aeName === '甲沟炎')
-  const before = events().length
+  const grades = () =>
+    adverseEventsIn(sandbox.world).flatMap(({ aeName, ctcaeLevel }) =>
+      aeName === '甲沟炎' ? [ctcaeLevel] : [],
+    )
+  const before = grades()
+  const correct = async (grade: string) => {
+    await tap(screen, /^CTCAE等级/)
+    await screen.getByRole('dialog').getByText(grade, { exact: true }).click()
+  }
   await app.open(address)
   for (const group of ['是否SAE', '是否与药物相关'])
     await tap(screen.getByRole('group', { name: group }), '否')
-  await loseReply(page, path)
+  await loseReply(page, '/aeRecord/create')
+  sandbox.control('failNext', { path: '/aeRecord/page' })
   await tap(screen, '提交')
   await app.expectToast('可能已提交成功')
+  expect(grades()).toHaveLength(before.length + 1)
 
-  await tap(screen, /^CTCAE等级/)
-  await screen.getByRole('dialog').getByText('3级', { exact: true }).click()
-  await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('刚才可能已经提交成功')
-  await answer(app, '暂不提交')
-
+  await correct('3级')
   await app.restart()
   await app.visit(address)
   await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('刚才可能已经提交成功')
-  expect(events()).toHaveLength(before + 1)
-  await answer(app, '再次提交')
   await app.expectToast('保存成功')
-  expect(events()).toHaveLength(before + 2)
+  expect(grades()).toEqual([...before, 'Three'])
 })

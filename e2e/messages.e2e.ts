@@ -10,7 +10,7 @@ import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { roomsOf } from '../sandbox/unread'
-import { setHidden, type App, type Start } from './support/app'
+import { putAway, setHidden, type App, type Start } from './support/app'
 import { tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -96,15 +96,24 @@ test('a message is unread that comes while the chat is open but the phone in the
   await openChat(app, sandbox, { team: TEAM.paid, patient: PATIENT.breast })
   const write = (text: string) =>
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
-  const [connection] = connectionsIn(sandbox.world)
-  await expect.poll(() => connection?.chatRoomId).not.toBe('')
-  // What the chat fetches when its socket opens would read a later message too.
-  await expect.poll(() => connection?.keepAlives).toBeGreaterThan(2)
+  const isWatched = () => connectionsIn(sandbox.world).some(({ chatRoomId }) => chatRoomId)
+  await expect.poll(isWatched).toBe(true)
   write('彩超做好了')
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
+
+  // What is fetched counts as read, and a slow line may carry the question to the server later than the message.
+  const fetches = '**/im-message/list'
+  let carry = () => {}
+  const carried = new Promise<void>((resolve) => (carry = resolve))
+  await page.route(fetches, (call) => carried.then(() => call.continue()))
+  const asked = page.waitForRequest(fetches)
+  await putAway(page)
+  const abandoned = (await asked).response()
   await setHidden(page, true)
-  await expect.poll(() => connection?.chatRoomId).toBe('')
+  await expect.poll(isWatched).toBe(false)
   write('报告出来了')
+  carry()
+  expect(await abandoned).toBeNull()
 
   // The phone has ended the app meanwhile.
   await openTab(app, sandbox)

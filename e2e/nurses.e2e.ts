@@ -44,4 +44,11 @@ test('a nurse with teams is told that receiving patients is for doctors', async 
     await tap(screen, entry)
     await expectNotice()
   }
+  // Nor does a team of her own lead there.
+  await app.visit('/pages/team/create-team-success?chargeType=Charge')
+  await expect(button(screen, '返回首页')).toBeVisible()
+  await expect(button(screen, '去设置')).toHaveCount(0)
+  await app.visit('/pages/user/onlineReceive?current=2')
+  await expect(screen).toContainText('接诊和订单仅对医生开放')
+  await expect(button(screen, '立即签署')).toHaveCount(0)
 })

@@ -115,7 +115,7 @@ test('an order that was confirmed on another phone shows it, and no longer asks'
   await button(screen, '确认订单').click()
   found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status = 'InServer'
   await button(page.getByRole('dialog'), '确认').click()
-  await app.expectToast('订单状态已变化')
+  await app.expectToast('该待办已有变化')
   await expect(button(screen, '前往沟通')).toBeVisible()
   await expect(button(screen, '确认订单')).toHaveCount(0)
 })

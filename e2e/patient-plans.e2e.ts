@@ -155,6 +155,24 @@ test("a late offer of a project's plan waits for the doctor to come back to the 
   await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
 })
 
+test("a project's plan is offered also to a doctor who looked elsewhere when it was found", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const remind = '/management-plan/patient/remind'
+  sandbox.control('holdNext', { path: remind })
+  await openPlans(app, PATIENT.longName)
+  await expect.poll(() => sandbox.received(remind)).toHaveLength(1)
+  await tapLast(screen, '更多资料')
+  await app.expectRoute('pages/patient/info')
+  sandbox.control('release')
+  await app.page.waitForLoadState('networkidle')
+  await app.back()
+  await answer(app, '立即切换')
+  await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
+})
+
 test("what one patient's tags bring turns no other patient's page", async ({
   app,
   page,

@@ -60,16 +60,23 @@ test('a file that is no picture is named, and the pages around it arrive', async
   await app.open(RECORD, { as: 'dataManager' })
   const [first, last] = await numbered(page, 2)
   if (!first || !last) throw new Error('No pictures')
-  const jpeg = (name: string, text: string) => ({ name, mimeType: 'image/jpeg', buffer: Buffer.from(text) })
+  const jpeg = (name: string, text: string) => ({
+    name,
+    mimeType: 'image/jpeg',
+    buffer: Buffer.from(text, 'latin1'),
+  })
   const heic = { name: '3.heic', mimeType: 'image/heic', buffer: Buffer.from('\0\0\0\x18ftypheic\x03') }
   await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), [
     first,
     jpeg('2.jpg', ''),
     heic,
-    jpeg('4.jpg', '血常规 中性粒细胞 0.4'),
+    jpeg('4.jpg', 'WBC 0.4'),
     last,
+    jpeg('6.jpg', `\xff\xd8\xff${'\0'.repeat(5000)}`),
   ])
-  await expect(page.getByRole('dialog')).toContainText('第2张（2.jpg）、第4张（4.jpg）无法读取')
+  await expect(page.getByRole('dialog')).toContainText(
+    '第2张（2.jpg）、第4张（4.jpg）、第6张（6.jpg）无法读取',
+  )
   await answer(app, '确定')
   await tap(screen, '保存')
   await app.expectToast('上传成功')

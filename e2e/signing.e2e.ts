@@ -132,7 +132,7 @@ test('a review counts for its own version, and can be given once', async ({ app,
   await expect(screen.getByText('初审药师核对中')).toBeVisible()
   newest.status = 'AuditPassSign'
   await pass.click()
-  await app.expectToast('处方状态已变化')
+  await app.expectToast('该待办已有变化')
   await expect(pass).toHaveCount(0)
 })
 

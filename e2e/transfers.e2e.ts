@@ -5,6 +5,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
+import { setHidden } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
@@ -174,6 +175,31 @@ test('a patient with a follow-up package is left behind', async ({ app, screen, 
   await tap(screen, '已知晓')
   await app.expectRoute('pages/patient/manage/team/confirm')
   await expect(screen.getByRole('article')).toHaveText([/石决明/])
+})
+
+test('a reason that was begun for one receiver is not given to another', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const confirm = 'pages/patient/manage/team/confirm'
+  const transferTo = (teamId: string) =>
+    openOnTop(page, confirm, `/${confirm}?transferType=TEAM&fromTeamId=${TEAM.main}&teamId=${teamId}`)
+  const reason = screen.getByLabel('转移原因')
+  await app.open('/pages/contact', { storage: leaving(sandbox.world, TEAM.main, PATIENT.stomach) })
+  await transferTo(TEAM.digestive)
+  await reason.fill('消化道肿瘤组更合适')
+  await screen.getByRole('switch', { name: '聊天记录' }).click()
+  await setHidden(page, true)
+  await app.restart()
+  await transferTo(TEAM.paid)
+  await expect(screen.getByRole('article')).toHaveText([/石决明/])
+  await expect(reason).toHaveValue('')
+  await expect(screen.getByRole('switch', { name: '聊天记录' })).not.toBeChecked()
+  await app.restart()
+  await transferTo(TEAM.digestive)
+  await expect(reason).toHaveValue('消化道肿瘤组更合适')
 })
 
 test('a transfer keeps its patient, whoever is looked at meanwhile', async ({ app, screen }) => {

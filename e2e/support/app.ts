@@ -4,6 +4,7 @@ import type { Providers } from '@/platform/providers'
 import type { Route } from '@/urls/pageTable'
 import type { Account } from '../../sandbox/seed/accounts'
 import type { Sandbox } from '../../sandbox/server'
+import { watchForEarlySuccess, WRITES } from './earlySuccess'
 import { signedIn, storeAtNextStart, type Stored } from './storage'
 
 export interface Start {
@@ -33,7 +34,7 @@ export const setHidden = (page: Page, hidden: boolean) =>
     document.dispatchEvent(new Event('visibilitychange'))
   }, hidden)
 
-/** The phone goes into the pocket and comes out again. */
+/** The phone goes into the pocket, and comes out again. */
 export async function putAway(page: Page) {
   await setHidden(page, true)
   await setHidden(page, false)
@@ -64,6 +65,8 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
       throw new Error(`the Content-Security-Policy stopped ${blockedURI} in ${sourceFile}`)
     })
   })
+
+  await page.addInitScript(watchForEarlySuccess, WRITES)
 
   /** A step back that the app has just asked for would break off the first try. */
   const endApp = () => page.goto('about:blank').catch(() => page.goto('about:blank'))

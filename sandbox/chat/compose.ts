@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { ImMessage } from '@/features/chat/api'
-import type { MsgType } from '@/features/chat/kinds'
+import type { MsgType, QuotableType, TypeDrawnBy, TypeTable } from '@/features/chat/kinds'
 import { timeText } from '../seed/dates'
 import { patientsIn } from '../seed/patients'
 import type { Room } from '../seed/rooms'
@@ -15,8 +15,8 @@ export type StoredMessage = ImMessage &
 /** A message without what follows from its room and sender. `from`: a user id, "patient" or "system". */
 export type Draft = Partial<ImMessage> & { from: string; msgType: MsgType }
 
-/** What stands for a kind in a line of text. */
-const LABELS: Partial<Record<MsgType, string>> = {
+/** What stands for a kind in a line of text, beside or in place of its own. */
+const LABELS: TypeTable<Exclude<QuotableType, TypeDrawnBy<'text'>>, string> = {
   Picture: '图片',
   Voice: '语音',
   File: '文件',
@@ -27,10 +27,12 @@ const LABELS: Partial<Record<MsgType, string>> = {
   CommonScale: '量表',
   Scale: '量表',
   PatientInfoEdit: '患者信息录入',
+  PatientInfoSubmit: '',
   UploadMedicalRecord: '上传病历',
   MedicalRecordUploadRemind: '上传提醒',
   MedicalRecord: '病历',
   ReportDateEdit: '报告日期',
+  ActionCard: '',
   Inquiry: '问诊',
   VideoCommunicate: '视频沟通',
   MedicalAdvice: '门诊病历',

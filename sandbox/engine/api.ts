@@ -3,6 +3,7 @@ import { Refusal, refuse, type Context, type Module } from '../serve'
 import { table, type World } from '../world'
 import { addressOf } from './addresses'
 import { faultyAnswer, rewritingIn } from './faults'
+import { refuseSwappedIds } from './ids'
 import { userOfToken } from './sessions'
 
 export interface ReceivedCall {
@@ -84,6 +85,7 @@ export function mountApi(app: Hono, world: World, modules: readonly Module[]) {
     const faulty = await faultyAnswer(world, path, http)
     if (faulty) return faulty
     if (!isOpen && !context.visitor) signInEnded()
+    refuseSwappedIds(world, body)
     const reply = await handle(body as never, context)
     if ('bare' in reply) return http.json(reply.bare as boolean | number)
     const { rewrite } = rewritingIn(world)

@@ -176,6 +176,9 @@ export function quietly<Result>(ask: () => Result) {
   }
 }
 
+/** Nothing went out this time. */
+const notSent = () => Object.assign(new NetworkError(), { neverSent: true })
+
 async function send(path: string, body: unknown, options: RequestOptions) {
   const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
   const isCurrent = () => storage.get('token') === signIn.token
@@ -186,11 +189,11 @@ async function send(path: string, body: unknown, options: RequestOptions) {
   const call = options.repeatable ? undefined : submittedCall(path, written)
   if (call?.mayHaveArrived()) {
     const isDone = await hasArrived()
-    if (isDone === undefined && !(await askToRepeat())) throw new NetworkError()
+    if (isDone === undefined && !(await askToRepeat())) throw notSent()
     call.settle()
     if (isDone) return ARRIVED
   }
-  if (missingPictures(written).length && !(await picturesArrived(() => written))) throw new NetworkError()
+  if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSent()
   // Whoever has signed in during the wait did not ask for this.
   if (isOver()) throw new NetworkError()
   const address = serverAddress(getHost(), path)

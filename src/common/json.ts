@@ -19,6 +19,10 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/** Tells values apart by what they hold. A number is the same once it has been typed, which makes it a text. */
+export const contentOf = (value: unknown) =>
+  JSON.stringify(value, (_name, part: unknown) => (typeof part === 'number' ? String(part) : part))
+
 /** A deep copy of plain data, reactive or not. */
 export function copyOf<T>(value: T): T {
   return value === undefined ? value : JSON.parse(JSON.stringify(value))

@@ -33,12 +33,19 @@ type Mark = Exclude<Flag, 'unclear'> | 'normal'
 
 /** The first that fits counts. */
 const MARKS: [mark: Mark, words: RegExp][] = [
-  ['high', /^(h+|high|高)$|[↑▲△]|偏高|过高|[升增]高|高于/],
-  ['low', /^(l+|low|低)$|[↓▼▽]|偏低|过低|[降减]低|低于/],
-  ['abnormal', /^([*!]+|pos|positive)$|^\d?[+±]+$|阳性|异常|不正常|abnormal|危急|检出|超出/],
+  ['high', /^(h+|high|高)$|[↑▲△]|[偏过升增稍略]高|高于/],
+  ['low', /^(l+|low|低)$|[↓▼▽]|[偏过降减稍略]低|低于/],
+  [
+    'abnormal',
+    /^([*!]+|pos|positive|\d?[+±]+|\+[1-4]|\+\/?-)$|阳性|异常|[不非未][^见]*正常|abnormal|危急|检出|超出/,
+  ],
   ['normal', /^(n|normal|neg|negative|-)$|阴性|正常|未见/],
 ]
-const DENIALS = /(未|没有?|无(?!法)|非(?=异常))[^,;。、\s]*?(异常|阳性|检出|[升增]高|[降减]低|偏[高低])+/g
+const DENIALS =
+  /(未(?!能?(排除|除外))|没有?|无(?!法)|非(?=异常))[^,;。、\s]*?(异常|不正常|阳性|检出|[偏过升增降减稍略][高低])+/g
+
+/** Too little to be measured is neither low nor a finding by itself: "低于检测下限", "<检出限". */
+const UNDETECTED = /(([<≤]|小于|低于)\s*[^上\s]*检[测出]|检[测出][^上\s]*以下).*/
 
 const wordsOf = (text: string) =>
   text
@@ -48,18 +55,20 @@ const wordsOf = (text: string) =>
 
 /** What a laboratory's words say of a result: "1200 H", "偏高" and "↑" are high. */
 export function markIn(text: string): Mark | undefined {
-  const words = wordsOf(plainText(text).toLowerCase().replace(DENIALS, ' 正常 '))
+  const words = wordsOf(plainText(text).toLowerCase().replace(UNDETECTED, '').replace(DENIALS, ' 正常 '))
   return MARKS.find(([, pattern]) => words.some((word) => pattern.test(word)))?.[0]
 }
 
 const SIGNS = {
-  above: ['>', '>=', '≥', '≧', '大于', '高于', '超过'],
-  below: ['<', '<=', '≤', '≦', '小于', '低于', '不足'],
+  above: ['>', '>=', '≥', '≧', '》', '〉', '大于', '高于', '超过'],
+  below: ['<', '<=', '≤', '≦', '《', '〈', '小于', '低于', '不足'],
 }
 
 /** The number of a text that says nothing else but a unit and marks. "3-5", "1:320", "3+" and "12OO" say more. */
 function measuredIn(text: string, { title = '', unit = '' }: LabResult) {
-  const [, before = '', digits, after = ''] = /^([^\d.]*?)(-?[\d.,]+(?:e[+-]?\d+)?)(.*)$/i.exec(text) ?? []
+  const [, before = '', digits, after = ''] = /^([^\d.]*?)([+-]?[\d.,]+(?:e[+-]?\d+)?)(.*)$/i.exec(text) ?? []
+  // Without a unit, "+2" is a grade.
+  if (digits?.startsWith('+') && !unit) return undefined
   const amount = Number(plainDigits(digits ?? '?'))
   const [signs, behind] = [wordsOf(before), wordsOf(after)]
   const beyond = (['above', 'below'] as const).find((side) =>
@@ -67,7 +76,7 @@ function measuredIn(text: string, { title = '', unit = '' }: LabResult) {
   )
 
   // Behind a lung's volume, L stands for litres.
-  const isVolume = /^l$/i.test(unit) || /[肺气]/.test(title)
+  const isVolume = /^l$/i.test(unit) || /[肺气]|尿量|^FE?V/i.test(title)
   const isMark = (word: string) => !/^[+±-]/.test(word) && !(isVolume && /^l$/i.test(word)) && !!markIn(word)
   const isSign = (word: string) => !!beyond && SIGNS[beyond].includes(word)
   const ownUnit = behind.filter((word) => !isMark(word)).join('')
@@ -90,7 +99,7 @@ export interface Reading {
 
 /** What a result says on the scale of a unit, or else on its own. */
 export function readResult(result: LabResult, scale?: string | null): Reading {
-  const text = plainText(String(result.value ?? ''))
+  const text = plainText(String(result.value ?? '')).replace(UNDETECTED, '<0')
   const measured = measuredIn(text, result)
   const mark = markIn(`${measured ? measured.marks : text} ${result.word ?? ''}`)
   const unit = measured?.unit ?? result.unit ?? ''
@@ -114,15 +123,22 @@ export function placeIn(result: LabResult, range?: NormalRange): 'high' | 'low' 
   return isOpen ? undefined : 'normal'
 }
 
-/** A range as reports print it beside a result: "3.5-9.5", "<37 U/mL". The unit is that of the result. */
+const BOUND = '\\s*(\\d[\\d,]*(?:\\.\\d+)?)'
+const PRINTED = new RegExp(
+  `^(${[...SIGNS.above, ...SIGNS.below, '~'].join('|')})?=?${BOUND}(?:\\s*([-–—~∼〜至到]+)(?:${BOUND})?)?\\s*(.*)$`,
+)
+
+/** A range as reports print it beside a result: "3.5-9.5", "参考值：<37 U/mL". The unit is that of the result. */
 export function printedRange(text: string, unit: string): NormalRange | undefined {
-  const [, sign = '', first, second, own] =
-    /^([<>≤≥]?)=?\s*([\d.]+)(?:\s*[-–—~至]+\s*([\d.]+))?\s*(.*)$/.exec(plainText(text)) ?? []
-  if (!first || !(sign || second)) return undefined
-  const isLeast = '>≥'.includes(sign || '>')
+  const bare = plainText(text)
+    .replace(/^(参考|正常)[^\d<>≤≥]*?[:\s]+/, '')
+    .replace(/^[([]([^()[\]]*)[)\]]$/, '$1')
+  const [, sign = '', first, dash, second, own] = PRINTED.exec(bare) ?? []
+  if (!first || !(sign || dash)) return undefined
+  const isLeast = !sign || SIGNS.above.includes(sign)
   return {
-    minNormalValue: isLeast ? first : undefined,
-    maxNormalValue: isLeast ? second : first,
+    minNormalValue: isLeast ? plainDigits(first) : undefined,
+    maxNormalValue: isLeast ? second && plainDigits(second) : plainDigits(first),
     unit: own || unit || undefined,
   }
 }
@@ -134,14 +150,13 @@ export function printedRange(text: string, unit: string): NormalRange | undefine
 export function flagOf(result: LabResult, range?: NormalRange): Flag | undefined {
   const place = placeIn(result, range)
   if (place === 'high' || place === 'low') return place
+  if (!place && result.ownRange) return flagOf({ ...result, ownRange: undefined }, result.ownRange)
   const { mark } = readResult(result)
   const [min, max] = boundsOf(range)
   // Of a tumour marker, which has only an upper bound, less is never worse.
   const isHarmless = (mark === 'low' && max && !min) || (mark === 'high' && min && !max)
   if (mark && mark !== 'normal' && !isHarmless) return mark
-  if (mark || place) return undefined
-  const { ownRange, ...rest } = result
-  return ownRange ? flagOf(rest, ownRange) : 'unclear'
+  return mark || place ? undefined : 'unclear'
 }
 
 /** The sign that follows a result, unless the laboratory has put it there: "1200↑". */

@@ -16,7 +16,7 @@ export const plainText = (text: string) =>
 type Worth = Partial<Record<string, number>>
 
 const PREFIXES: Worth = { k: 1e3, m: 1e-3, u: 1e-6, n: 1e-9, p: 1e-12, f: 1e-15 }
-const MULTIPLES: Worth = { k: 1e3, 千: 1e3, 万: 1e4, m: 1e6, 百万: 1e6, 亿: 1e8, g: 1e9, giga: 1e9 }
+const MULTIPLES: Worth = { k: 1e3, 千: 1e3, 万: 1e4, m: 1e6, 百万: 1e6, 亿: 1e8, g: 1e9, giga: 1e9, t: 1e12 }
 const PER_LITRE: Worth = { l: 1, dl: 10, '100ml': 10, ml: 1e3, ul: 1e6, mm3: 1e6, nl: 1e9 }
 /** What a unit measures, and how many of the first name are in one of this. */
 const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
@@ -36,37 +36,38 @@ const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
 
 const oneOf = (words: string[]) => `(${words.join('|')})`
 const AMOUNT = new RegExp(`^${oneOf(Object.keys(PREFIXES))}?${oneOf(Object.keys(KINDS))}(?:/(.+))?$`)
-const COUNT = new RegExp(`^(?:10e?(\\d+)|${oneOf(Object.keys(MULTIPLES))})?(?:个|cells?)?/(.+)$`)
+const COUNT = new RegExp(`^(?:10e?([1-9]\\d*)|(10+)?${oneOf(Object.keys(MULTIPLES))}?)(?:个|cells?)?/(.+)$`)
 
-/** A unit in one spelling. Small l and capital I are taken for each other. */
+/** A unit in one spelling. Small l, capital I and the digit 1 are taken for each other. */
 const spelt = remembered((unit) =>
   plainText(unit)
     .replace(/\s|feu|ddu/gi, '')
     .replace(/^([mμunp])M$/, '$1mol/L')
     .toLowerCase()
     .replaceAll('μ', 'u')
-    .replace(/[.·]l\^?-1$/, '/l')
+    .replace(/mc(?=[gl])/g, 'u')
+    .replace(/[.·]?l\^?-1$/, '/l')
     .replace(/g%$/, 'g/dl')
     .replace(/^mm\^?3$/, '/mm3')
-    .replace(/^x(?=10)|[^\p{L}\d/%]/gu, '')
+    .replace(/^x(?=10)|[^\p{Ll}\p{Lo}\d/%]/gu, '')
     .replace(/[il]u/, 'iu')
-    .replace('moi', 'mol')
-    .replace(/i$/, 'l')
+    .replace(/mo[i1]/, 'mol')
+    .replace(/[i1]$/, 'l')
     .replace(/^(inr|ratio|比值|\/)$/, ''),
 )
 
 /** What one of a unit is worth, in a litre if it is a concentration. "G/L" may count or weigh. */
 const worthOf = remembered((unit): Worth => {
   const [, prefix = '', name = '', volume = ''] = AMOUNT.exec(unit) ?? []
-  const [, power, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
+  const [, power, tens = 1, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
   const [kind, worth = 1] = KINDS[name] ?? []
   const perLitre = volume ? PER_LITRE[volume] : 1
-  const countPerLitre = PER_LITRE[countedIn]
+  const count =
+    (power ? 10 ** Number(power) : Number(tens) * (MULTIPLES[multiple] ?? 1)) * (PER_LITRE[countedIn] ?? 0)
   return {
     ...(kind && perLitre && { [kind]: (PREFIXES[prefix] ?? 1) * worth * perLitre }),
-    ...(countPerLitre && {
-      count: (power ? 10 ** Number(power) : (MULTIPLES[multiple] ?? 1)) * countPerLitre,
-    }),
+    // Nobody counts cells by the litre: of such a unit, the power of ten was lost.
+    ...(count > 1 && { count }),
   }
 })
 
@@ -92,6 +93,9 @@ const WEIGHTS: [name: string, weights: Worth][] = [
   ['氯', { mol: 35.45, Eq: 35.45 }],
 ]
 
+/** What is only named after such a substance, as calcitonin and BNP are, weighs something else. */
+const NAMESAKES = /[钙钠](?=[素卫调蛋尿肽])|甲状腺素(?=结合)/g
+
 /** D-dimer is stated as such (DDU), or as the fibrinogen it came from (FEU): twice as much, and the usual way. */
 const dimers = (unit: string) => (/ddu/i.test(unit) ? 2 : 1)
 
@@ -105,7 +109,8 @@ export function factorBetween(unit: string, other: string, title = ''): number |
   if (isConcentration(from) !== isConcentration(to)) return undefined
   const [worth, otherWorth] = [worthOf(from), worthOf(to)]
   const same = Object.keys(worth).find((kind) => otherWorth[kind])
-  const weights: Worth = { g: 1, ...WEIGHTS.find(([name]) => title.includes(name))?.[1] }
+  const substance = title.replace(NAMESAKES, '')
+  const weights: Worth = { g: 1, ...WEIGHTS.find(([name]) => substance.includes(name))?.[1] }
   const inGrams = (amounts: Worth) =>
     Object.entries(amounts)
       .map(([kind, amount = 0]) => amount * (weights[kind] ?? 0))

@@ -1,4 +1,4 @@
-import { isRecord } from './json'
+import { contentOf, isRecord } from './json'
 
 type Row = Record<string, unknown>
 
@@ -19,7 +19,7 @@ export interface MergeOptions {
   about?: string
 }
 
-const areEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
 
 /**
  * Lays the edits that were made to a record over what has become of it elsewhere: field by field, and in lists row by

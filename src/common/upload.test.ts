@@ -7,7 +7,7 @@ vi.mock('./httpClient')
 vi.mock('@/platform/recorder', () => ({ toMp3: async (recording: Blob) => recording }))
 
 const ticket = { host: 'https://store', accessKey: 'a', policy: 'p', signature: 's', fullPath: 'k', url: 'u' }
-const picture = () => new File([], 'a.jpg')
+const picture = () => new File(['a'], 'a.jpg')
 
 /** The posts that wait for an answer. */
 let posts: FakePost[] = []
@@ -87,9 +87,10 @@ test('the object store must answer 204, and the server 2xx', async () => {
     ;(await nextPost())?.answer(status)
     return upload
   }
-  expect(await answered(uploadVoice(new Blob()), 200)).toBeUndefined()
+  expect(await answered(uploadVoice(new Blob(['a'])), 200)).toBeUndefined()
   expect(toast.value).toEqual({ text: '上传失败', success: false })
-  expect(await answered(uploadFile(new Blob()), 200)).toBeDefined()
-  expect(await answered(uploadFile(new Blob()), 500)).toBeUndefined()
+  expect(await answered(uploadFile(new Blob(['a'])), 200)).toBeDefined()
+  expect(await answered(uploadFile(new Blob(['a'])), 500)).toBeUndefined()
+  expect(await uploadPicture(new Blob())).toBeUndefined()
   expect(loadingText.value).toBeUndefined()
 })

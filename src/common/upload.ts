@@ -106,6 +106,8 @@ export async function storeFile(
   wanted: Omit<TicketRequest, 'savePath'>,
   { showError, ...options }: StoreOptions = {},
 ) {
+  // The object store takes an empty file too, but nobody could open it.
+  if (!file.size) return undefined
   const body = { ...wanted, savePath: '/' }
   const reply = await request('/media/file/upload/auth/get', body, { showError }).catch(ignoreNetworkError)
   const ticket = reply?.success ? reply.data : undefined

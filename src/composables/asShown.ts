@@ -1,3 +1,5 @@
+import { onBeforeUnmount } from 'vue'
+import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 export const HAS_CHANGED = '该待办已有变化'
@@ -14,4 +16,13 @@ export function isAsShown<Shown>(
   const isSame = now !== undefined && JSON.stringify(about(now)) === JSON.stringify(about(shown))
   if (!isSame) msg(HAS_CHANGED)
   return isSame
+}
+
+/**
+ * For a question that goes when what it is about goes, as a row does that a colleague has settled: whoever is still
+ * answering it is told why.
+ */
+export function tellWhenGone(isAsking: () => boolean) {
+  const page = usePage()
+  onBeforeUnmount(() => page.visible && isAsking() && msg(HAS_CHANGED))
 }

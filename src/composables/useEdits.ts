@@ -1,5 +1,6 @@
 import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
-import { copyOf, isRecord, parseJson } from '@/common/json'
+import { NetworkError } from '@/common/httpClient'
+import { contentOf, copyOf, isRecord, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
 import { msg } from '@/runtime/toast'
@@ -83,38 +84,42 @@ export function useEdits<Draft extends object>(
 
   /** What the edits were made to. */
   const base = shallowRef(copyOf(unref(draft)))
-  const textOf = (state: Draft) => JSON.stringify(edits(state))
+  const textOf = (state: Draft) => contentOf(edits(state))
   const baseText = computed(() => textOf(base.value))
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   /** A field that stays the same stays the very same, since a sheet may be open for one of its rows. */
   function assign(fields: Partial<Draft>) {
     const isNew = ([name, value]: [string, unknown]) =>
-      JSON.stringify(value) !== JSON.stringify(Reflect.get(unref(draft), name))
+      contentOf(value) !== contentOf(Reflect.get(unref(draft), name))
     const changed = Object.fromEntries(Object.entries(fields).filter(isNew)) as Partial<Draft>
     if (isRef(draft)) draft.value = { ...draft.value, ...changed }
     else Object.assign(draft, changed)
   }
 
-  const changedFields = () =>
-    Object.entries(unref(draft))
+  /** What has gone out and got no answer, so that the server may have it. */
+  const unanswered = shallowRef<Draft>()
+
+  const changedFields = (state: Draft) =>
+    Object.entries(state)
       .filter(([name]) => !unstored.some((field) => field === name))
-      .filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(base.value, name)))
+      .filter(([name, value]) => contentOf(value) !== contentOf(Reflect.get(base.value, name)))
       .map(([name]) => name)
 
   const left = useUnsaved(
     draftKey,
     () => {
-      const fields = isEdited() ? changedFields() : []
-      return fields.length
-        ? { edited: pick(unref(draft), fields), base: pick(base.value, fields) }
-        : undefined
+      const fields = isEdited() ? changedFields(unref(draft)) : []
+      if (!fields.length) return undefined
+      const sent = unanswered.value && pick(unanswered.value, changedFields(unanswered.value))
+      return { edited: pick(unref(draft), fields), base: pick(base.value, fields), ...(sent && { sent }) }
     },
     { like: { edited: unref(draft), base: {} }, isKept },
   )
   if (left) {
     assign(unpick(left.edited))
     base.value = { ...base.value, ...unpick<Draft>(left.base) }
+    if (left.sent) unanswered.value = { ...base.value, ...unpick<Draft>(left.sent) }
   }
 
   /** By now a picture may have got the address that the server has for it. */
@@ -123,12 +128,9 @@ export function useEdits<Draft extends object>(
   const fieldsFrom = (valueOf: (name: string) => unknown) =>
     copyOf(Object.fromEntries(Object.keys(unref(draft)).map((name) => [name, valueOf(name)])) as Draft)
 
-  /** What has gone out and got no answer, so that the server may have it. */
-  let unanswered: Draft | undefined
-
   /** What was changed elsewhere was made from this: nobody else has changed a part that holds what was sent from here. */
   function formerOf(name: string, was: unknown, sent: unknown, now: unknown): unknown {
-    if (JSON.stringify(sent) === JSON.stringify(now)) return now
+    if (contentOf(sent) === contentOf(now)) return now
     if (!merging.loose?.includes(name) || !isRecord(was) || !isRecord(sent) || !isRecord(now)) return was
     return byPart(was, now, (part) => formerOf(`${name}.${part}`, was[part], sent[part], now[part]))
   }
@@ -143,7 +145,7 @@ export function useEdits<Draft extends object>(
   /** Puts the stored record under the edits. Gives the fields that were changed here and elsewhere. */
   function load(stored: Draft) {
     const edited = withArrived(unref(draft))
-    const sent = unanswered && withArrived(unanswered)
+    const sent = unanswered.value && withArrived(unanswered.value)
     const before = fieldsFrom((name) => {
       const was: unknown = Reflect.get(base.value, name)
       return sent ? formerOf(name, was, Reflect.get(sent, name), Reflect.get(stored, name)) : was
@@ -183,10 +185,17 @@ export function useEdits<Draft extends object>(
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
-  async function put(send: (draft: Draft) => unknown) {
-    const going = (unanswered = copyOf(unref(draft)))
-    const hasArrived = (await send(unref(draft))) === true
-    unanswered = undefined
+  async function put(send: (draft: Draft, unanswered?: Draft) => unknown) {
+    const former = unanswered.value
+    const going = (unanswered.value = copyOf(unref(draft)))
+    let hasArrived: boolean
+    try {
+      hasArrived = (await send(unref(draft), former)) === true
+    } catch (error) {
+      if (error instanceof NetworkError && error.neverSent) unanswered.value = former
+      throw error
+    }
+    unanswered.value = undefined
     if (hasArrived) base.value = going
     return hasArrived
   }

@@ -33,18 +33,26 @@ export function useLoader<T extends Loadable>(
   const failed = ref(false)
   const begin = latestOnly()
   onScopeDispose(begin)
+  /** A write has failed since it came. If the server then refuses it, it is gone, unless edits stand on it. */
+  let mayBeGone = false
 
   const reload = oncePerTick(async () => {
     const isLatest = begin()
     let result: T | false = false
+    let isAnswered = true
     loading.value = true
     try {
-      result = (await load().catch(ignoreNetworkError)) ?? false
+      result =
+        (await load().catch((error: unknown) => {
+          isAnswered = false
+          return ignoreNetworkError(error)
+        })) ?? false
     } finally {
       if (isLatest()) {
         loading.value = false
         failed.value = result === false
-        if (result !== false) data.value = result
+        if (result !== false || (isAnswered && mayBeGone)) data.value = result
+        if (result !== false) mayBeGone = false
       }
     }
     return isLatest() && result
@@ -52,7 +60,11 @@ export function useLoader<T extends Loadable>(
 
   if (immediate) void reload()
   useGlobalEvent('signed-in', () => failed.value && reload())
-  onShownAnew(() => (data.value !== false || failed.value) && reload())
+  onShownAnew(({ guards }) => {
+    if (data.value === false && !failed.value) return
+    mayBeGone = !guards.some((guard) => guard.isEdited())
+    return reload()
+  })
   if (query) {
     watch(
       () => JSON.stringify(query()),

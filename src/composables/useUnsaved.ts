@@ -1,7 +1,7 @@
 import { onBeforeUnmount, watch } from 'vue'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf, storeDraft } from '@/common/drafts'
-import { storage } from '@/common/storage'
+import { storage, type StorageKeys } from '@/common/storage'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useGrowingDraft } from './useGrowingDraft'
@@ -12,6 +12,12 @@ declare module '@/common/storage' {
     [form: `form-${string}`]: { unsaved: object; since: string }
   }
 }
+
+/**
+ * The drafts of all open pages, by their keys. The same form may be open twice: what is unsaved on the lower page stays
+ * there, and is stored again when the upper one has closed.
+ */
+const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefined)[]>()
 
 /** Names the day, since "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
@@ -37,7 +43,8 @@ export function useUnsaved<Unsaved extends object>(
   if (!name || page.isPicker) return undefined
 
   const key = `form-${name}` as const
-  const stored = storage.get(key)
+  const others = openDrafts.get(key) ?? []
+  const stored = others.length ? undefined : storage.get(key)
   const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
   const since = (left && stored?.since) || nowText()
   /** What was left stays stored until the page has taken it over. */
@@ -49,7 +56,12 @@ export function useUnsaved<Unsaved extends object>(
     return kept && { unsaved: kept, since }
   }
   useGrowingDraft(key, draft)
-  const end = () => (isKept() ? storeDraft(key, draft()) : storage.remove(key))
+  openDrafts.set(key, [...others, draft])
+  function end() {
+    const left = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
+    openDrafts.set(key, left)
+    storeDraft(key, isKept() ? draft() : left.at(-1)?.())
+  }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
   // The page that takes this one's place may hold the same form, and is set up before this one is unmounted.

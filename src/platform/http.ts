@@ -3,7 +3,7 @@ const TIMEOUT = 20_000
 /** No reply arrived: no network, a time-out or an abort. The user has been told, if the caller wanted that. */
 export class NetworkError extends Error {
   override name = 'NetworkError'
-  /** The phone knew that it was offline. However quickly a call fails otherwise, it may have reached the server. */
+  /** The phone knew that it was offline, or nothing was to go out after all. However quickly a call fails otherwise, it may have reached the server. */
   neverSent = false
   /** What may have arrived, unless a repeat of it does no harm. */
   call?: { path: string; body: unknown }

@@ -1,5 +1,5 @@
-/** How JPEG, PNG, GIF, WebP, TIFF, and HEIC with its kin begin. Not every browser draws the last two. */
-const BEGINNINGS = /^(?:\xff\xd8\xff|\x89PNG|GIF8|RIFF.{4}WEBP|II\*|MM.\*|.{4}ftyp)/s
+/** How TIFF, and HEIC with its kin, begin: not every browser draws them. */
+const UNDRAWN = /^(?:II\*|MM.\*|.{4}ftyp)/s
 
 function isDrawn(file: Blob) {
   const address = URL.createObjectURL(file)
@@ -18,5 +18,5 @@ export async function isReadablePicture(file: Blob) {
     .arrayBuffer()
     .catch(() => new ArrayBuffer())
   if (!bytes.byteLength) return false
-  return BEGINNINGS.test(String.fromCharCode(...new Uint8Array(bytes))) || isDrawn(file)
+  return UNDRAWN.test(String.fromCharCode(...new Uint8Array(bytes))) || isDrawn(file)
 }

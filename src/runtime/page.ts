@@ -20,7 +20,6 @@ export interface PageSettings {
   tab?: boolean
   /** Somebody's first screen, though no tab: there is nothing to go back to. */
   root?: boolean
-  pullDown?: boolean
   /** How near the end of the content counts as having reached it, in px. */
   bottomDistance?: number
   noBounce?: boolean
@@ -164,12 +163,12 @@ export function onPageReturn(listener: () => unknown) {
 }
 
 /** For what the page has loaded: it comes anew whenever `showAnew` says so, without a word from the page. */
-export function onShownAnew(listener: () => unknown) {
+export function onShownAnew(listener: (page: Page) => unknown) {
   if (!hasInjectionContext()) return
   const page = usePage()
   watch(
     () => page.changes,
-    () => page.place !== 'gone' && listener(),
+    () => page.place !== 'gone' && listener(page),
   )
 }
 
@@ -209,7 +208,7 @@ export function onLeave(guard: LeaveGuard) {
   enlist(usePage().guards, guard)
 }
 
-/** On routes with pull-down refresh; the indicator stays until the returned promise settles. */
+/** Called by the page itself, it lets the page be pulled down; the indicator stays until the returned promise settles. */
 export function onPullDown(refresher: () => unknown) {
   enlist(usePage().refreshers, refresher)
 }

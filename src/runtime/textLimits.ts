@@ -11,8 +11,11 @@ function fieldOf(count: Element) {
   return part?.querySelector<Field>('textarea, input')
 }
 
+/** A label such as "请输入原因（必填）" asks for "原因". */
 const nameOf = (field: Field) =>
-  field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent?.trim() ?? '内容'
+  (field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent ?? '')
+    .replace(/^请(?:输入|填写|描述)|[(（].*/g, '')
+    .trim() || '内容'
 
 /**
  * Whether every text in a part of the screen fits its field, so that it may go out. If not, it says how much is too

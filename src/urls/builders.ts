@@ -1,175 +1,146 @@
-import { getEnv } from '@/common/environment'
 import { setQueryConfig } from '@/common/queryText'
 import { withQuery } from '@/runtime/address'
+import { goGpt } from './goGpt'
 import { linkTo, type LinkQuery } from './links'
 import type { Route } from './pageTable'
+import type { QueryName } from './queries'
 
-type Value = string | number | boolean | null | undefined
+type Values<Name extends string> = Partial<Record<Name, string | number | boolean | null>>
 
-/** A link with the given values only: 0, false and empty text are left out. */
-function link<R extends Route>(route: R, query: LinkQuery<R>): string {
-  return withQuery(`/${route}`, Object.fromEntries(Object.entries(query).filter(([, value]) => value)))
-}
+/**
+ * Gives the function that makes a route's address. Its values have names, so that none can be taken for another; the
+ * address has them in the order of `names`. Empty text, 0 and false are left out, except for the names in `always`,
+ * which says what stands for a missing one.
+ */
+const to =
+  <R extends Route, Name extends QueryName<R> = never>(
+    route: R,
+    names: readonly Name[] = [],
+    always: Values<NoInfer<Name>> = {},
+  ) =>
+  (values: Values<Name> = {}) => {
+    const valueOf = (name: Name) => (name in always ? (values[name] ?? always[name]) : values[name] || null)
+    return withQuery(`/${route}`, Object.fromEntries(names.map((name) => [name, valueOf(name)])))
+  }
 
-/** Marks a value that is written whatever it is, 0 and false included. */
-const always = (value: Value) => String(value ?? '')
+/** For an address that a caller may continue with "&…". */
+const openEnded =
+  <Given extends unknown[]>(build: (...given: Given) => string) =>
+  (...given: Given) =>
+    build(...given).replace(/^[^?]*$/, '$&?')
 
-/** An address that a caller may continue with "&…". */
-const openEnded = (address: string) => (address.includes('?') ? address : `${address}?`)
+const PATIENT_FILE = ['planPatientId', 'patientId', 'taskId', 'teamId', 'id'] as const
+const toAe = to('pages/patient/add-ae', [
+  'patientId',
+  'id',
+  'type',
+  'fromId',
+  'editType',
+  'aeName',
+  'startDate',
+  'ctcaeLevel',
+  'teamId',
+])
 
-const patientFile =
-  (route: 'pages/patient/detail' | 'pages/dataManage/detail') =>
-  (planPatientId?: Value, patientId?: Value, taskId?: Value, teamId?: Value, id?: Value) =>
-    openEnded(link(route, { planPatientId, patientId, taskId, teamId, id }))
-
-/** Addresses of the common destinations. With more than one value, a screen names them and uses `linkTo`. */
+/** The common destinations by name. Screens use `linkTo`, which knows every page. */
 export const urls = {
   // Signing in and the doctor's own pages
-  login: (cb?: string) => (cb?.includes('noLogin') ? undefined : link('pages/login', { cb })),
-  home: () => linkTo('pages/home'),
-  identified: () => linkTo('pages/user/identified'),
-  userInfo: (userType?: Value, from: Value = 'My', source?: Value) =>
-    link('pages/user/userInfo', { userType, from, source }),
-  submitSuccess: () => linkTo('pages/user/submitSuccess'),
-  physiciandetail: (id?: Value) => link('pages/physician/certification', { id }),
-  shareInfo: (id?: Value) => link('pages/physician/share-info', { id }),
-  intro: (id?: Value) => link('pages/physician/intro', { id }),
-  specialty: (id?: Value) => link('pages/physician/specialty', { id }),
-  businessCard: (index?: Value, showTab?: Value) => link('pages/physician/business-card', { index, showTab }),
-  onlineReceive: (current: Value, teamId?: Value) =>
-    link('pages/user/onlineReceive', { current: always(current), teamId }),
-  tradeEarning: (current: Value = 0) => linkTo('pages/user/myBill/list', { current }),
-  contact: () => linkTo('pages/user/feedback'),
+  login: ({ cb = '' } = {}) => (cb.includes('noLogin') ? undefined : to('pages/login', ['cb'])({ cb })),
+  home: to('pages/home'),
+  identified: to('pages/user/identified'),
+  userInfo: ({ userType, from = 'My', source }: Values<'userType' | 'from' | 'source'> = {}) =>
+    to('pages/user/userInfo', ['userType', 'from', 'source'])({ userType, from, source }),
+  submitSuccess: to('pages/user/submitSuccess'),
+  physiciandetail: to('pages/physician/certification', ['id']),
+  shareInfo: to('pages/physician/share-info', ['id']),
+  intro: to('pages/physician/intro', ['id']),
+  specialty: to('pages/physician/specialty', ['id']),
+  businessCard: to('pages/physician/business-card', ['index', 'showTab']),
+  onlineReceive: to('pages/user/onlineReceive', ['current', 'teamId'], { current: '' }),
+  tradeEarning: to('pages/user/myBill/list', ['current'], { current: 0 }),
+  contact: to('pages/user/feedback'),
 
   // Teams
-  teamAdd: (pl: Value, type?: Value, teamId?: Value) =>
-    link('pages/team/add', { pl: always(pl), type, teamId }),
-  teamedit: (id?: Value, source?: Value) =>
-    id ? link('pages/team/user-list', { id, source }) : link('pages/team/add', { source }),
-  teamid: (id?: Value, teamType?: Value, from?: Value) =>
-    link('pages/team/add-team-user', { id, teamType, from }),
-  assistant: (id?: Value, teamAdminUserId?: Value, teamAdminUserName?: Value) =>
-    link('pages/team/assistant', { id, teamAdminUserId, teamAdminUserName }),
-  /** `query` is a ready query text, such as "teamId=7". */
-  MDTTeamDetail: (query = '', operation?: Value) =>
-    openEnded(
-      withQuery(`/pages/team/mdtTeamDetail${query && `?${query}`}`, { operation: operation || null }),
-    ),
+  teamAdd: to('pages/team/add', ['pl', 'type', 'teamId'], { pl: '' }),
+  teamedit: (team: Values<'id' | 'source'> = {}) =>
+    team.id ? to('pages/team/user-list', ['id', 'source'])(team) : to('pages/team/add', ['source'])(team),
+  teamid: to('pages/team/add-team-user', ['id', 'teamType', 'from']),
+  assistant: to('pages/team/assistant', ['id', 'teamAdminUserId', 'teamAdminUserName']),
+  MDTTeamDetail: openEnded(to('pages/team/mdtTeamDetail', ['teamId', 'tradeId', 'source', 'operation'])),
 
   // Patients
-  patientlist: () => linkTo('pages/patient/list'),
-  patientdetail: patientFile('pages/patient/detail'),
-  patientInfo: (id?: Value, tabIndex?: Value, source?: Value, caseId?: Value) =>
+  patientlist: to('pages/patient/list'),
+  patientdetail: openEnded(to('pages/patient/detail', PATIENT_FILE)),
+  patientInfo: ({ id, tabIndex, source, caseId }: LinkQuery<'pages/patient/info'> = {}) =>
     linkTo('pages/patient/info', { id: id || null, tabIndex, source, caseId }),
-  patientrecorddetail: (id?: Value, patientId?: Value) =>
-    link('pages/patient/recorddetail/detail', { id, patientId }),
-  patientgrouplist: (type?: Value) => link('pages/patient/group-list', { type }),
-  patientadd: (patientId?: Value) => link('pages/patient/warning/patients', { patientId }),
-  requestdetail: (teamPatientId?: Value, patientId?: Value) =>
-    link('pages/patient/request-detail', { teamPatientId, patientId }),
-  transferRequestDetail: (
-    patientId?: Value,
-    transferId?: Value,
-    toTeamId?: Value,
-    transferPatientId?: Value,
-  ) => link('pages/patient/detail', { patientId, transferId, toTeamId, transferPatientId }),
+  patientrecorddetail: to('pages/patient/recorddetail/detail', ['id', 'patientId']),
+  patientgrouplist: to('pages/patient/group-list', ['type']),
+  patientadd: to('pages/patient/warning/patients', ['patientId']),
+  requestdetail: to('pages/patient/request-detail', ['teamPatientId', 'patientId']),
+  transferRequestDetail: to('pages/patient/detail', [
+    'patientId',
+    'transferId',
+    'toTeamId',
+    'transferPatientId',
+  ]),
   /** Empty text without a patient. */
-  ae(
-    patientId: Value,
-    id?: Value,
-    type?: Value,
-    fromId?: Value,
-    editType?: Value,
-    aeName?: Value,
-    startDate?: Value,
-    ctcaeLevel?: Value,
-    teamId?: Value,
-  ) {
-    if (!patientId) {
-      console.error('Error: patientId 不能为空！')
-      return ''
-    }
-    const event = { editType, aeName, startDate, ctcaeLevel, teamId }
-    return link('pages/patient/add-ae', { patientId, id, type, fromId: type && fromId, ...event })
+  ae(event: NonNullable<Parameters<typeof toAe>[0]>) {
+    if (event.patientId) return toAe({ ...event, fromId: event.type && event.fromId })
+    console.error('Error: patientId 不能为空！')
+    return ''
   },
 
   // Plans and forms
-  managementplandetail: (id?: Value, source?: Value) => link('pages/management-plan/detail', { id, source }),
-  managementplanedit: (id?: Value) => link('pages/management-plan/edit', { id }),
-  managementplanshare: (id?: Value, teamId?: Value) =>
-    link('pages/management-plan/share-plan', { id, teamId }),
-  selectmanagementlist: (teamId?: Value, teamName?: Value) =>
-    link('pages/management-plan/select-list', { teamId, teamName }),
-  planpatientlist: (planId?: Value, followUpStatus?: Value, teamId?: Value) =>
-    link('pages/management-plan/patient-list', { planId, followUpStatus, teamId }),
-  patientmanagedetail: (id?: Value) => link('pages/patient/management/detail', { id }),
-  patientmanageplanedit: (id?: Value, nodeId?: Value) =>
-    link('pages/patient/management/edit', { id, nodeId }),
-  formlist: (targetType?: Value, teamId?: Value) =>
-    link('pages/management-plan/scale-list', { targetType, teamId }),
-  scaledetail: (id?: Value) => link('pages/management-plan/scale-detail', { id }),
-  scalerecorddetail: (id?: Value, imChatRoomId?: Value, imMessageId?: Value) =>
-    link('pages/management-plan/scale-record-detail', { id, imChatRoomId, imMessageId }),
-  symptomscalelist: (patientId?: Value) => link('pages/im/symptom-scale-list', { patientId }),
+  managementplandetail: to('pages/management-plan/detail', ['id', 'source']),
+  managementplanedit: to('pages/management-plan/edit', ['id']),
+  managementplanshare: to('pages/management-plan/share-plan', ['id', 'teamId']),
+  selectmanagementlist: to('pages/management-plan/select-list', ['teamId', 'teamName']),
+  planpatientlist: to('pages/management-plan/patient-list', ['planId', 'followUpStatus', 'teamId']),
+  patientmanagedetail: to('pages/patient/management/detail', ['id']),
+  patientmanageplanedit: to('pages/patient/management/edit', ['id', 'nodeId']),
+  formlist: to('pages/management-plan/scale-list', ['targetType', 'teamId']),
+  scaledetail: to('pages/management-plan/scale-detail', ['id']),
+  scalerecorddetail: to('pages/management-plan/scale-record-detail', ['id', 'imChatRoomId', 'imMessageId']),
+  symptomscalelist: to('pages/im/symptom-scale-list', ['patientId']),
 
   // Chat and messages
-  inquiry: (
-    team_id?: Value,
-    patient_id?: Value,
-    im_id?: Value,
-    source?: Value,
-    type?: Value,
-    hideFooter?: Value,
-  ) => link('pages/inquiry/index', { team_id, patient_id, type, im_id, source, hideFooter }),
-  chatRecord: (team_id?: Value, patient_id?: Value, type?: Value, oldName?: Value, endTime?: Value) =>
-    link('pages/inquiry/chat-record', { team_id, patient_id, type, oldName, endTime }),
-  replytemplate: (type?: Value, timestamp?: Value) => link('pages/reply-template/list', { type, timestamp }),
-  sysmessage: (messageType?: Value) => link('pages/message/sys', { messageType }),
+  inquiry: to('pages/inquiry/index', ['team_id', 'patient_id', 'type', 'im_id', 'source', 'hideFooter']),
+  chatRecord: to('pages/inquiry/chat-record', ['team_id', 'patient_id', 'type', 'oldName', 'endTime']),
+  replytemplate: to('pages/reply-template/list', ['type', 'timestamp']),
+  sysmessage: to('pages/message/sys', ['messageType']),
   sysmessageNew: (query: LinkQuery<'pages/message/sys'>) => `/pages/message/sys?${setQueryConfig(query)}`,
   teamWeek: (query: LinkQuery<'pages/message/team'>) => `/pages/message/team?${setQueryConfig(query)}`,
-  messagebatch: () => linkTo('pages/patient/message/new_batch'),
-  newMsgSearch: () => linkTo('pages/search/search-list'),
+  messagebatch: to('pages/patient/message/new_batch'),
+  newMsgSearch: to('pages/search/search-list'),
 
   // Prescriptions, consultations and orders
-  prescription: () => linkTo('pages/inquiry/prescription'),
-  addprescription: (
-    patientId?: Value,
-    prescriptionId?: Value,
-    navigateBackDelta?: Value,
-    tradeId?: Value,
-    source?: Value,
-  ) =>
-    link('pages/inquiry/add-prescription', { patientId, prescriptionId, navigateBackDelta, tradeId, source }),
-  adddiagnose: (patientId?: Value) => link('pages/inquiry/add-diagnose', { patientId }),
-  MDTList: () => linkTo('pages/inquiry/mdtList'),
-  PhysicianList: (teamId: Value) => linkTo('pages/inquiry/physician-list', { teamId: always(teamId) }),
-  selectPhysicianDetail: (userId: Value) =>
-    linkTo('pages/inquiry/select-physician-detail', { userId: always(userId) }),
-  orderDetail: (id?: Value, type?: Value) => link('pages/order/detail', { id, type }),
+  prescription: to('pages/inquiry/prescription'),
+  addprescription: to('pages/inquiry/add-prescription', [
+    'patientId',
+    'prescriptionId',
+    'navigateBackDelta',
+    'tradeId',
+    'source',
+  ]),
+  adddiagnose: to('pages/inquiry/add-diagnose', ['patientId']),
+  MDTList: to('pages/inquiry/mdtList'),
+  PhysicianList: to('pages/inquiry/physician-list', ['teamId'], { teamId: '' }),
+  selectPhysicianDetail: to('pages/inquiry/select-physician-detail', ['userId'], { userId: '' }),
+  orderDetail: to('pages/order/detail', ['id', 'type']),
 
   // Articles and viewers
-  teachingllist: (teamId?: Value, pageType?: Value) =>
-    link('pages/article/teaching-list', { teamId, pageType }),
-  teachingdetail: (id?: Value, type?: Value) =>
-    link('pages/article/teaching-detail', { id, type: id && type }),
-  columndetail: (id?: Value) => link('pages/column-detail', { id }),
-  newsList: (parentCategoryId?: Value, id?: Value) =>
-    linkTo(
-      'pages/news/list',
-      parentCategoryId || id ? { parentCategoryId: always(parentCategoryId), id: always(id) } : {},
-    ),
-  picView: (url: string | undefined, title = '文件预览') =>
-    linkTo('pages/picView', { title, url: always(url) }),
-  /** No address unless both the page and the user are known. */
-  goGpt: (address?: string, userId?: Value, title = '') =>
-    address && userId
-      ? linkTo('pages/webview', { title, src: withQuery(address, { userId, env: getEnv() }) })
-      : undefined,
+  teachingllist: to('pages/article/teaching-list', ['teamId', 'pageType']),
+  teachingdetail: ({ id, type }: Values<'id' | 'type'> = {}) =>
+    to('pages/article/teaching-detail', ['id', 'type'])({ id, type: id && type }),
+  columndetail: to('pages/column-detail', ['id']),
+  newsList: ({ parentCategoryId = '', id = '' }: Values<'parentCategoryId' | 'id'> = {}) =>
+    linkTo('pages/news/list', parentCategoryId || id ? { parentCategoryId, id } : {}),
+  picView: to('pages/picView', ['title', 'url'], { title: '文件预览', url: '' }),
+  goGpt,
 
   // The data manager's workspace
-  dataPatient: () => linkTo('pages/dataManage/patient'),
-  dataPatientDetail: patientFile('pages/dataManage/detail'),
-  dataUser: () => linkTo('pages/dataManage/user'),
-  uploadMedocal: (patientId: Value) =>
-    linkTo('pages/dataManage/uploadMedical', { patientId: always(patientId) }),
+  dataPatient: to('pages/dataManage/patient'),
+  dataPatientDetail: openEnded(to('pages/dataManage/detail', PATIENT_FILE)),
+  dataUser: to('pages/dataManage/user'),
+  uploadMedocal: to('pages/dataManage/uploadMedical', ['patientId'], { patientId: '' }),
 }

@@ -3,7 +3,7 @@ import type { PageSettings } from '@/runtime/page'
 /** Every screen of the app with its window settings. A route without `bar` draws its own. */
 // prettier-ignore
 export const pageTable = {
-  'pages/home': { title: '首页', tab: true, pullDown: true },
+  'pages/home': { title: '首页', tab: true },
   'pages/webview': {},
   'pages/custom-webview': { inner: true, noBounce: true, keyboardResizes: true },
   'pages/contact': { title: '贴心助手', bar: 'blue' },
@@ -25,7 +25,7 @@ export const pageTable = {
 
   'pages/commonpage/index': { bar: 'blue-dark-title' },
 
-  'pages/dataManage/patient': { title: '患者', tab: true, pullDown: true },
+  'pages/dataManage/patient': { title: '患者', tab: true },
   'pages/dataManage/user': { title: '我的', tab: true, noBounce: true },
   'pages/dataManage/detail': { title: '患者详情' },
   'pages/dataManage/uploadMedical': { title: '上传病历', noBounce: true },
@@ -43,11 +43,11 @@ export const pageTable = {
   'pages/im/symptom-scale-list': { title: 'EPRO反馈' },
 
   'pages/inquiry/index': { title: '沟通', keyboardResizes: true },
-  'pages/inquiry/inquiry-by-text': { title: '图文问诊', pullDown: true },
+  'pages/inquiry/inquiry-by-text': { title: '图文问诊' },
   'pages/inquiry/chat-record': { title: '聊天记录', bar: 'blue' },
   'pages/inquiry/add-prescription': { title: '开处方' },
   'pages/inquiry/disease-describe': {},
-  'pages/inquiry/prescription': { title: '处方列表', root: true, pullDown: true },
+  'pages/inquiry/prescription': { title: '处方列表', root: true },
   'pages/inquiry/add-diagnose': { title: '诊断', bar: 'blue' },
   'pages/inquiry/finish-inquiry': { title: '填写病历', bar: 'blue' },
   'pages/inquiry/mdtList': { title: 'MDT团队', noBounce: true, keyboardResizes: true },
@@ -84,7 +84,7 @@ export const pageTable = {
   'pages/medical/medical-initiate-remind': { title: '设置提醒', noBackSwipe: true },
   'pages/medical/medical-initiate-time': { title: '选择提醒时间', noBounce: true },
 
-  'pages/message/index': { title: '消息', tab: true, pullDown: true, bottomDistance: 150 },
+  'pages/message/index': { title: '消息', tab: true, bottomDistance: 150 },
   'pages/message/sys': {},
   'pages/message/week': {},
   'pages/message/team': {},
@@ -100,7 +100,7 @@ export const pageTable = {
   'pages/order/diagnosticReport': { title: '会诊报告', noBackSwipe: true },
 
   'pages/patient/add': { title: '添加患者', bar: 'white' },
-  'pages/patient/list': { title: '患者列表', tab: true, pullDown: true },
+  'pages/patient/list': { title: '患者列表', tab: true },
   'pages/patient/bind-team': { title: '绑定医生', bar: 'white' },
   'pages/patient/group-list': { title: '分组管理', bar: 'white' },
   'pages/patient/update-group': { title: '分组管理', bar: 'white' },

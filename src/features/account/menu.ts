@@ -1,7 +1,8 @@
 import { isRecord, parseJson } from '@/common/json'
 import { certificationOf, type Physician, type UserInfo } from '@/common/user'
+import { mayReceive } from '@/features/doctors/certification/certificationState'
 import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 
 /** Plans, case discussions, teams, orders and the reception settings. */
 export type GatedEntry = 'gljh' | 'bltl' | 'wdtd' | 'zxjz' | 'jzsz'
@@ -12,12 +13,12 @@ export function menuGate(
   physician: Physician | undefined,
   hasTeam: boolean,
 ): string | GateNotice | undefined {
-  if (!physician || certificationOf(physician) === 'uncertified') return urls.identified()
+  if (!physician || certificationOf(physician) === 'uncertified') return linkTo('pages/user/identified')
   if (id === 'wdtd') return undefined
 
   const isNurse = physician.role === 'Nurse'
-  const cannotReceive = id === 'jzsz' && physician.isAudited && !physician.isRecorded
-  if (isNurse && (id === 'zxjz' || cannotReceive)) return FOR_DOCTORS
+  const cannotReceive = id === 'jzsz' && physician.isAudited && !mayReceive(physician)
+  if ((isNurse && id === 'zxjz') || cannotReceive) return FOR_DOCTORS
 
   const lacksTeam = id === 'gljh' && !hasTeam
   return reviewNotice(physician) ?? (lacksTeam ? (isNurse ? NURSE_WITHOUT_TEAM : NO_TEAM) : undefined)

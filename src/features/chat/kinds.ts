@@ -37,15 +37,19 @@ const quote = 'none'
 const withoutPictures = ({ msgExtData }: ImMessage) => !msgExtData?.pictureUrl?.length
 const notFromDoctor = ({ senderRole }: ImMessage) => senderRole !== 'Doctor'
 
-const TEXT: Kind = { body: 'text', ...usual, quote, extractable: withoutPictures }
-const TASK: Kind = { body: 'task', ...usual, quote }
-const FORM: Kind = { ...TASK, quote: 'form' }
-const FILLED_SCALE: Kind = { body: 'scale', time, menu, history, quote: 'form' }
-const PRESCRIPTION: Kind = { body: 'prescription', menu, history, quote: 'prescription' }
-const LINE: Kind = { body: 'system', history }
-const CHAT_LINE: Kind = { body: 'system' }
-const UNSUPPORTED: Kind = { body: 'unsupported' }
+const TEXT = { body: 'text', ...usual, quote, extractable: withoutPictures } satisfies Kind
+const TASK = { body: 'task', ...usual, quote } satisfies Kind
+const FORM = { ...TASK, quote: 'form' } satisfies Kind
+const FILLED_SCALE = { body: 'scale', time, menu, history, quote: 'form' } satisfies Kind
+const PRESCRIPTION = { body: 'prescription', menu, history, quote: 'prescription' } satisfies Kind
+const LINE = { body: 'system', history } satisfies Kind
+const CHAT_LINE = { body: 'system' } satisfies Kind
+const UNSUPPORTED = { body: 'unsupported' } satisfies Kind
 
+/**
+ * For a new kind the type check names the tables that need a line too. It can't name what the menu offers for it
+ * (`actions/menu.ts`), nor a message to try it with (`sandbox/seed/conversations/`).
+ */
 const KINDS = {
   Text: TEXT,
   Remind: TEXT,
@@ -109,6 +113,14 @@ const KINDS = {
 } satisfies Record<string, Kind>
 
 export type MsgType = keyof typeof KINDS
+
+type TypeWith<Part> = { [Type in MsgType]: (typeof KINDS)[Type] extends Part ? Type : never }[MsgType]
+
+export type QuotableType = TypeWith<Quotable>
+export type TypeDrawnBy<Card extends Body> = TypeWith<{ body: Card }>
+
+/** Has a line for each of these types, and maybe for others. */
+export type TypeTable<Type extends MsgType, Line> = Record<Type, Line> & Partial<Record<MsgType, Line>>
 
 /** How a message is drawn and what can be done with it. The server may know kinds that the app does not. */
 export function kindOf({ msgType, imTaskStatus }: ImMessage, inHistory = false): Kind {

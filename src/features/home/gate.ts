@@ -1,7 +1,6 @@
 import { getUserStatus, type Physician } from '@/common/user'
-import { isHeldBack } from '@/features/doctors/certification/certificationState'
+import { FOR_DOCTORS as ONLY_DOCTORS, isHeldBack } from '@/features/doctors/certification/certificationState'
 import { KIND } from '@/features/orders/routing'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 
 /** Personal inquiry, follow-up package, MDT inquiry, team management, and an entry that needs no team. */
@@ -25,8 +24,7 @@ const REFUSED: GateNotice = {
   text: '您的认证信息已驳回，要重新提交认证信息吗？',
   confirm: { name: '确定', address: linkTo('pages/user/userInfo', { from: 'Submit' }) },
 }
-/** Patients are received, and their orders kept, by doctors only. */
-export const FOR_DOCTORS: GateNotice = { text: '接诊和订单仅对医生开放' }
+export const FOR_DOCTORS: GateNotice = { text: ONLY_DOCTORS }
 export const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
 export const NO_TEAM: GateNotice = {
   text: '您还没有团队，创建后即可添加患者',
@@ -34,7 +32,7 @@ export const NO_TEAM: GateNotice = {
 }
 const NO_CLINIC: GateNotice = {
   text: '尚未开通个人问诊，请点击开通',
-  confirm: { name: '立即开通', address: urls.onlineReceive(KIND.personal) },
+  confirm: { name: '立即开通', address: linkTo('pages/user/onlineReceive', { current: KIND.personal }) },
 }
 
 /** The certification is missing, under review or refused. */
@@ -56,13 +54,13 @@ export function certificationNotice(
       meetingCount > 0
         ? `您有${meetingCount}个病例讨论会议日程，请完成身份认证后参会`
         : '您还未提交认证信息，去认证？',
-    confirm: { name: '确定', address: urls.identified() },
+    confirm: { name: '确定', address: linkTo('pages/user/identified') },
   }
 }
 
 /** The answer to an entry that a block has held back. */
 export function gateVerdict(physician: Physician, hasTeam: boolean, code?: MenuCode): Verdict {
-  if (getUserStatus(physician)) return { address: urls.identified() }
+  if (getUserStatus(physician)) return { address: linkTo('pages/user/identified') }
 
   const isNurse = physician.role === 'Nurse'
   const needsFiling = code === 'grwz' || code === 'mdt'

@@ -1,7 +1,6 @@
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import type { UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 
 /** The order list's kind tabs, by index. The reception settings have the same three. */
@@ -24,7 +23,7 @@ export function clearNewOrderMark(reception: UserReception) {
 
 export function personalOrders(reception: UserReception) {
   const { inquiryTeamId, totalTradeCount = 0, totalCount = 0 } = reception
-  if (!inquiryTeamId) return urls.onlineReceive(KIND.personal)
+  if (!inquiryTeamId) return linkTo('pages/user/onlineReceive', { current: KIND.personal })
   if (totalTradeCount === totalCount || reception.initInquiryTradeCount) return orderList()
   return orderList(KIND.personal, reception.confirmInquiryTradeCount ? GROUP.serving : GROUP.all)
 }

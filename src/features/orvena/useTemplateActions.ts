@@ -43,7 +43,11 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
       () => edits,
       () => readTemplate(template.id),
     )
-    const reply = model && (await request('/orvenaReplyTemplate/update', { model }))
+    const hasArrived = async () => {
+      const stored = await readTemplate(template.id)
+      return (stored && stored.title === title) || undefined
+    }
+    const reply = model && (await request('/orvenaReplyTemplate/update', { model }, { hasArrived }))
     if (!reply?.success) return false
     trackSuccess('doctor_success_set_answer', reply, { doctor_orvena_id: template.id })
     onUpdate()

@@ -1,5 +1,6 @@
 import type { Category } from '@/common/categories'
 import type { Call, PagedCall } from '@/common/endpoints'
+import type { Page } from '@/runtime/page'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { PatientGroup } from './catalogue/api'
 
@@ -164,8 +165,8 @@ declare module '@/common/categories' {
 
 declare module '@/common/events' {
   interface BusEvents {
-    /** That patient's page turns to its management plan. */
-    SWITCH_TAB_MANAGE: { patientId?: string }
+    /** A patient's tags were changed from this page, which turns to the management plan. */
+    SWITCH_TAB_MANAGE: { page?: Page }
   }
 }
 

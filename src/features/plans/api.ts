@@ -271,10 +271,3 @@ declare module '@/common/storage' {
     selectManagePlanPatientList: ManagementPlanPatient[]
   }
 }
-
-declare module '@/common/events' {
-  interface GlobalEvents {
-    /** A plan was issued on another screen than the patient's page. */
-    updatePatientList: undefined
-  }
-}

@@ -1,7 +1,7 @@
 import type { PickedTemplate } from '@/features/answers/api'
 import type { PickedArticle } from '@/features/articles/api'
 import type { PickedForm } from '@/features/forms/api'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import type { PlanNodeTask, TaskType } from './api'
 
 export const TASK_LABELS: Record<TaskType, string> = {
@@ -32,8 +32,8 @@ export const isFormTask = (type?: TaskType) =>
 
 /** Where the article or form of a task can be read. */
 export function previewOf({ taskType, targetId }: PlanNodeTask) {
-  if (taskType === 'PatientEducation') return urls.teachingdetail(targetId)
-  return isFormTask(taskType) ? urls.scaledetail(targetId) : undefined
+  if (taskType === 'PatientEducation') return linkTo('pages/article/teaching-detail', { id: targetId })
+  return isFormTask(taskType) ? linkTo('pages/management-plan/scale-detail', { id: targetId }) : undefined
 }
 
 export const backHospitalTask = (): PlanNodeTask => ({

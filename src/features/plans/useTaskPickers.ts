@@ -1,7 +1,6 @@
 import { storage } from '@/common/storage'
 import { useHandOver } from '@/composables/useHandOver'
 import { onPageShow } from '@/runtime/page'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { PlanNode, PlanNodeTask } from './api'
 import { articleTasks, backHospitalTask, formTask, reminderTask, type AddableType } from './tasks'
@@ -32,8 +31,8 @@ export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) =
     Scale: () => pickScales(formList('Scale')),
     BackHospital: () => add([backHospitalTask()]),
     Questionnaire: () => pickQuestionnaires(formList('Questionnaire')),
-    Remind: () => pickTemplate(urls.replytemplate()),
-    MedicalRecordReminder: () => pickTemplate(urls.replytemplate()),
+    Remind: () => pickTemplate(linkTo('pages/reply-template/list')),
+    MedicalRecordReminder: () => pickTemplate(linkTo('pages/reply-template/list')),
   }
 
   return function addTasks(node: PlanNode, type: AddableType) {

@@ -1,4 +1,4 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive } from 'vue'
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { roleOf } from '@/common/user'
@@ -19,7 +19,7 @@ import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { sendAgain } from '@/store/signing/sending'
 import { dropSignature } from '@/store/signing/signatures'
 import { refreshGlobalControlConfig } from '@/store/user'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
@@ -113,11 +113,6 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (stored && stored.prescription?.status === 'DispensedSign' && (await wait(LAST_PICTURE_MS)))
       await loader.reload()
   })
-  // What was on screen is out of date, and must not be signed or refused a second time.
-  watch(
-    () => page.changes,
-    () => form.isEdited() || (loader.data = false),
-  )
 
   const sign = useSubmit(async () => {
     if (unsent.value && !form.isEdited()) return (await sendAgain(unsent.value)) && returnToStart(page)
@@ -138,8 +133,15 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     draft,
     isEdited: form.isEdited,
     sign,
-    pickDiagnoses: () => openPicker(urls.adddiagnose(loaded.value.patientId), draft.diagnoses),
-    /** For a write after which the page shows anew. */
-    showAnew: () => showAnew(page),
+    pickDiagnoses: () =>
+      openPicker(
+        linkTo('pages/inquiry/add-diagnose', { patientId: loaded.value.patientId }),
+        draft.diagnoses,
+      ),
+    /** After a review, which is not offered again while the prescription loads. */
+    showReviewed() {
+      loader.data = false
+      showAnew(page)
+    },
   }
 }

@@ -49,3 +49,12 @@ test('Markdown drawn piece by piece equals the whole', () => {
   expect(html + renderMarkdown(rest)).toBe(renderMarkdown(whole))
   expect(html).toContain('<strong>注意：</strong>血压')
 })
+
+test.each([
+  ['每次0.5*2*3片', '<p>每次0.5*2*3片</p>\n'],
+  ['Child-Pugh (C)，方案(R)', '<p>Child-Pugh (C)，方案(R)</p>\n'],
+  ['- >65岁\n- >ULN', '<ul>\n<li>>65岁</li>\n<li>>ULN</li>\n</ul>\n'],
+  ['> 指南 *重点*', '<blockquote>\n<p>指南 <em>重点</em></p>\n</blockquote>\n'],
+])('%j keeps its signs', (source, html) => {
+  expect(renderMarkdown(source)).toBe(html)
+})

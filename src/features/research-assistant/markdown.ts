@@ -5,8 +5,23 @@ const markdown = new MarkdownIt({ html: true, linkify: true, typographer: true, 
   cjkFriendly,
 )
 
+const SIGNS = /^[-+*\d.) \t]*>(?=[^\s>])|\d\*(?=\d)|\((?=(?:c|r|tm)\))/gim
+const HIDDEN = 0xe000
+
+/**
+ * ">65岁" is no quotation, "0.5*2*3" stresses no 2, and class "(C)" is no copyright. Markdown sees letters of no meaning
+ * in place of these signs.
+ */
+const hideSigns = (source: string) =>
+  source.replace(
+    SIGNS,
+    (found) => found.slice(0, -1) + String.fromCharCode(HIDDEN + found.charCodeAt(found.length - 1)),
+  )
+const showSigns = (html: string) =>
+  html.replace(/[\ue000-\ue07f]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - HIDDEN))
+
 /** The HTML is not safe yet: draw it with `MarkupView`. */
-export const renderMarkdown = (source: string) => markdown.render(source)
+export const renderMarkdown = (source: string) => showSigns(markdown.render(hideSigns(source)))
 
 /**
  * The length of the part of a growing text that further words cannot change. That is all but the last two
@@ -14,7 +29,7 @@ export const renderMarkdown = (source: string) => markdown.render(source)
  */
 export function settledLength(source: string) {
   const blockLines = markdown
-    .parse(source, {})
+    .parse(hideSigns(source), {})
     .flatMap(({ level, map }) => (level === 0 && map ? map[0] : []))
   const lines = source.split(/^/m)
   return blockLines.length > 2 ? lines.slice(0, blockLines.at(-2)).join('').length : 0

@@ -3,7 +3,6 @@ import { kindOf } from '@/features/chat/kinds'
 import { taskAddress } from '@/features/chat/messages/targets'
 import { isKnownKind, trackListOpening } from '@/features/messages/kinds'
 import { addressOf, type Address } from '@/features/messages/system/addresses'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { MessageSearchHit } from './api'
 
@@ -56,10 +55,10 @@ function groupHitAddress(hit: MessageSearchHit, { keywords, createDate = '', all
   if (!isKnownKind(messageType)) return undefined
   const terms = { keywords, msgCategoryGroup, createDate }
   if (messageType === 'PatientBind') return linkTo('pages/patient/request-list', terms)
-  if (messageType === 'MdtSystem') return urls.sysmessage(messageType)
+  if (messageType === 'MdtSystem') return linkTo('pages/message/sys', { messageType })
   trackListOpening(messageType)
   const scope = messageType === 'Transfer' && { allTeam: Number(allTeam) }
-  return urls.sysmessageNew({ messageType, ...terms, ...scope })
+  return linkTo('pages/message/sys', { messageType, ...terms, ...scope })
 }
 
 /** The screen behind a hit that is being opened. */

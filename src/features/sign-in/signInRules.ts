@@ -1,7 +1,7 @@
 import { isDigits } from '@/common/digits'
 import type { PlatformRole } from '@/common/user'
 import { parseAddress } from '@/runtime/address'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import { isRoute, type Route } from '@/urls/pageTable'
 
 export const CODE_LENGTH = 4
@@ -27,7 +27,7 @@ const NO_LANDING: Route[] = ['pages/login', 'pages/signView', 'pages/dev-config'
 
 /** The first screen after a sign-in. */
 export function landingAddress(cb: string | undefined, platform: PlatformRole | undefined): string {
-  if (platform === 'DataManage') return urls.dataPatient()
+  if (platform === 'DataManage') return linkTo('pages/dataManage/patient')
   const { route, address } = parseAddress(cb ?? '')
-  return isRoute(route) && !NO_LANDING.includes(route) ? address : urls.home()
+  return isRoute(route) && !NO_LANDING.includes(route) ? address : linkTo('pages/home')
 }

@@ -92,7 +92,7 @@ it('frees the microphone when it is closed during a hold', async () => {
 })
 
 it('adds pictures at once and up to the limit, lets a failed one go again, and removes them', async () => {
-  vi.mocked(pickPictures).mockResolvedValue([1, 2, 3].map((name) => new File(['GIF8'], `${name}.gif`)))
+  vi.mocked(pickPictures).mockResolvedValue([1, 2, 3].map((name) => new File(['II*'], `${name}.tiff`)))
   vi.mocked(uploadPicture).mockResolvedValueOnce(undefined).mockResolvedValue(stored('c.jpg'))
   const { editor, saved } = edit({ extData: { pictureUrl: ['a.jpg'] } }, { maxPictures: 3 })
   await editor.get('.add').trigger('click')

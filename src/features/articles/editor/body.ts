@@ -9,8 +9,15 @@ export const forReaders = (html: string) =>
     .replace(/(<(?:p|h\d)(?: [^>]*)?>|<br>)(?=<\/(?:p|h\d)>)/g, '$1<br>')
     .replace(/ {2,}/g, (blanks) => `${'&nbsp;'.repeat(blanks.length - 1)} `)
 
-/** The reverse for what a page doesn't draw, and the editor would: the break that ends a line. */
-export const forEditor = (markup: string) => markup.replace(/<br>(?=<\/(?:p|h\d)>)/g, '')
+/**
+ * The reverse for what a page doesn't draw, and the editor would: the break that ends a line. What other editors write
+ * for an empty line and for underlined words, this one doesn't know.
+ */
+export const forEditor = (markup: string) =>
+  markup
+    .replace(/<br>(?=<\/(?:p|h\d)>)/g, '')
+    .replace(/<div(?: [^>]*)?><br[^>]*><\/div>/gi, '<p></p>')
+    .replace(/(<\/?)ins(?=[ >])/gi, '$1u')
 
 /** Pasted text, line by line. By itself the editor leaves out the empty ones. */
 export function linesOf(text: string, place: ResolvedPos) {

@@ -1,7 +1,7 @@
 import { plainText } from '@/common/text'
 import type { PickedTemplate } from '@/features/answers/api'
 import type { ImMessage, OutgoingMessage } from '../api'
-import type { MsgType } from '../kinds'
+import type { QuotableType, TypeTable } from '../kinds'
 
 export interface Member {
   /** The user id. */
@@ -69,27 +69,39 @@ export const templateMessage = ({ type, title = '', extData }: PickedTemplate): 
     ? { msgType: 'Voice', msgExtData: { voiceTime: extData?.voiceLength }, content: title }
     : { msgType: 'Remind', msgExtData: { pictureUrl: extData?.pictureUrl }, content: title }
 
-const LABELS: Partial<Record<MsgType, string>> = {
+/** What a quote says in place of the message; "…" is the message's own text. */
+const QUOTES: TypeTable<QuotableType, string> = {
+  Text: '…',
+  Remind: '…',
+  InHospital: '…',
+  BackHospital: '…',
+  Notice: '[公告通知]…',
+  Transfer: '…',
   Picture: '[图片]',
+  File: '[文件]',
+  Voice: '…',
+  PatientEducation: '[患教]…',
+  Questionnaire: '[问卷]…',
+  CommonScale: '[量表]…',
+  Scale: '[量表]…',
   PatientInfoEdit: '[患者信息录入]',
-  Inquiry: '[问诊]',
-  MedicalAdvice: '[门诊病历]',
-  PrescriptionAuditPass: '[处方-审核通过]',
-  VideoCommunicate: '[视频沟通]',
-  MedicalRecord: '[病历]',
-  InviteBind: '[邀请绑定]',
+  PatientInfoSubmit: '…',
   UploadMedicalRecord: '[上传病历]',
+  MedicalRecordUploadRemind: '[上传提醒]…',
+  MedicalRecord: '[病历]',
+  ActionCard: '…',
+  Inquiry: '[问诊]',
+  VideoCommunicate: '[视频沟通]',
+  MedicalAdvice: '[门诊病历]',
+  PrescriptionAdd: '…',
+  PrescriptionSigned: '…',
+  PrescriptionAuditPassSign: '…',
+  PrescriptionAuditPass: '[处方-审核通过]',
+  PrescriptionAuditReject: '…',
+  InviteBind: '[邀请绑定]',
+  RecommendMDTInquiry: '…',
   RecommendFollowUpServicePack: '[推荐随访包]',
   Recommend1v1Inquiry: '[推荐个人问诊]',
-}
-
-const PREFIXES: Partial<Record<MsgType, string>> = {
-  PatientEducation: '[患教]',
-  Questionnaire: '[问卷]',
-  Scale: '[量表]',
-  CommonScale: '[量表]',
-  MedicalRecordUploadRemind: '[上传提醒]',
-  Notice: '[公告通知]',
 }
 
 /** A message as the quote bar shows it. */
@@ -103,5 +115,6 @@ export function getReferenceText({
   if (msgType === 'File') return `[文件]${msgExtData?.name ?? ''}`
   if (msgDesc) return plainText(msgDesc)
   if (msgType === 'Scale' && senderRole !== 'Doctor') return `[症状反馈]${content}`
-  return LABELS[msgType] ?? `${PREFIXES[msgType] ?? ''}${plainText(content).replaceAll('</br>', ' ')}`
+  const quote = QUOTES[msgType] ?? '…'
+  return quote.replace('…', () => plainText(content).replaceAll('</br>', ' '))
 }

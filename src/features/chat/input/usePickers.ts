@@ -9,7 +9,6 @@ import { parseAddress } from '@/runtime/address'
 import { currentPages, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { Route } from '@/urls/pageTable'
 import type { OutgoingMessage } from '../api'
@@ -39,25 +38,25 @@ const task = (msgType: MsgType, { id, title = '' }: PickedForm) => ({
 
 const PICKERS = {
   PatientEducation: {
-    address: () => urls.teachingllist(),
+    address: () => linkTo('pages/article/teaching-list'),
     key: 'patientEducation_mass',
     ticks: 'patientEducation',
     message: (article) => task('PatientEducation', article),
   },
   Scale: {
-    address: () => urls.formlist('Scale'),
+    address: () => linkTo('pages/management-plan/scale-list', { targetType: 'Scale' }),
     key: 'scale_mass',
     ticks: 'scale',
     message: (form) => task(form.formType ?? 'Scale', form),
   },
   Questionnaire: {
-    address: () => urls.formlist('Questionnaire'),
+    address: () => linkTo('pages/management-plan/scale-list', { targetType: 'Questionnaire' }),
     key: 'questionnaire_mass',
     ticks: 'questionnaire',
     message: (form) => task('Questionnaire', form),
   },
   RecommendMDTInquiry: {
-    address: urls.MDTList,
+    address: () => linkTo('pages/inquiry/mdtList'),
     key: 'MDT_recommend',
     detail: 'pages/team/mdtTeamDetail',
     message: ({ id, title = '' }) => ({
@@ -67,7 +66,7 @@ const PICKERS = {
     }),
   },
   RecommendPersonal: {
-    address: urls.PhysicianList,
+    address: (teamId) => linkTo('pages/inquiry/physician-list', { teamId }),
     key: '1v1_recommend',
     message: ({ id }) => ({ msgType: 'Recommend1v1Inquiry', msgExtData: { userIdFor1v1: id }, content: '' }),
   },

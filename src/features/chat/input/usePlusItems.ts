@@ -21,7 +21,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import type { MsgType } from '../kinds'
 import { useChat } from '../room/useChat'
 import type { PickerName } from './usePickers'
@@ -108,7 +108,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
         sendCard('BackHospital', '请于近期回院找我复查，检查你目前的恢复情况'),
       ),
       item('AeReport', 'AE上报', IconAe, reportAe),
-      item('Vector', '举报', IconReport, () => screen.open(urls.contact())),
+      item('Vector', '举报', IconReport, () => screen.open(linkTo('pages/user/feedback'))),
     ],
   ]
   return () => (room.patientChat ? withPatient : [[pictures]])

@@ -1,11 +1,11 @@
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
 import { kindOf, type Quote } from '../kinds'
 
 /** Where a tap on a task card leads. */
 export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomId, patientId }: ImMessage) {
-  if (msgType === 'PatientEducation') return urls.teachingdetail(msgExtData?.targetId)
+  if (msgType === 'PatientEducation')
+    return linkTo('pages/article/teaching-detail', { id: msgExtData?.targetId })
   if (msgType === 'UploadMedicalRecord') return linkTo('pages/patient/info', { id: patientId, tabIndex: 0 })
   if (msgType === 'PatientInfoEdit' || msgType === 'PatientInfoSubmit')
     return linkTo('pages/patient/info', { id: patientId, tabIndex: 1 })
@@ -16,14 +16,14 @@ export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomI
   })
 }
 
-export const mdtAddress = (teamId = '') => urls.MDTTeamDetail(`teamId=${encodeURIComponent(teamId)}`)
+export const mdtAddress = (teamId = '') => linkTo('pages/team/mdtTeamDetail', { teamId })
 
 const formLink = (formRecordId: string | undefined, { imChatRoomId }: ImMessage, imMessageId?: string) =>
   linkTo('pages/management-plan/scale-record-detail', { id: formRecordId, imChatRoomId, imMessageId })
 
 /** The page behind what a message quotes. Its own record may lack what leads there. */
 const QUOTED: Record<Quote, (message: ImMessage) => string | undefined | null> = {
-  article: ({ msgExtData }) => urls.teachingdetail(msgExtData?.targetId),
+  article: ({ msgExtData }) => linkTo('pages/article/teaching-detail', { id: msgExtData?.targetId }),
   form: (message) =>
     message.msgExtData?.formRecordId &&
     formLink(message.msgExtData.formRecordId, message, message.referenceMessageId),

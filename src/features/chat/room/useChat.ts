@@ -1,8 +1,9 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
-import { request } from '@/common/httpClient'
+import { abortRequest, request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useSubmit } from '@/composables/useSubmit'
+import { onPageHide, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
@@ -22,7 +23,11 @@ import { useVisitRecord } from './useVisitRecord'
 
 function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
-  const messages = useMessageWindow(() => room.record?.id)
+  const page = usePage()
+  const messages = useMessageWindow(
+    () => room.record?.id,
+    () => page.visible,
+  )
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
   const suggestions = useSuggestions(room, messages, viewNewMessage)
@@ -99,6 +104,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   watch(closedBecause, (reason) => reason && (quoted.value = undefined))
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
   useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
+  // On a slow line it would arrive after a message that comes to a phone in the pocket, and have that one read.
+  onPageHide(() => page.place === 'top' && abortRequest({ url: '/im-message/list' }))
   messages.onMissed(hear)
   onStored((message) => receive(message, 'reply'))
   watch(

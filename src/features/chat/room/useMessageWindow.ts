@@ -10,8 +10,11 @@ const SIZE = 10
 
 export type MessageWindow = ReturnType<typeof useMessageWindow>
 
-/** An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. */
-export function useMessageWindow(roomId: () => string | undefined) {
+/**
+ * An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. What is fetched counts
+ * as read, so it catches up only while it `isSeen`.
+ */
+export function useMessageWindow(roomId: () => string | undefined, isSeen = () => true) {
   const rows = shallowRef<ImMessage[]>([])
   /** Set anew by each load that replaces the rows; without `id` they begin at the newest. */
   const opening = shallowRef<{ id?: string; count: number }>()
@@ -116,7 +119,7 @@ export function useMessageWindow(roomId: () => string | undefined) {
   /** Fetches what the socket may have missed. After a failure the next live message tries again. */
   async function catchUp() {
     behind = true
-    if (!opening.value || hasNewer.value || (loading.value && loading.value !== 'lt')) return
+    if (!isSeen() || !opening.value || hasNewer.value || (loading.value && loading.value !== 'lt')) return
     // A room that was empty has nothing to go on from.
     if (!completeTo) {
       behind = false

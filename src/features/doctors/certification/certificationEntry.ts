@@ -1,5 +1,4 @@
 import type { Physician } from '@/common/user'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import { hasOpenSubmission } from './certificationState'
 
@@ -9,6 +8,6 @@ import { hasOpenSubmission } from './certificationState'
  */
 export function certificationEntry(physician?: Physician, source?: 'Settings') {
   if (physician?.isAudited) return linkTo('pages/user/userInfo', { from: 'My', source })
-  if (!physician?.tempStatus) return urls.identified()
+  if (!physician?.tempStatus) return linkTo('pages/user/identified')
   return hasOpenSubmission(physician) ? linkTo('pages/user/userInfo', { from: 'Submit', source }) : undefined
 }

@@ -33,6 +33,11 @@ export function filingOf({ isRecorded, tempStatus }: Physician = {}): Filing {
   return tempStatus === 'Refused' ? 'refused' : 'unfiled'
 }
 
+export const FOR_DOCTORS = '接诊和订单仅对医生开放'
+
+/** Patients are received by doctors. Only a nurse whom the hospital has filed takes part. */
+export const mayReceive = ({ role, isRecorded }: Physician = {}) => role !== 'Nurse' || !!isRecorded
+
 /** The banner speaks of the submission, so it does not stand over the approved certification. */
 export const showsReviewBanner = (record: Physician, from: string) =>
   hasOpenSubmission(record) && (from === 'Submit' || !record.isAudited)

@@ -4,7 +4,6 @@ import { storage } from '@/common/storage'
 import { isClosed } from '@/features/orders/stage'
 import { logger } from '@/platform/logger'
 import { useStore } from '@/store/central'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { MessageListItem } from '../api'
 import { isKnownKind, trackListOpening } from '../kinds'
@@ -20,7 +19,9 @@ function groupAddress(messageType: string) {
   if (READ_ON_OPENING.includes(messageType)) void request('/message/read', { messageType })
   if (messageType === 'ProjectAudit') logger.track('doc_messages_tab_projectAudit')
   trackListOpening(messageType)
-  return messageType === 'PatientBind' ? linkTo('pages/patient/request-list') : urls.sysmessage(messageType)
+  return messageType === 'PatientBind'
+    ? linkTo('pages/patient/request-list')
+    : linkTo('pages/message/sys', { messageType })
 }
 
 /** The chat or the list behind a row that is being opened. */

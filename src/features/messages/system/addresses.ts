@@ -5,7 +5,6 @@ import { KIND } from '@/features/orders/routing'
 import { withQuery } from '@/runtime/address'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { SystemMessage } from '../api'
 
@@ -15,7 +14,7 @@ export type Address = string | undefined | Promise<string | undefined>
 /** Gives the address, having prepared what that screen needs. */
 type Target = (message: SystemMessage) => Address
 
-const businessCard = () => urls.businessCard()
+const businessCard = () => linkTo('pages/physician/business-card')
 const teamList = () => linkTo('pages/team/list')
 
 const certification: Target = ({ msgExtData, isEffective }) =>
@@ -57,8 +56,8 @@ const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '
   const addresses: Record<string, string> = {
     FollowUpPackage: linkTo('pages/order/follow-detail', { id: tradeId, type: 'Followup' }),
     1: linkTo('pages/user/bankCard', { showBtn: !hasAccount }),
-    2: urls.orderDetail(tradeId),
-    3: urls.onlineReceive(KIND.mdt),
+    2: linkTo('pages/order/detail', { id: tradeId }),
+    3: linkTo('pages/user/onlineReceive', { current: KIND.mdt }),
   }
   return addresses[type]
 }

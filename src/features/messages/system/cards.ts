@@ -26,7 +26,7 @@ const subject = (message: SystemMessage) => () => addressOf(message)
 const article = (message: SystemMessage, type?: string) => () =>
   linkTo('pages/article/teaching-detail', { id: message.targetId, type })
 
-const SystemMessageItem: Drawing = (message) => {
+const systemMessageItem: Drawing = (message) => {
   const { messageType, isEffective, msgExtData: { originType, originTypeDesc } = {} } = message
   const isCertification = messageType === 'Certification'
   const labels = {
@@ -61,7 +61,7 @@ const shareItem: Drawing = (message) => {
 
 const VERDICTS: Partial<Record<string, Card['verdict']>> = { Approved: 'passed', Refuse: 'refused' }
 
-const ProjectAudit: Drawing = (message) => {
+const projectAudit: Drawing = (message) => {
   const { auditStatus = '', projectName = '', recoverTime, stopTime, subType } = message.msgExtData ?? {}
   return {
     title: message.title,
@@ -74,7 +74,7 @@ const ProjectAudit: Drawing = (message) => {
   }
 }
 
-const SystemPhysician: Drawing = (message) => {
+const systemPhysician: Drawing = (message) => {
   const isWeekly = message.messageType === 'SummaryWeekly'
   return {
     title: isWeekly ? '您的一周小结已出炉' : message.title,
@@ -88,7 +88,7 @@ const SystemPhysician: Drawing = (message) => {
   }
 }
 
-const MdtRemind: Drawing = (message) => {
+const mdtRemind: Drawing = (message) => {
   const { type, confirmType } = message.msgExtData ?? {}
   const card = { title: message.title, faded: message.status === 'Read', target: subject(message) }
   if (type !== 'FollowUpPackage') {
@@ -105,13 +105,13 @@ const MdtRemind: Drawing = (message) => {
 
 const DRAWINGS = new Map([
   ['TeamPatientTransfer', transferItem],
-  ['SystemPhysician', SystemPhysician],
-  ['SummaryWeekly', SystemPhysician],
+  ['SystemPhysician', systemPhysician],
+  ['SummaryWeekly', systemPhysician],
   ['SharePlan', shareItem],
-  ['ProjectAudit', ProjectAudit],
-  ['MdtSystem', MdtRemind],
+  ['ProjectAudit', projectAudit],
+  ['MdtSystem', mdtRemind],
 ])
 
 /** The kind of the list chooses the card, whatever the kind of the message. */
 export const cardOf = (listKind: string | undefined, message: SystemMessage) =>
-  (DRAWINGS.get(listKind ?? '') ?? SystemMessageItem)(message)
+  (DRAWINGS.get(listKind ?? '') ?? systemMessageItem)(message)

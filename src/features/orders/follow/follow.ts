@@ -1,5 +1,6 @@
 import { momentText } from '@/common/dates'
-import { request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/httpClient'
+import { isAsShown } from '@/composables/asShown'
 import type { Screen } from '@/composables/useScreen'
 import { nameAmong } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
@@ -79,6 +80,18 @@ export function followOrderRows(order: FollowOrder) {
   )
 }
 
+async function readStatus(tradeId: string) {
+  const reply = await request('/trade/unify-detail', { tradeId })
+  if (!reply.success) throw new NetworkError()
+  return reply.data?.status
+}
+
+/** Whether orders still wait for the doctor's answer. */
+async function areUnconfirmed(ids: string[]) {
+  const statuses = await Promise.all(ids.map(readStatus))
+  return statuses.every((status) => isAsShown('ToBeServered', status))
+}
+
 /** Asks, then confirms. True once the server has. `others` are the orders beside it. */
 export async function confirmFollowOrder(
   { tradeId, patient, isRenewalTrade }: FollowOrder,
@@ -91,12 +104,14 @@ export async function confirmFollowOrder(
   )
   const content = `是否确认${name}的${isRenewalTrade ? '续费' : ''}订单？`
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
+  if (!(await areUnconfirmed([tradeId]))) return false
   const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })
   if (success) msg('确认成功')
   return success
 }
 
 export async function refuseFollowOrders(ids: string[], refuseReason: string) {
+  if (!(await areUnconfirmed(ids))) return false
   const orders =
     ids.length > 1 ? { tradeId: null, tradeIds: ids } : { tradeId: ids[0] ?? null, tradeIds: null }
   const { success } = await request('/trade/action', { ...orders, actionType: 'Refuse', refuseReason })

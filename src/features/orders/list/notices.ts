@@ -1,6 +1,5 @@
 import type { UserInfo } from '@/common/user'
 import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import { KIND } from '../routing'
 import { present } from '../rows'
@@ -26,7 +25,7 @@ const setUp = (text: string, rest: Partial<Notice>): Notice => ({
 function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: Partial<UserInfo>): Notice {
   const picture = 'empty_follow_up'
   if (isPatientManagerAdminUser === false) {
-    const button = { text: '立即创建', address: urls.teamAdd(true) }
+    const button = { text: '立即创建', address: linkTo('pages/team/add', { pl: true }) }
     return { picture, text: '创建管理小组后即可开通\n随访服务包', button }
   }
   const button = { text: '立即开通', address: linkTo('pages/order/follow-up-intro') }
@@ -34,7 +33,7 @@ function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: Partial<
 }
 
 export function emptyListNotices(kind: number, { user, created }: Standing): Notice[] {
-  const address = urls.onlineReceive(kind)
+  const address = linkTo('pages/user/onlineReceive', { current: kind })
   if (kind === KIND.follow) return [followNotice(user)]
   if (kind === KIND.personal) {
     const button = { text: '开通个人问诊', address, plus: true }
@@ -61,4 +60,6 @@ export const NOT_WHITE_LISTED = setUp(
 export const textInquiryNotice = (hasClinic: boolean) =>
   hasClinic
     ? NO_ORDERS
-    : setUp('暂无个人诊室，请先创建', { button: { text: '立即创建', address: urls.teamAdd(0), plus: true } })
+    : setUp('暂无个人诊室，请先创建', {
+        button: { text: '立即创建', address: linkTo('pages/team/add', { pl: 0 }), plus: true },
+      })

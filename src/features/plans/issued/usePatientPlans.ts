@@ -58,14 +58,16 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     return 'chosen'
   }
 
+  async function loadShown() {
+    const id = planPatientId.value
+    const reply = await request('/management-plan/patient/get', { id }).catch(ignoreNetworkError)
+    if (reply?.success && reply.data?.id === planPatientId.value) fetched.value = reply.data
+  }
+
   /** Shows a plan, read anew with its nodes. */
   async function show(id: string) {
     planPatientId.value = id
-    const [reply] = await Promise.all([
-      request('/management-plan/patient/get', { id }).catch(ignoreNetworkError),
-      timeline.reload(),
-    ])
-    if (reply?.success && reply.data?.id === planPatientId.value) fetched.value = reply.data
+    await Promise.all([loadShown(), timeline.reload()])
   }
 
   /** The plan of a research project that the patient has joined, if another one is shown. */
@@ -77,5 +79,5 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     return reply?.success && currentPlanId === planPatientId.value ? reply.data : undefined
   }
 
-  return { plans, planPatientId, shown, timeline, load, show, findProjectPlan }
+  return { plans, shown, timeline, load, show, loadShown, findProjectPlan }
 }

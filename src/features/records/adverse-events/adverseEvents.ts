@@ -1,6 +1,5 @@
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { urls } from '@/urls/builders'
 import { linkTo } from '@/urls/links'
 import type { AeRecord, AeSource } from './api'
 
@@ -30,8 +29,8 @@ export const aeFacts = (event: AeRecord) => [
 const SOURCE_ADDRESSES: Partial<Record<string, (event: AeRecord) => string | undefined>> = {
   ChatRecord: ({ teamId, patientId, fromId }) =>
     linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: fromId }),
-  EarlyWarning: ({ patientMedicalRecordId: id }) => id && urls.patientrecorddetail(id),
-  SymptomFeedback: ({ fromId }) => urls.scalerecorddetail(fromId),
+  EarlyWarning: ({ patientMedicalRecordId: id }) => id && linkTo('pages/patient/recorddetail/detail', { id }),
+  SymptomFeedback: ({ fromId }) => linkTo('pages/management-plan/scale-record-detail', { id: fromId }),
 } satisfies Record<AeSource, (event: AeRecord) => string | undefined>
 
 /** The message, lab record or form in which the event was noticed. */

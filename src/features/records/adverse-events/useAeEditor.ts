@@ -1,6 +1,7 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { ignoreNetworkError, request } from '@/common/httpClient'
+import { rowHolding } from '@/common/lists'
 import { HAS_CHANGED } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
@@ -59,12 +60,26 @@ export function useAeEditor(query: AeQuery) {
     return false
   }
 
+  /** Whether the new event stands in the list after a lost reply. What was corrected since goes into that one. */
+  async function hasArrived(event: AeRecord, sent = event) {
+    const events = (await loadAdverseEvents(patientId ?? '')) ?? []
+    const made = rowHolding(events.map(withBareDays), aeBody(sent, team.id))
+    if (!made || sent === event) return !!made || undefined
+    const { success } = await request('/aeRecord/update', { ...aeBody(event, team.id), id: made.id })
+    return success || undefined
+  }
+
   const { save, load, isEdited } = useForm(
     form,
-    async ({ event }) => {
+    async ({ event }, unanswered) => {
       if (!event) return false
-      const path = id ? '/aeRecord/update' : '/aeRecord/create'
-      const { success } = await request(path, aeBody(event, team.id), { showLoading: true })
+      const body = aeBody(event, team.id)
+      const { success } = id
+        ? await request('/aeRecord/update', body, { showLoading: true })
+        : await request('/aeRecord/create', body, {
+            showLoading: true,
+            hasArrived: () => hasArrived(event, unanswered?.event),
+          })
       if (success) globalEvents.emit('addAE', { type: id ? 'edit' : 'add' })
       return success
     },

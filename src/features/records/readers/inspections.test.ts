@@ -151,12 +151,13 @@ test('days stand in their order however they are written', () => {
 
 test('a point that cannot be brought onto the scale names its own unit', () => {
   const points = [
+    { title: '血糖', value: 5.1, unit: '', day: '2024-12-01' },
     { title: '血糖', value: 5.4, unit: 'mmol/L', day: '2025-01-01' },
     { title: '血糖', value: 97, unit: 'mg/dL', day: '2025-02-01' },
   ]
   expect(trendOf({ title: '血糖', points }, [])).toMatchObject({
     unit: 'mmol/L',
-    points: [{ label: '5.4' }, { label: '97\nmg/dL' }],
+    points: [{ value: undefined, label: '5.1' }, { value: 5.4 }, { label: '97\nmg/dL' }],
   })
 })
 

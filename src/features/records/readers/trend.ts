@@ -43,7 +43,7 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
   const measured = points
     .filter(({ value }) => value !== '')
     .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
-  const firstUnit = (measured.find((point) => readResult(point).amount) ?? measured[0])?.unit
+  const [firstUnit] = measured.flatMap((point) => (readResult(point).amount && point.unit) || [])
   const rangeUnit = range?.unit ?? firstUnit ?? ''
   const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
     bound ? formatUnit(title, rangeUnit, bound) : undefined,

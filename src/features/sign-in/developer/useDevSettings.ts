@@ -19,7 +19,7 @@ import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { logout } from '@/store/user'
-import { urls } from '@/urls/builders'
+import { linkTo } from '@/urls/links'
 import { masked, scannedSignIn, type DevSignIn } from './devSignIn'
 
 declare module '@/common/storage' {
@@ -54,7 +54,7 @@ export function useDevSettings() {
     if (env === 'CUSTOM') setHost(current.curUrl)
     else void logout(true)
     setEnv(env)
-    void screen.relaunch(urls.login())
+    void screen.relaunch(linkTo('pages/login'))
   }
 
   function changeAddress(address: string) {
@@ -70,7 +70,7 @@ export function useDevSettings() {
     storage.set('is_mock', isMock)
     if (env) storage.set('ENV', env)
     refresh()
-    await finish('设置成功', { leave: () => screen.relaunch(urls.home()) })
+    await finish('设置成功', { leave: () => screen.relaunch(linkTo('pages/home')) })
   })
 
   async function signInByCode() {

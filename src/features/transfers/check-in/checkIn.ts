@@ -1,5 +1,6 @@
-import { request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/httpClient'
 import type { Tone } from '@/components/tone'
+import { isAsShown } from '@/composables/asShown'
 import { msg } from '@/runtime/toast'
 import type { CheckInStatus, TeamPatientAudit } from '../api'
 
@@ -10,8 +11,16 @@ export const CHECK_IN_TABS: { name: string; value: CheckInStatus; tone: Tone; fr
   { name: '已拒绝', value: 'Rejected', tone: 'danger', from: 'rejectList' },
 ]
 
-/** Resolves with whether the server took the audit. */
+async function readStatus(id: string) {
+  const reply = await request('/team/patient/get', { id })
+  if (!reply.success) throw new NetworkError()
+  return reply.data?.status
+}
+
+/** Resolves with whether the server took the audit. It gets none about somebody who no longer waits for it. */
 export async function auditCheckIns(teamPatientAudit: TeamPatientAudit) {
+  const statuses = await Promise.all(teamPatientAudit.teamPatientIds.map(readStatus))
+  if (!statuses.every((status) => isAsShown('Init', status))) return false
   const showLoading = teamPatientAudit.auditStatus === 'Bind'
   const { success } = await request('/team/patient/request/audit', { teamPatientAudit }, { showLoading })
   if (success) msg('审核成功')

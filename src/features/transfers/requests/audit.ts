@@ -1,10 +1,12 @@
 import { computed, reactive } from 'vue'
-import { request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/httpClient'
 import { updateApp } from '@/common/update'
 import type { Tone } from '@/components/tone'
+import { isAsShown } from '@/composables/asShown'
 import { useFinish } from '@/composables/useFinish'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { showAnew, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
 
@@ -19,16 +21,31 @@ export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone;
 
 const TOO_OLD = '当前版本不支持审核该类患者转移申请，请升级APP至最新版本'
 
-/**
- * Passes or refuses one patient of a request. `accepted` runs when the server has said yes, and `done` once that has
- * been read.
- */
-export function useTransferAudit(
-  subject: () => { transferId: string; transferPatientId: string },
-  done: (status: TransferAudit['status']) => unknown,
-  accepted?: () => unknown,
-) {
+/** One patient of a request. */
+interface Subject {
+  transferId: string
+  transferPatientId: string
+}
+
+interface Outcomes {
+  /** The server has said yes. */
+  accepted?(): unknown
+  /** The same, and the doctor has read it. */
+  done(status: TransferAudit['status']): unknown
+  /** Somebody else was quicker. */
+  changed(): unknown
+}
+
+async function readStatus({ transferId, transferPatientId }: Subject) {
+  const reply = await request('/team/patient/transfer/get', { id: transferId })
+  if (!reply.success) throw new NetworkError()
+  return reply.data?.patientRelModels?.find(({ id }) => id === transferPatientId)?.status
+}
+
+/** Passes or refuses one patient of a request. */
+export function useTransferAudit(subject: () => Subject, { accepted, done, changed }: Outcomes) {
   const finish = useFinish()
+  const page = usePage()
   const screen = useScreen()
 
   async function offerUpdate() {
@@ -38,6 +55,10 @@ export function useTransferAudit(
 
   const send = useSubmit(async (verdict: Omit<TransferAudit, 'transferId' | 'transferPatientIds'>) => {
     const { transferId, transferPatientId } = subject()
+    if (!isAsShown('Submit', await readStatus({ transferId, transferPatientId }))) {
+      showAnew(page)
+      return changed()
+    }
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
     const reply = await request('/team/patient/transfer/request/audit', body, { showError: 'network' })
     if (reply.success) {

@@ -12,12 +12,12 @@ import IconPdf from '~icons/tabler/file-type-pdf'
 import IconSlides from '~icons/tabler/file-type-ppt'
 import IconSheet from '~icons/tabler/file-type-xls'
 import type { CardIconLook } from '@/components/cardIcon'
-import type { MsgType } from '../../kinds'
+import type { TypeDrawnBy, TypeTable } from '../../kinds'
 
 const RECORD = { background: '#16D6C0', icon: IconRecord }
 
 /** Draw one with `CardIcon`. */
-export const cardIcons: Partial<Record<MsgType, CardIconLook>> = {
+export const cardIcons: TypeTable<TypeDrawnBy<'task'>, CardIconLook> = {
   PatientEducation: { background: '#FFC53D', icon: IconArticle },
   Questionnaire: { background: '#16D6C0', icon: IconQuestionnaire },
   ImRecord: { background: '#3663DF', icon: IconHistory },

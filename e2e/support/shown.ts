@@ -1,0 +1,22 @@
+import type { Locator } from '@playwright/test'
+
+/** All that a page says, holds and offers, but for its popups. */
+export const shownOn = (screen: Locator) =>
+  screen.evaluate((layer: HTMLElement) => {
+    const isOnPage = (part: Element) =>
+      part.checkVisibility() && !part.closest('[role=dialog], [role=status]')
+    const texts = [...layer.querySelectorAll('*')].flatMap((box) =>
+      isOnPage(box)
+        ? [...box.childNodes].flatMap((node) => (node instanceof Text && node.data.trim()) || [])
+        : [],
+    )
+    const fields = [...layer.querySelectorAll<HTMLInputElement>('input, textarea')]
+      .filter(isOnPage)
+      .map((field) => `${field.ariaLabel}: ${field.value} ${field.checked} ${field.disabled}`)
+    const states = [...layer.querySelectorAll('[aria-checked], button')]
+      .filter(isOnPage)
+      .map(
+        (part) => `${part.ariaLabel ?? part.textContent}: ${part.ariaChecked} ${part.matches(':disabled')}`,
+      )
+    return [...texts, ...fields, ...states]
+  })

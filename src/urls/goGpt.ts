@@ -1,0 +1,17 @@
+import { getEnv } from '@/common/environment'
+import { withQuery } from '@/runtime/address'
+import { linkTo } from './links'
+
+/** The AI assistant, a web page that must know who asks: without a user it has no address. */
+export function goGpt({
+  address,
+  userId,
+  title = '',
+}: {
+  address?: string
+  userId?: string
+  title?: string
+}) {
+  if (!address || !userId) return undefined
+  return linkTo('pages/webview', { title, src: withQuery(address, { userId, env: getEnv() }) })
+}
