@@ -10,8 +10,14 @@ const NETWORK = {
 }
 const LISTENERS = {
   names: ['addEventListener'],
-  message: 'It would outlive the page: useEventListener or useGlobalEvent.',
+  message: 'It would outlive the page. Use useEventListener() of @vueuse/core.',
 }
+
+const READ_ONCE =
+  'This is read only once, and goes on meaning the first plan or patient when the parent shows another. ' +
+  'Read the prop where it is used, or in a computed(). If the parent has a `:key` for it, use fixedProp().'
+const { messages } = vue.rules['no-setup-props-reactivity-loss'].meta
+Object.assign(messages, { getProperty: READ_ONCE, destructuring: READ_ONCE })
 
 // They act on whatever page is on top by then: after a wait, another one.
 const MOVES = {

@@ -20,6 +20,11 @@ const LINKS: [route: string, query: object, shown: string][] = [
     { imChatRoomId: roomId(teamId, PATIENT.lung), patientName: FORGED, keywords: '皮疹' },
     '林半夏',
   ],
+  [
+    'pages/inquiry/chat-record',
+    { team_id: TEAM.outside, patient_id: PATIENT.lung, oldName: FORGED },
+    '放疗随访组的聊天记录',
+  ],
   ['pages/patient/manage/view/index', { name: FORGED }, '小组'],
   ['pages/patient/manage/group/updateGroup', member, '加入分组'],
   ['pages/patient/manage/tag/updateTag', member, '加入标签'],

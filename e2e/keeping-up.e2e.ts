@@ -5,6 +5,8 @@ import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
+import { recordsIn } from '../sandbox/seed/records'
+import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
@@ -152,6 +154,19 @@ const SCREENS: Screen[] = [
     change: noteAllergy(PATIENT.lung),
     shown: '青霉素过敏',
   },
+  {
+    subject: 'a lab report, beside feedback on it',
+    address: `/pages/patient/recorddetail/detail?id=${RECORD.lungBlood}`,
+    async write(screen) {
+      await tap(screen, '反馈')
+      return screen.getByRole('textbox')
+    },
+    change({ world }) {
+      const report = found(recordsIn(world), RECORD.lungBlood)
+      report.parseResult = report.parseResult?.replace('3.2', '13.2')
+    },
+    shown: '13.2',
+  },
 ]
 
 for (const { subject, address, change, shown, write } of SCREENS)
@@ -181,15 +196,19 @@ for (const { subject, address, change, shown, write } of SCREENS)
 test('a tap opens no chat that has just moved there', async ({ app, page, screen, sandbox }) => {
   const room = screen.getByRole('listitem').first()
   await page.clock.install()
+  const connected = page.waitForEvent('websocket')
   await app.open('/pages/message/index', { storage })
   await expect(room).toBeVisible()
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
   await page.clock.pauseAt(Date.now() + 60_000)
+  const heard = (await connected).waitForEvent('framereceived', ({ payload }) =>
+    String(payload).includes('CONVERSATION_LIST_UPDATED'),
+  )
   sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
-  await expect(async () => {
-    await page.clock.runFor(3000)
-    await expect(room).toContainText('彩超做好了', { timeout: 3000 })
-  }).toPass()
+  await heard
+  // The list asks for the chat. From here on the clock stands still: a row may be tapped a moment after it has moved.
+  await page.clock.runFor(3000)
+  await expect(room).toContainText('彩超做好了')
 
   await tapAtOnce(page, room)
   await page.clock.resume()

@@ -421,7 +421,8 @@ test('an event whose reply was lost is corrected, not made twice, also after the
     await tap(screen, /^CTCAE等级/)
     await screen.getByRole('dialog').getByText(grade, { exact: true }).click()
   }
-  await app.open(address)
+  await app.open('/pages/contact')
+  await app.visit(address)
   for (const group of ['是否SAE', '是否与药物相关'])
     await tap(screen.getByRole('group', { name: group }), '否')
   await loseReply(page, '/aeRecord/create')
@@ -430,6 +431,12 @@ test('an event whose reply was lost is corrected, not made twice, also after the
   await app.expectToast('可能已提交成功')
   expect(grades()).toHaveLength(before.length + 1)
 
+  // Whoever goes to look whether it is there finds the form again.
+  await app.back()
+  await expect(page.getByRole('dialog')).toContainText('可先查看')
+  await answer(app, '保存')
+  await app.expectRoute('pages/contact')
+  await app.visit(address)
   await correct('3级')
   await app.restart()
   await app.visit(address)

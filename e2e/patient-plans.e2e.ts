@@ -216,6 +216,18 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   await expect(app.page.locator('[aria-label^=停止语音]')).toHaveCount(0, { timeout: 1500 })
 })
 
+test('the plan that was chosen last is the one that stops', async ({ app, screen, sandbox }) => {
+  await openPlans(app, PATIENT.lung, { planPatientId: issuedPlanId(PLAN.surgery, PATIENT.lung) })
+  await tapLast(screen, /肿瘤术后康复随访计划/)
+  await screen.getByRole('option', { name: /肺癌靶向治疗随访计划/ }).click()
+  await pickFromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toContainText('已终止')
+  expect(sandbox.received('/management-plan/patient/update-stop-status')).toEqual([
+    { id: LUNG_PLAN, isStop: true },
+  ])
+})
+
 test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen, sandbox }) => {
   await openPlans(app, PATIENT.lung)
   await tapLast(screen, /肺癌靶向治疗随访计划/)

@@ -131,7 +131,7 @@ const PRINTED = new RegExp(
 /** A range as reports print it beside a result: "3.5-9.5", "参考值：<37 U/mL". The unit is that of the result. */
 export function printedRange(text: string, unit: string): NormalRange | undefined {
   const bare = plainText(text)
-    .replace(/^(参考|正常)[^\d<>≤≥]*?[:\s]+/, '')
+    .replace(/^((参考|正常)(值|范围|区间)?[:\s]*)+/, '')
     .replace(/^[([]([^()[\]]*)[)\]]$/, '$1')
   const [, sign = '', first, dash, second, own] = PRINTED.exec(bare) ?? []
   if (!first || !(sign || dash)) return undefined

@@ -1,5 +1,3 @@
-import { contentOf } from './json'
-
 /** The list without `item` if it held it, else with `item` at its end. */
 export const toggled = <Item>(list: readonly Item[], item: Item) =>
   list.includes(item) ? list.filter((other) => other !== item) : [...list, item]
@@ -25,16 +23,4 @@ export function rowKey(row: object) {
   const key = keys.get(row) ?? ++lastKey
   keys.set(row, key)
   return key
-}
-
-/**
- * The one row that holds all that was sent, so that it can be found again when the reply was lost. Undefined if none
- * does, or several.
- */
-export function rowHolding<Row extends object>(rows: readonly Row[], sent: object): Row | undefined {
-  const fields = Object.entries(sent).filter(([name, value]) => name !== 'id' && (value ?? '') !== '')
-  const found = rows.filter((row) =>
-    fields.every(([name, value]) => contentOf(Reflect.get(row, name)) === contentOf(value)),
-  )
-  return found.length === 1 ? found[0] : undefined
 }

@@ -200,5 +200,5 @@ export function useEdits<Draft extends object>(
     return hasArrived
   }
 
-  return { base, isEdited, load, renew, put }
+  return { base, isEdited, isUnanswered: () => !!unanswered.value, load, renew, put }
 }

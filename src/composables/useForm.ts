@@ -60,7 +60,7 @@ export function useForm<Draft extends object>(
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const { isEdited, load, renew, put } = useEdits(draft, draftKey ?? page.address, {
+  const { isEdited, isUnanswered, load, renew, put } = useEdits(draft, draftKey ?? page.address, {
     ...options,
     isKept: () => isKept,
   })
@@ -137,6 +137,7 @@ export function useForm<Draft extends object>(
   useLeaveGuard(isEdited, {
     save,
     question,
+    mayHaveArrived: () => !record && draftKey !== '' && !page.isPicker && isUnanswered(),
     keep: (answer) => (isKept = answer),
     isSent,
     missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),

@@ -24,6 +24,8 @@ export interface LeaveOptions {
    * and "none" gives up without a word what is soon chosen again. A page may have a question of its own.
    */
   question?: 'drop' | 'keep' | 'none' | Question
+  /** It may be at the server already: whoever leaves to look there is offered to keep it, as by "keep". */
+  mayHaveArrived?: () => boolean
   /** Hears the answer to "keep". */
   keep?: (isKept: boolean) => unknown
   /** All that was typed is on its way to the server, and can't be called back. */
@@ -44,6 +46,7 @@ export function useLeaveGuard(
     save,
     question = save ? undefined : 'drop',
     keep,
+    mayHaveArrived = () => false,
     isSent = () => false,
     missing = () => '',
     leave,
@@ -59,10 +62,11 @@ export function useLeaveGuard(
   async function choose() {
     if (question === 'none') return 'drop'
     hideToast()
-    if (question === 'keep') {
+    if (question === 'keep' || mayHaveArrived()) {
       const modal = {
         ...KEEP_QUESTION,
         get content() {
+          if (mayHaveArrived()) return '刚才可能已经提交成功，可先查看，没有再回来提交'
           return notice() && `${notice()}，内容尚未发送`
         },
       }

@@ -28,6 +28,8 @@ export interface PageSettings {
   noScrollBar?: boolean
   /** Shows or does what its address says, so no link from outside may open it. */
   inner?: boolean
+  /** Nothing in the app leads here, only a link from outside. `linkTo` refuses it until this mark is taken away. */
+  onlyByLink?: true
   /** The page below stays visible. */
   overlay?: boolean
   background?: string

@@ -1,5 +1,5 @@
 import { withQuery } from '@/runtime/address'
-import type { Route } from './pageTable'
+import type { LinkedRoute, Route } from './pageTable'
 import type { QueryName } from './queries'
 
 /** A record or list travels as JSON text; `undefined` and `null` are left out. */
@@ -7,7 +7,10 @@ type QueryValue = string | number | boolean | object | null | undefined
 
 export type LinkQuery<R extends Route> = Partial<Record<QueryName<R>, QueryValue>>
 
-/** The address of a screen: `openPage(linkTo('pages/patient/remark', { patientId }))`. */
-export function linkTo<R extends Route>(route: R, query: LinkQuery<R> = {}): string {
+/**
+ * The address of a screen: `screen.open(linkTo('pages/patient/remark', { patientId }))`. If the type check refuses the
+ * route, the page table has it marked `onlyByLink`, which this link would end.
+ */
+export function linkTo<R extends LinkedRoute>(route: R, query: LinkQuery<R> = {}): string {
   return withQuery(`/${route}`, query)
 }

@@ -6,14 +6,14 @@ export const pageTable = {
   'pages/home': { title: '首页', tab: true },
   'pages/webview': {},
   'pages/custom-webview': { inner: true, noBounce: true, keyboardResizes: true },
-  'pages/contact': { title: '贴心助手', bar: 'blue' },
-  'pages/test': { title: '聊天记录', bar: 'blue' },
+  'pages/contact': { onlyByLink: true, title: '贴心助手', bar: 'blue' },
+  'pages/test': { onlyByLink: true, title: '聊天记录', bar: 'blue' },
   'pages/picView': {},
   'pages/jumpChat': {},
   'pages/dev-config': { title: 'Tavio医生端-澜栖', bar: 'white' },
   'pages/login': { title: '登录', noBackSwipe: true, keyboardResizes: true },
   'pages/signView': { inner: true, title: '文件签署', bar: 'white', noBackSwipe: true },
-  'pages/feedback': { title: '意见反馈', bar: 'white' },
+  'pages/feedback': { onlyByLink: true, title: '意见反馈', bar: 'white' },
   'pages/user': { title: '我的', tab: true, noBounce: true },
   'pages/column-detail': { title: '详情' },
 
@@ -33,7 +33,7 @@ export const pageTable = {
   'pages/dataManage/evaluation-detail': { title: '疗效评价详情' },
   'pages/dataManage/recorddetail/geneDetail': { title: '基因检测详情' },
 
-  'pages/feedback/list': { title: '意见反馈历史', bar: 'white' },
+  'pages/feedback/list': { onlyByLink: true, title: '意见反馈历史', bar: 'white' },
 
   'pages/home/research': { title: '科研管理' },
   'pages/home/daily': { title: '日常管理' },
@@ -43,7 +43,7 @@ export const pageTable = {
   'pages/im/symptom-scale-list': { title: 'EPRO反馈' },
 
   'pages/inquiry/index': { title: '沟通', keyboardResizes: true },
-  'pages/inquiry/inquiry-by-text': { title: '图文问诊' },
+  'pages/inquiry/inquiry-by-text': { onlyByLink: true, title: '图文问诊' },
   'pages/inquiry/chat-record': { title: '聊天记录', bar: 'blue' },
   'pages/inquiry/add-prescription': { title: '开处方' },
   'pages/inquiry/disease-describe': {},
@@ -55,11 +55,11 @@ export const pageTable = {
   'pages/inquiry/physician-list': { title: '选择医生', noBounce: true, keyboardResizes: true },
   'pages/inquiry/pdf-view': { title: '文件预览', bar: 'white' },
 
-  'pages/invitation/index': { title: '邀请函' },
+  'pages/invitation/index': { onlyByLink: true, title: '邀请函' },
 
   'pages/management-plan/scale-detail': { title: '量表详情' },
   'pages/management-plan/scale-record-detail': { title: '详情' },
-  'pages/management-plan/scale-detail1': { title: '量表详情', bar: 'white' },
+  'pages/management-plan/scale-detail1': { onlyByLink: true, title: '量表详情', bar: 'white' },
   'pages/management-plan/patient-list': { title: '管理患者' },
   'pages/management-plan/detail': { title: '管理计划' },
   'pages/management-plan/list': { title: '我的管理计划' },
@@ -86,7 +86,7 @@ export const pageTable = {
 
   'pages/message/index': { title: '消息', tab: true, bottomDistance: 150 },
   'pages/message/sys': {},
-  'pages/message/week': {},
+  'pages/message/week': { onlyByLink: true },
   'pages/message/team': {},
 
   'pages/news/list': { title: '资讯列表' },
@@ -99,14 +99,14 @@ export const pageTable = {
   'pages/order/report-detail': { title: '电子处方' },
   'pages/order/diagnosticReport': { title: '会诊报告', noBackSwipe: true },
 
-  'pages/patient/add': { title: '添加患者', bar: 'white' },
+  'pages/patient/add': { onlyByLink: true, title: '添加患者', bar: 'white' },
   'pages/patient/list': { title: '患者列表', tab: true },
-  'pages/patient/bind-team': { title: '绑定医生', bar: 'white' },
+  'pages/patient/bind-team': { onlyByLink: true, title: '绑定医生', bar: 'white' },
   'pages/patient/group-list': { title: '分组管理', bar: 'white' },
-  'pages/patient/update-group': { title: '分组管理', bar: 'white' },
-  'pages/patient/request-detail': { title: '患者申请详情', bar: 'white' },
+  'pages/patient/update-group': { onlyByLink: true, title: '分组管理', bar: 'white' },
+  'pages/patient/request-detail': { onlyByLink: true, title: '患者申请详情', bar: 'white' },
   'pages/patient/request-list': { title: '患者报到' },
-  'pages/patient/selectUserList': { title: '选择患者', bar: 'blue' },
+  'pages/patient/selectUserList': { onlyByLink: true, title: '选择患者', bar: 'blue' },
   'pages/patient/detail': { title: '患者详情' },
   'pages/patient/detail-management-recommend': { title: '推荐管理计划' },
   'pages/patient/remark': { title: '患者备注', noBounce: true, keyboardResizes: true, noScrollBar: true },
@@ -117,7 +117,7 @@ export const pageTable = {
   'pages/patient/evaluation-detail': { title: '疗效评价详情' },
   'pages/patient/evaluation-edit': { title: '添加疗效评价' },
   'pages/patient/warning-record': { title: '指标预警' },
-  'pages/patient/manage/group/updateGroup': { title: '分组管理' },
+  'pages/patient/manage/group/updateGroup': { onlyByLink: true, title: '分组管理' },
   'pages/patient/manage/group/index': { title: '分组管理' },
   'pages/patient/manage/group/group': { title: '选择分组' },
   'pages/patient/manage/tag/updateTag': {},
@@ -126,18 +126,18 @@ export const pageTable = {
   'pages/patient/manage/team/select-team-or-doctor': { inner: true, title: '选择接管对象' },
   'pages/patient/manage/team/confirm': { inner: true, title: '转移确认' },
   'pages/patient/manage/team/select-receive-team': { inner: true, title: '选择管理团队', noScrollBar: true },
-  'pages/patient/manage/team/index': { inner: true, title: '选择管理团队', noScrollBar: true },
-  'pages/patient/manage/view/index': { title: '小组', bar: 'blue' },
-  'pages/patient/management/detail': { title: '患者管理计划详情', bar: 'blue' },
+  'pages/patient/manage/team/index': { onlyByLink: true, inner: true, title: '选择管理团队', noScrollBar: true },
+  'pages/patient/manage/view/index': { onlyByLink: true, title: '小组', bar: 'blue' },
+  'pages/patient/management/detail': { onlyByLink: true, title: '患者管理计划详情', bar: 'blue' },
   'pages/patient/management/edit': { title: '修改管理计划' },
-  'pages/patient/message/report': { title: '聊天记录', bar: 'blue' },
+  'pages/patient/message/report': { onlyByLink: true, title: '聊天记录', bar: 'blue' },
   'pages/patient/message/new_batch': { title: '群发消息' },
   'pages/patient/message/batch': { title: '群发消息', noBackSwipe: true },
   'pages/patient/message/components/notice': { title: '发送公告', noBackSwipe: true },
   'pages/patient/recorddetail/detail': { title: '详情', bar: 'blue' },
   'pages/patient/recorddetail/geneDetail': { title: '基因检测详情' },
-  'pages/patient/transApply/index': { title: '转移申请', bar: 'blue' },
-  'pages/patient/update-team/selectUserList': { title: '选择患者', bar: 'blue' },
+  'pages/patient/transApply/index': { onlyByLink: true, title: '转移申请', bar: 'blue' },
+  'pages/patient/update-team/selectUserList': { onlyByLink: true, title: '选择患者', bar: 'blue' },
   'pages/patient/warning/patients_select': { title: '选择患者' },
   'pages/patient/warning/view': { title: '自定义预警详情' },
   'pages/patient/warning/edit': { title: '添加预警', bar: 'blue' },
@@ -149,15 +149,15 @@ export const pageTable = {
   'pages/patient-laxin/rule': { title: '活动规则' },
   'pages/patient-laxin/collection': {},
   'pages/patient-laxin/invite/index': { title: 'Tavio医生端-澜栖', noBounce: true },
-  'pages/patient-laxin/invite/landing': { title: 'Tavio医生端-澜栖' },
+  'pages/patient-laxin/invite/landing': { onlyByLink: true, title: 'Tavio医生端-澜栖' },
   'pages/patient-laxin/invite/register': { title: 'Tavio医生端-澜栖' },
   'pages/patient-laxin/invite/protocol': {},
   'pages/patient-laxin/invite/record': { title: '我的澜豆' },
   'pages/patient-laxin/invite/rule': { title: '活动规则' },
 
-  'pages/physician/certification': { title: '医生认证', bar: 'white' },
+  'pages/physician/certification': { onlyByLink: true, title: '医生认证', bar: 'white' },
   'pages/physician/hospital': { title: '选择医院', bar: 'white' },
-  'pages/physician/idcard': { title: '医生认证', bar: 'white' },
+  'pages/physician/idcard': { onlyByLink: true, title: '医生认证', bar: 'white' },
   'pages/physician/business-card': { title: '二维码名片' },
   'pages/physician/share-info': { title: '医生认证', bar: 'white' },
   'pages/physician/intro': { title: '医生简介', bar: 'white' },
@@ -176,18 +176,18 @@ export const pageTable = {
   'pages/search/search-list-common': { title: '通用搜索' },
   'pages/search/search-date': { title: '日期' },
 
-  'pages/setting/message': { title: '消息通知', bar: 'white' },
+  'pages/setting/message': { onlyByLink: true, title: '消息通知', bar: 'white' },
 
   'pages/team/add': { title: '创建团队' },
   'pages/team/create-team': { title: '创建团队' },
   'pages/team/create-team-success': { title: '创建团队成功' },
   'pages/team/create-team-mdt': { title: '创建团队' },
-  'pages/team/edit': { title: '创建团队', bar: 'white' },
+  'pages/team/edit': { onlyByLink: true, title: '创建团队', bar: 'white' },
   'pages/team/list': { title: '我的团队' },
   'pages/team/assistant': { title: '团队医助设置' },
   'pages/team/doctor': { title: '主管医生设置' },
   'pages/team/welcome': { title: '团队欢迎语设置' },
-  'pages/team/reception-time': { title: '查看团队接诊时间' },
+  'pages/team/reception-time': { onlyByLink: true, title: '查看团队接诊时间' },
   'pages/team/user-list': {},
   'pages/team/editContent': { noBounce: true, noBackSwipe: true, keyboardResizes: true },
   'pages/team/mdtTeamDetail': { title: '团队详情' },
@@ -203,7 +203,7 @@ export const pageTable = {
   'pages/user/aboutus': { title: '关于Tavio' },
   'pages/user/favorite': { title: '我的收藏' },
   'pages/user/personal': { title: '个人中心' },
-  'pages/user/summary': { title: 'Tavio年终报告' },
+  'pages/user/summary': { onlyByLink: true, title: 'Tavio年终报告' },
   'pages/user/privacySetting': { title: '隐私设置', bar: 'white' },
   'pages/user/onlineReceive': { title: '在线接诊', noBackSwipe: true },
   'pages/user/view-app-examples': { title: '随访服务包回复时间设置' },
@@ -221,5 +221,10 @@ export const pageTable = {
 } satisfies Record<string, PageSettings>
 
 export type Route = keyof typeof pageTable
+
+/** Those to which the app itself leads. */
+export type LinkedRoute = {
+  [R in Route]: (typeof pageTable)[R] extends { onlyByLink: true } ? never : R
+}[Route]
 
 export const isRoute = (text: string): text is Route => Object.hasOwn(pageTable, text)

@@ -1,12 +1,17 @@
 import { request } from '@/common/httpClient'
-import { useLoader } from '@/composables/useLoader'
+import { useCatchUp } from '@/composables/useCatchUp'
+import { useLoader, type Loader } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
+import type { PatientMedicalRecord } from './api'
 
 /** The record of a detail page. */
 export function useRecordDetail(id = '') {
-  return useLoader(async () => {
+  const record: Loader<PatientMedicalRecord> = useLoader(async () => {
     const reply = id ? await request('/patient/medical-record/get', { id }, { showError: false }) : undefined
     if (reply?.success && reply.data) return reply.data
-    return void msg('没有数据')
+    if (!record.data) msg('没有数据')
+    return undefined
   })
+  useCatchUp(record.reload)
+  return record
 }

@@ -13,12 +13,12 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
   return keyIndicators && shortKeyIndicators ? `${keyIndicators}(${shortKeyIndicators})` : keyIndicators
 }
 
-/** Hospitals differ in the kind of their brackets, in blanks and in capitals. */
-const spelt = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
+/** A title in one spelling: hospitals differ in the kind of their brackets, in blanks and in capitals. */
+export const speltTitle = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
 
 /** The range of an indicator that a lab record titles so. */
 export const rangeFor = (title = '', ranges: readonly IndicatorRange[]) =>
-  ranges.find((range) => spelt(indicatorLabel(range)) === spelt(title))
+  ranges.find((range) => speltTitle(indicatorLabel(range)) === speltTitle(title))
 
 export const rangeName = ({ earlyWarningSettingType }: IndicatorRange) =>
   earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'

@@ -1,23 +1,30 @@
 import { Extension, Node } from '@tiptap/core'
 
-const STYLES = ['text-indent', 'width', 'background-color']
-
-function keptStyle({ style }: HTMLElement) {
-  const kept = STYLES.flatMap((name) => {
-    const value = style.getPropertyValue(name)
-    return value ? `${name}: ${value}` : []
-  })
-  return kept.join('; ') || null
+/** Widths of pasted cells are for a wider page. */
+const KEPT_STYLE = {
+  paragraph: 'text-indent',
+  heading: 'text-indent',
+  image: 'width',
+  video: 'width',
+  tableCell: 'background-color',
+  tableHeader: 'background-color',
 }
 
-const BlockStyle = Extension.create({
-  name: 'blockStyle',
-  addGlobalAttributes: () => [
-    {
-      types: ['paragraph', 'heading', 'image', 'tableCell', 'tableHeader'],
-      attributes: { style: { default: null, parseHTML: keptStyle } },
-    },
-  ],
+const Style = Extension.create({
+  name: 'keptStyle',
+  addGlobalAttributes: () =>
+    Object.entries(KEPT_STYLE).map(([type, name]) => ({
+      types: [type],
+      attributes: {
+        style: {
+          default: null,
+          parseHTML({ style }) {
+            const value = style.getPropertyValue(name)
+            return value ? `${name}: ${value}` : null
+          },
+        },
+      },
+    })),
 })
 
 const Video = Node.create({
@@ -31,11 +38,10 @@ const Video = Node.create({
     },
     poster: {},
     controls: { default: '' },
-    style: { default: null, parseHTML: keptStyle },
   }),
   parseHTML: () => [{ tag: 'video' }],
   renderHTML: ({ HTMLAttributes }) => ['video', HTMLAttributes],
 })
 
 /** What the editor has no button for, and a body that was written elsewhere may hold. An edit beside it leaves it alone. */
-export const KEPT = [BlockStyle, Video]
+export const KEPT = [Style, Video]

@@ -1,7 +1,7 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { rowHolding } from '@/common/lists'
+import { madeBefore } from '@/common/madeBefore'
 import { HAS_CHANGED } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
@@ -60,26 +60,20 @@ export function useAeEditor(query: AeQuery) {
     return false
   }
 
-  /** Whether the new event stands in the list after a lost reply. What was corrected since goes into that one. */
-  async function hasArrived(event: AeRecord, sent = event) {
-    const events = (await loadAdverseEvents(patientId ?? '')) ?? []
-    const made = rowHolding(events.map(withBareDays), aeBody(sent, team.id))
-    if (!made || sent === event) return !!made || undefined
-    const { success } = await request('/aeRecord/update', { ...aeBody(event, team.id), id: made.id })
-    return success || undefined
-  }
-
   const { save, load, isEdited } = useForm(
     form,
     async ({ event }, unanswered) => {
       if (!event) return false
       const body = aeBody(event, team.id)
+      const hasArrived = madeBefore({
+        rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
+        model: body,
+        unanswered: unanswered?.event && aeBody(unanswered.event, team.id),
+        update: (made) => request('/aeRecord/update', { ...body, id: made }),
+      })
       const { success } = id
         ? await request('/aeRecord/update', body, { showLoading: true })
-        : await request('/aeRecord/create', body, {
-            showLoading: true,
-            hasArrived: () => hasArrived(event, unanswered?.event),
-          })
+        : await request('/aeRecord/create', body, { showLoading: true, hasArrived })
       if (success) globalEvents.emit('addAE', { type: id ? 'edit' : 'add' })
       return success
     },

@@ -3,7 +3,7 @@ import { flagOf, readResult, signed } from '@/common/labResults'
 import { factorBetween } from '@/common/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { rangeFor, rangeName } from '@/features/warnings/indicators'
+import { rangeFor, rangeName, speltTitle } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
@@ -17,8 +17,8 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
   )
-  return groupBy(allPoints, (point) => point.title)
-    .map(({ key, items }) => ({ title: key, points: items }))
+  return groupBy(allPoints, (point) => speltTitle(point.title))
+    .map(({ items }) => ({ title: items[0].title, points: items }))
     .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
 }

@@ -57,7 +57,7 @@ const valueOf = (item: AxisItem | undefined, ...labels: string[]) =>
 const factsOf = (item: AxisItem | undefined, except = '') =>
   Object.keys(item?.values ?? {})
     .filter((label) => label && label !== except)
-    .map((label) => ({ label: `${label}：`, text: plainText(valueOf(item, label)) }))
+    .map((label) => ({ label: `${label}：`, text: plainText(valueOf(item, label)) || '--' }))
 
 function finding(item: AxisItem): EventBlock {
   const name = valueOf(item, '模板名称')
