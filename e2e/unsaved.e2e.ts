@@ -252,6 +252,7 @@ test('a record that was written in a sheet is there again when the sheet is open
   await write(PATIENT.bowel)
   await cause.fill('肝衰竭')
   await chooseFiles(page, () => button(screen, '上传图片').click())
+  await expect(screen.getByAltText('图片1')).toBeVisible()
   await expect(screen.getByText('张未上传')).toHaveCount(0)
   await setHidden(page, true)
   await app.restart()
