@@ -53,6 +53,8 @@ export interface EditsOptions<Draft> extends MergeOptions {
   unstored?: (keyof Draft)[]
 }
 
+const CLOSED = '刚刚在别处已提交，不能再修改'
+
 /** An emptied field is stored as null: undefined would leave it out. */
 const pick = (fields: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(fields, name) ?? null]))
@@ -155,6 +157,7 @@ export function useEdits<Draft extends object>(
       const was: unknown = Reflect.get(base.value, name)
       return sent ? formerOf(name, was, Reflect.get(sent, name), Reflect.get(stored, name)) : was
     })
+    if (!isEditable() && textOf(before) !== textOf(edited)) msg(CLOSED)
     const { value, conflicts } = merge(isEditable() ? before : edited, edited, stored, merging)
     assign(value)
     base.value = fieldsFrom((name) =>
@@ -185,7 +188,7 @@ export function useEdits<Draft extends object>(
     if (!stored || !scope?.active) return false
     const conflicts = load(stored)
     if (!isEditable()) {
-      msg('刚刚在别处已提交，不能再修改')
+      msg(CLOSED)
       return false
     }
     if (!(await mayOverwrite(conflicts))) return false

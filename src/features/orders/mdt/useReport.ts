@@ -17,7 +17,7 @@ import { draftOf, opinionFault, REPORT_NAMES } from './report'
 
 interface Writer {
   isLead: boolean
-  /** The doctor has come to write. Once the report's file is made, nobody can. */
+  /** The doctor has come to write. */
   isWriting: boolean
 }
 
@@ -30,7 +30,10 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const reload = () => Promise.all([report.reload(), order.reload()])
 
   const file = computed(() => (report.data ? report.data.reportInfo : undefined))
-  const isOpen = computed(() => isWriting && !file.value?.pngOssUrls)
+  /** An opinion is given once. */
+  const isGiven = computed(() => !isLead && !!report.data && !!report.data.consultationOpinion)
+  /** Once the report's file is made, nobody can write any more. */
+  const isOpen = computed(() => isWriting && !file.value?.pngOssUrls && !isGiven.value)
   const draft = ref(draftOf({}, tradeId))
 
   async function mayGiveOpinion() {
