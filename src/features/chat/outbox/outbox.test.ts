@@ -4,7 +4,7 @@ import { NetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { toast } from '@/runtime/toast'
 import type { ImMessage } from '../api'
-import { confirm, discard, resend, resume, send, unsentIn } from './outbox'
+import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
 
 vi.mock('@/common/httpClient', async (original) => ({
   ...(await original<object>()),
@@ -83,6 +83,15 @@ test('without a network all wait in order, and the next tap or moment sends them
   taking = {}
   await vi.advanceTimersByTimeAsync(10_000)
   expect(received.at(-1)).toBe('丁')
+})
+
+test('what was on its way when the app ended counts as unsent before there is a line again', () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
+  const outgoing = { msgType: 'Text', content: '甲', messageCode: '1' } as const
+  const room = { id: 'room', teamId: 'team' }
+  storage.set('outbox', [{ userId: 'doctor', room, roomName: '', outgoing, sentAt: Date.now(), tried: true }])
+  resume()
+  expect(fateIn('room')).toBe('可能已送达')
 })
 
 test.each([

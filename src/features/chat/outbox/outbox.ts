@@ -236,8 +236,9 @@ export async function discard(unsent: Unsent) {
 
 export const unsentIn = (roomId?: string) =>
   listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
-/** What did not go out with the tap for it, of all chats. */
-export const failedOnes = () => listed.value.filter((unsent) => unsent.state && isOfUser(unsent))
+/** What did not go out with the tap for it, of all chats; the app may have ended before it could fail. */
+export const failedOnes = () =>
+  listed.value.filter((unsent) => (unsent.state || !due.has(codeOf(unsent))) && isOfUser(unsent))
 /** What to say of a chat in which some did not. */
 export function fateIn(roomId: string) {
   const failed = failedOnes().filter(({ room }) => room.id === roomId)
