@@ -35,7 +35,7 @@ beforeEach(() => {
     const { content = '好的' } = body as { content?: string }
     if (taking[content] === 'lost') throw new NetworkError()
     if (taking[content] === 'refused') return { success: false, message: '记录不存在' } as never
-    if (taking[content] === 'slow') await new Promise((resolve) => setTimeout(resolve, MINUTE))
+    if (taking[content] === 'slow') await new Promise((resolve) => setTimeout(resolve, 5000))
     received.push(content)
     return { success: true, data: [] } as never
   })
@@ -127,6 +127,19 @@ test.each<[string, 'waits' | 'goes', Partial<ImMessage>, object?]>([
   await vi.advanceTimersByTimeAsync(10_000)
   expect(received).toEqual(outcome === 'goes' ? ['可以'] : [])
   expect(left()).toEqual(outcome === 'goes' ? [] : ['可以 waits'])
+})
+
+test('an answer that still queues when a question comes waits for a tap', async () => {
+  taking = { 甲: 'slow' }
+  void write('甲')
+  void write('可以', { after: 5 })
+  await vi.advanceTimersByTimeAsync(10)
+  const question = { ...other, id: 'q', imChatRoomId: 'room', createTimestamps: 6 }
+  listed = [question]
+  confirm(question)
+  taking = {}
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(left()).toEqual(['可以 waits'])
 })
 
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {

@@ -12,7 +12,9 @@ import type { MessageList } from './useMessageList'
 export function useUnsentFirst(list: MessageList) {
   const rooms = computed(() => {
     if (!list.reply && !list.failed) return []
-    const byId = new Map(failedOnes().map(({ room, roomName }) => [room.id, { ...room, patientName: roomName }]))
+    const byId = new Map(
+      failedOnes().map(({ room, roomName }) => [room.id, { ...room, patientName: roomName }]),
+    )
     return [...byId.values()].reverse()
   })
   const rowOf = (rows: readonly MessageListItem[], id: string) => rows.find((row) => identityOf(row) === id)
@@ -37,8 +39,8 @@ export function useUnsentFirst(list: MessageList) {
       (room): MessageListItem =>
         rowOf(list.rows, room.id) ??
         rowOf(found.value, room.id) ??
-        // Until the server's row has come, the name will do.
-        { itemType: 'Im', imChatroomModel: room },
+          // Until the server's row has come, the name will do.
+          { itemType: 'Im', imChatroomModel: room },
     )
     return unsent.length ? [...unsent, ...without(list.rows, unsent.map(identityOf))] : list.rows
   })
