@@ -222,6 +222,23 @@ test('what a patient has written since is not put away unread', async ({ app, sc
   expect(sandbox.received('/followup/physician/task/operate')).toEqual([])
 })
 
+test('what was lost while the app looked has not gone out, and may be sent without a question', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/home/consultation')
+  const card = screen.getByRole('article', { name: '林半夏' })
+  await tap(card, '不处理')
+  sandbox.control('dropNext', { path: '/app/home/followup' })
+  await tap(screen, '是')
+  await expect(app.toast).toHaveText('网络不稳定')
+  await tap(card, '不处理')
+  await tap(screen, '是')
+  await app.expectToast('操作成功')
+  expect(sandbox.received('/followup/physician/task/operate')).toHaveLength(1)
+})
+
 test('no word of success for a call that was lost while a colleague settled the to-do', async ({
   app,
   page,

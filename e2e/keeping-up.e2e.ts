@@ -3,7 +3,7 @@ import type { Locator, Page } from '@playwright/test'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
-import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
@@ -88,6 +88,8 @@ const noteAllergy =
   ({ world }: Sandbox) =>
     Object.assign(teamPatientOf(world, TEAM.main, patientId) ?? {}, { remark: '青霉素过敏' })
 
+const CHAT = `/pages/inquiry/index?patient_id=${PATIENT.lung}&team_id=${TEAM.main}`
+
 const SCREENS: Screen[] = [
   {
     subject: 'the meetings',
@@ -153,6 +155,14 @@ const SCREENS: Screen[] = [
     address: patientPage(PATIENT.lung),
     change: noteAllergy(PATIENT.lung),
     shown: '青霉素过敏',
+  },
+  {
+    subject: 'who supervises the patient of a chat, beside an answer',
+    address: CHAT,
+    write: (screen) => Promise.resolve(screen.getByRole('textbox')),
+    change: ({ world }) =>
+      Object.assign(teamPatientOf(world, TEAM.main, PATIENT.lung) ?? {}, { supervisorUserIds: ['member'] }),
+    shown: '当前主管医生：苏婉清',
   },
   {
     subject: 'a lab report, beside feedback on it',
@@ -266,16 +276,18 @@ test('a colleague’s note reaches an open chat and an open remark, and what is 
   screen,
   sandbox,
 }) => {
-  const query = `patient_id=${PATIENT.lung}&team_id=${TEAM.main}`
   const note = (remark: string) =>
     Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung) ?? {}, { remark })
   const text = screen.getByRole('textbox')
-  await app.open(`/pages/inquiry/index?${query}`, { storage })
+  await app.open(CHAT, { storage })
   await text.fill('您好')
   note('青霉素过敏')
   await putAway(page)
   await expect(screen.getByText('(青霉素过敏)')).toBeVisible()
   await expect(text).toHaveValue('您好')
+  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  await putAway(page)
+  await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
 
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await expect(text).toHaveValue('青霉素过敏')

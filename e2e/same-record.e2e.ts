@@ -4,6 +4,7 @@ import { withQuery } from '@/runtime/address'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
+import { olderRecordsIn } from '../sandbox/seed/doctors'
 import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
@@ -21,7 +22,7 @@ import { answer, pickFromMenu, tap } from './support/buttons'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
-import type { App } from './support/app'
+import { putAway, type App } from './support/app'
 import { field } from './support/fields'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
@@ -342,6 +343,110 @@ test('whoever changes what a colleague has just changed is asked', async ({ app,
   await answer(app, '换成我的')
   await app.expectToast('修改成功')
   expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel).toBe('Five')
+})
+
+/** Records that hold a single text. */
+const TEXTS: [name: string, address: string, save: string, stored: (world: World) => string | undefined][] = [
+  [
+    '患者备注',
+    `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`,
+    '保存',
+    (world) => teamPatientOf(world, TEAM.main, PATIENT.lung)?.remark,
+  ],
+  [
+    '团队介绍',
+    `/pages/team/editContent?id=${TEAM.mdt}&type=specialty`,
+    '完成',
+    (world) => found(teamsIn(world), TEAM.mdt).specialty,
+  ],
+  [
+    '擅长领域',
+    '/pages/physician/specialty?id=older-doctor',
+    '保存',
+    (world) => found(olderRecordsIn(world), 'older-doctor').specialty,
+  ],
+]
+
+test.describe('whoever changes a text that another phone has just changed is asked, and his answer holds', () => {
+  for (const [name, address, save, stored] of TEXTS)
+    test(name, async ({ app, browser, page, sandbox }) => {
+      const other = await secondPhone(browser, sandbox)
+      for (const phone of [app, other]) await phone.open(address)
+      for (const phone of [app, other])
+        await phone.screen.getByLabel(name).fill(`来自${phone === app ? '' : '另'}一部手机`)
+      await tap(other.screen, save)
+      await other.expectToast('成功')
+      await tap(app.screen, save)
+      await expect(page.getByRole('dialog').last()).toContainText(`${name}刚刚在别处被改过`)
+      expect(stored(sandbox.world)).toBe('来自另一部手机')
+      await answer(app, '换成我的')
+      await app.expectToast('成功')
+      expect(stored(sandbox.world)).toBe('来自一部手机')
+    })
+})
+
+test('a record that another phone has closed meanwhile can’t be changed any more, and looks so', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const other = await secondPhone(browser, sandbox)
+  const record = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`
+  const allergies = field(screen, '过敏史')
+  await app.open(record)
+  await allergies.fill('青霉素过敏')
+  await other.open(record)
+  await tap(other.screen, '无需开处方，直接结束问诊')
+  await sign(other)
+  await expect.poll(() => found(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('DoctorComplete')
+  await tap(screen, '无需开处方，直接结束问诊')
+  await app.expectToast('不能再修改')
+  await expect(screen.getByText('问诊已结束')).toBeVisible()
+  await expect(allergies).toBeHidden()
+  await expect(screen.getByRole('button', { name: /处方|诊断/ })).toHaveCount(0)
+
+  const [account, doctor] = ['/pages/user/bankCard?showBtn=true', userOf(sandbox.world, 'doctor')]
+  const texts = { bankName: '示例银行', bankBranch: '澜栖支行' }
+  doctor.userReception = { bankProvince: '江苏省', bankCity: '苏州市' }
+  await app.open(account)
+  for (const label of ['银行卡卡号', '开户行名称', '开户行支行'])
+    await screen.getByLabel(label).fill('6200000000000013')
+  doctor.userReception = { ...doctor.userReception, ...texts, bankCardNo: '6200000000000005' }
+  await tap(screen, '保存')
+  await answer(app, '保存')
+  await app.expectToast('不能再修改')
+  await expect(screen.getByLabel('银行卡卡号')).toHaveValue('6200000000000005')
+  await expect(screen.getByLabel('银行卡卡号')).toBeDisabled()
+})
+
+test('a limit that a colleague has changed does not move to another indicator by itself', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const range = () => rangeOf(found(warningSettingsIn(sandbox.world), SETTING.marker))
+  await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.marker, edit: true } }))
+  await tap(screen, /^预警指标/)
+  await screen.getByRole('menuitem', { name: /^糖类抗原19-9/ }).click()
+  Object.assign(range() ?? {}, { minNormalValue: 1 })
+  await tap(screen, '保存')
+  await expect(page.getByRole('dialog').last()).toContainText(/^自定义范围下限刚刚在别处被改过/)
+  await answer(app, '换成我的')
+  await app.expectToast('成功')
+  expect(range()).toMatchObject({ minNormalValue: '0', maxNormalValue: '37' })
+})
+
+test('a save outlives the page’s own look for what is new', async ({ app, page, screen, sandbox }) => {
+  await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
+  await screen.getByLabel('患者备注').fill('青霉素过敏')
+  sandbox.control('holdNext', { path: '/team/patient/list' })
+  await tap(screen, '保存')
+  await putAway(page)
+  sandbox.control('release')
+  await app.expectToast('操作成功')
+  expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)?.remark).toBe('青霉素过敏')
 })
 
 test('a conclusion that follows from a colleague’s change is seen before it is saved', async ({

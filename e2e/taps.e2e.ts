@@ -3,7 +3,7 @@ import { ARTICLE } from '../sandbox/seed/articles'
 import { issuedPlanId } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
-import { TEAM } from '../sandbox/seed/teams'
+import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
@@ -152,6 +152,25 @@ test('a way to another page lapses once the doctor has gone elsewhere', async ({
     await expect(rows).toHaveCount(count - (isBackFirst ? 2 : 1))
     await app.expectRoute('pages/home/research')
   }
+})
+
+test('a right that is known late takes nobody away from another page', async ({ app, screen, sandbox }) => {
+  const path = '/team/user/current-get'
+  await app.open(`/pages/management-plan/detail?id=${PLAN.unused}`, { as: 'member', storage })
+  await pickFromMenu(screen, '更多操作', '修改')
+  await app.expectToast('您还没有操作权限')
+  memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('UpdateManagementPlan')
+
+  const asked = sandbox.received(path).length
+  sandbox.control('holdNext', { path })
+  await pickFromMenu(screen, '更多操作', '修改')
+  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
+  await app.visit(BELOW)
+  await app.back()
+  sandbox.control('release')
+  await pickFromMenu(screen, '更多操作', '删除')
+  await answer(app, '取消')
+  await app.expectRoute('pages/management-plan/detail')
 })
 
 test('a reminder that comes late takes no tap from the page above, and comes once', async ({

@@ -3,6 +3,7 @@ import { found } from '../sandbox/serve'
 import { answer, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 
 const storage = { isRecordComplete: 1 } as const
@@ -59,4 +60,64 @@ test('whoever joined a team meanwhile stays in it when its text is corrected', a
   await app.expectRoute('pages/team/create-team-success')
   expect(found(teamsIn(sandbox.world), TEAM.main).specialty).toBe('每周三随访。')
   expect(memberOf(sandbox.world, TEAM.main, 'colleague-7')).toBeTruthy()
+})
+
+test('a team wizard asks about the field that a colleague has changed too, and only about that', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const team = () => found(teamsIn(sandbox.world), TEAM.paid)
+  const question = page.getByRole('dialog').last()
+  await app.open(`/pages/team/create-team?teamId=${TEAM.paid}&step=2`)
+  await screen.getByLabel('团队名称').fill('乳腺组')
+  Object.assign(team(), { teamName: '乳腺随访', specialty: '每周三随访' })
+  await tap(screen, '下一步')
+  await tap(screen, '保存')
+  await expect(question).toContainText('团队名称刚刚在别处被改过')
+  await answer(app, '暂不保存')
+
+  team().specialty = '每周四随访'
+  await tap(screen, '保存')
+  await expect(question).toContainText(/^团队名称刚刚在别处被改过/)
+  await answer(app, '换成我的')
+  await app.expectRoute('pages/team/create-team-success')
+  expect(team()).toMatchObject({ teamName: '乳腺组', specialty: '每周四随访' })
+})
+
+const CLINIC = `/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`
+
+test.describe('whoever corrects what arrived unanswered is not asked about it', () => {
+  for (const [form, as, address, label, written, read, done] of [
+    [
+      'team settings',
+      'doctor',
+      `/pages/team/user-list?teamId=${TEAM.main}`,
+      '团队名称',
+      '/team/update',
+      '/team/get',
+      '更新成功',
+    ],
+    [
+      'a team wizard',
+      'colleague-9',
+      CLINIC,
+      '我的接诊金额',
+      '/team/updateTeamFull',
+      '/team/getTeamFull',
+      undefined,
+    ],
+  ] as const)
+    test(form, async ({ app, page, screen, sandbox }) => {
+      await app.open(address, { as })
+      await screen.getByLabel(label).fill('120')
+      await loseReply(page, written, () => sandbox.control('holdNext', { path: read }))
+      await tap(screen, '保存')
+      await app.expectToast('网络不稳定')
+      await screen.getByLabel(label).fill('150')
+      await tap(screen, '保存')
+      await (done ? app.expectToast(done) : app.expectRoute('pages/team/create-team-success'))
+      expect(sandbox.received(written)).toHaveLength(2)
+    })
 })

@@ -12,8 +12,12 @@ async function answerOnce(page: Page, path: string, answer: (call: Route) => Pro
   })
 }
 
-/** The server does the next such call's work, and its reply gets lost at once. */
-export const loseReply = (page: Page, path: string) => answerOnce(page, path, (call) => call.abort())
+/** The server does the next such call's work, and its reply gets lost at once; `then` comes right before that. */
+export const loseReply = (page: Page, path: string, then?: () => unknown) =>
+  answerOnce(page, path, (call) => {
+    then?.()
+    return call.abort()
+  })
 
 /** A colleague has been quicker with the same: the next such call is refused as out of date. */
 export const refuseAsDone = (page: Page, path: string) =>

@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 
-/** All that a page says, holds and offers, but for its popups. */
+/** All that a page says, holds and offers, but for its popups and the time that is left. */
 export const shownOn = (screen: Locator) =>
   screen.evaluate((layer: HTMLElement) => {
     const isOnPage = (part: Element) =>
@@ -18,5 +18,5 @@ export const shownOn = (screen: Locator) =>
       .map(
         (part) => `${part.ariaLabel ?? part.textContent}: ${part.ariaChecked} ${part.matches(':disabled')}`,
       )
-    return [...texts, ...fields, ...states]
+    return [...texts, ...fields, ...states].map((part) => part.replace(/(\d+[天时分])*\d+秒/, '…秒'))
   })

@@ -64,7 +64,9 @@ const pressBackOn = (page: Page, route: Route) =>
   page.evaluate(
     (route) =>
       new Promise<unknown>((pressed) => {
-        if (!document.querySelector(`[data-top][data-route="${route}"]`)) return pressed(false)
+        const isOnTop = document.querySelector(`[data-top][data-route="${route}"]`)
+        // A tab may be the first page.
+        if (!isOnTop || !history.state?.depth) return pressed(false)
         addEventListener('popstate', pressed, { once: true })
         setTimeout(pressed, 2000)
         history.back()

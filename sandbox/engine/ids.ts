@@ -15,7 +15,8 @@ export function refuseSwappedIds(world: World, body: unknown) {
   const owners = Object.entries(KINDS)
   JSON.stringify(body, (field, value: unknown) => {
     const [own] = owners.find(([, { fields }]) => fields.test(field)) ?? []
-    const ids = own ? [value].flat() : []
+    if (!own) return value
+    const ids = [value].flat()
     for (const [kind, { rowsIn }] of owners) {
       const swapped = kind === own ? undefined : rowsIn(world).find(({ id }) => ids.includes(id))
       if (swapped) throw new Error(`${field} must be the id of a ${own}, but ${swapped.id} is a ${kind}`)

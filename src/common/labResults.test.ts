@@ -52,7 +52,7 @@ it.each<[number | string | undefined, (number | string)[]]>([
 describe('flags', () => {
   // prettier-ignore
   it.each<[string, LabResult, string[], object?]>([
-    ['low', BLOOD, ['3.4', '<3', '小于0.5', '3200 /mm³', '低于检测下限'], NORMAL],
+    ['low', BLOOD, ['3.4', '3.4（3.5～9.5）', '<3', '小于0.5', '3200 /mm³', '低于检测下限'], NORMAL],
     ['none', BLOOD, ['3.5', '9.5', '9.5 N'], NORMAL],
     ['high', BLOOD, ['9.6', '>9.5', '>1000'], NORMAL],
     ['high', MARKER, ['38', '>1000'], MOST],

@@ -97,9 +97,14 @@ export interface Reading {
   mark?: Mark
 }
 
+/** A range that was copied with its result: "1.2 (3.5-9.5)". */
+const RANGE_BEHIND = /[([][^()[\]]*\d\s*[-–—~]+\s*\d[^()[\]]*[)\]]$/
+
 /** What a result says on the scale of a unit, or else on its own. */
 export function readResult(result: LabResult, scale?: string | null): Reading {
-  const text = plainText(String(result.value ?? '')).replace(UNDETECTED, '<0')
+  const text = plainText(String(result.value ?? ''))
+    .replace(RANGE_BEHIND, '')
+    .replace(UNDETECTED, '<0')
   const measured = measuredIn(text, result)
   const mark = markIn(`${measured ? measured.marks : text} ${result.word ?? ''}`)
   const unit = measured?.unit ?? result.unit ?? ''

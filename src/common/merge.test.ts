@@ -66,7 +66,7 @@ test.each<[string, object, object, object, object, string[]?]>([
     { count: 3, unit: 'week' },
     { count: 2, unit: 'month' },
     { count: 3, unit: 'week' },
-    ['count', 'unit'],
+    ['unit'],
   ],
   ['a row that is gone here', { x: [a, b] }, { x: [a] }, { x: [a, member('b', 'y')] }, { x: [a] }, ['x']],
   [
@@ -80,4 +80,24 @@ test.each<[string, object, object, object, object, string[]?]>([
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
   const options = { loose: ['loose'], keyOf: (row: { day?: number }) => row.day, together: ['count', 'unit'] }
   expect(merge(before, edited, now, options)).toEqual({ value, conflicts })
+})
+
+test.each<[string, object, object, object, string[]]>([
+  [
+    'the other limit',
+    { of: 'a', min: 1, max: 8 },
+    { of: 'a', min: 2, max: 9 },
+    { of: 'a', min: 1, max: 9 },
+    [],
+  ],
+  [
+    'what it is of',
+    { of: 'b', min: 2, max: 8 },
+    { of: 'a', min: 2, max: 9 },
+    { of: 'b', min: 2, max: 8 },
+    ['max'],
+  ],
+])('a limit that somebody changes elsewhere meets %s', (_, edited, now, value, conflicts) => {
+  const options = { together: ['of', 'min', 'max'], about: 'of' }
+  expect(merge({ of: 'a', min: 2, max: 8 }, edited, now, options)).toEqual({ value, conflicts })
 })

@@ -12,6 +12,11 @@ export interface MergeOptions {
   keyOf?: (row: never) => unknown
   /** Fields that mean something only together, such as a number and its unit: they all come from one side. */
   together?: readonly string[]
+  /**
+   * Which of them the others are about, such as the indicator that has two limits. As long as it is the same, they are
+   * merged one by one.
+   */
+  about?: string
 }
 
 const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
@@ -25,7 +30,7 @@ export function merge<T extends object>(
   before: T,
   edited: T,
   now: T,
-  { loose = [], keyOf = () => undefined, together = [] }: MergeOptions = {},
+  { loose = [], keyOf = () => undefined, together = [], about }: MergeOptions = {},
 ) {
   const conflicts = new Set<string>()
   /** The surest first. A member who was only just picked has no id yet. */
@@ -58,13 +63,17 @@ export function merge<T extends object>(
   }
 
   function mergeRecord(was: object, mine: object, theirs: object, nameOf: (field: string) => string): object {
+    const differ = (one: object, other: object, names = together) =>
+      names.some((name) => !areEqual(Reflect.get(one, name), Reflect.get(other, name)))
+    const isWhole = !about || differ(mine, was, [about]) || differ(theirs, was, [about])
+    const isMine = differ(mine, was) && differ(mine, theirs)
+    const isDisputed = isMine && differ(theirs, was)
+
     const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => {
-      const isPart = together.includes(name)
-      const [before, own, now] = [was, mine, theirs].map((record): unknown =>
-        isPart ? together.map((field) => [Reflect.get(record, field)]) : Reflect.get(record, name),
-      )
-      const value = mergeField(before, own, now, nameOf(name))
-      return [name, isPart ? (value as unknown[][])[together.indexOf(name)]?.[0] : value]
+      const [before, own, now] = [was, mine, theirs].map((record): unknown => Reflect.get(record, name))
+      if (!isWhole || !together.includes(name)) return [name, mergeField(before, own, now, nameOf(name))]
+      if (isDisputed && !areEqual(before, now)) conflicts.add(nameOf(name))
+      return [name, isMine ? own : now]
     })
     return Object.fromEntries(merged)
   }

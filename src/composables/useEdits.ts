@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { NetworkError } from '@/common/httpClient'
-import { contentOf, copyOf, parseJson } from '@/common/json'
+import { contentOf, copyOf, isRecord, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
 import { msg } from '@/runtime/toast'
@@ -16,16 +16,20 @@ export interface FormRecord<Draft> {
   reload: () => Promise<Draft | false>
 }
 
-export const recordOf = <Stored, Draft>(
+export function recordOf<Stored, Draft>(
   loader: Loader<Stored>,
   draftOf: (stored: Stored) => Draft,
-): FormRecord<Draft> => ({
-  draft: () => loader.data !== false && draftOf(loader.data),
-  async reload() {
-    const stored = await loader.reload()
-    return stored !== false && draftOf(stored)
-  },
-})
+): FormRecord<Draft> {
+  const draft = () => loader.data !== false && draftOf(loader.data)
+
+  async function reload(): Promise<Draft | false> {
+    const hasCome = (await loader.reload()) !== false
+    if (!hasCome && loader.failed) return false
+    // Another call may have taken the place of this one, as when the page has returned meanwhile.
+    return !hasCome && loader.loading ? reload() : draft()
+  }
+  return { draft, reload }
+}
 
 export interface EditsOptions<Draft> extends MergeOptions {
   /**
@@ -54,6 +58,9 @@ const unpick = <Draft>(fields: object) =>
   Object.fromEntries(
     Object.entries(fields).map(([name, value]) => [name, value ?? undefined]),
   ) as Partial<Draft>
+
+const byPart = (was: object, now: object, valueOf: (part: string) => unknown) =>
+  Object.fromEntries(Object.keys({ ...was, ...now }).map((part) => [part, valueOf(part)]))
 
 /**
  * What a doctor has changed in a record: the draft on the screen, and the record that it was made from. Both outlive the
@@ -127,27 +134,37 @@ export function useEdits<Draft extends object>(
 
   /** By now a picture may have got the address that the server has for it. */
   const withArrived = (state: Draft) => parseJson<Draft>(withServerAddresses(JSON.stringify(state))) ?? state
-  /** The draft with some fields as they are elsewhere. */
-  const fieldsFrom = (source: (name: string) => Draft) =>
-    copyOf(
-      Object.fromEntries(
-        Object.keys(unref(draft)).map((name) => [name, Reflect.get(source(name), name)]),
-      ) as Draft,
-    )
+  /** The draft with its fields as they are elsewhere. */
+  const fieldsFrom = (valueOf: (name: string) => unknown) =>
+    copyOf(Object.fromEntries(Object.keys(unref(draft)).map((name) => [name, valueOf(name)])) as Draft)
+
+  /** What was changed elsewhere was made from this: nobody else has changed a part that holds what was sent from here. */
+  function formerOf(name: string, was: unknown, sent: unknown, now: unknown): unknown {
+    if (contentOf(sent) === contentOf(now)) return now
+    if (!merging.loose?.includes(name) || !isRecord(was) || !isRecord(sent) || !isRecord(now)) return was
+    return byPart(was, now, (part) => formerOf(`${name}.${part}`, was[part], sent[part], now[part]))
+  }
+
+  /** The stored record; but what is disputed counts as made to the former one, until the doctor has been asked. */
+  function baseOf(disputed: string[], name: string, was: unknown, now: unknown): unknown {
+    if (disputed.includes(name)) return was
+    if (!disputed.some((path) => path.startsWith(`${name}.`)) || !isRecord(was) || !isRecord(now)) return now
+    return byPart(was, now, (part) => baseOf(disputed, `${name}.${part}`, was[part], now[part]))
+  }
 
   /** Puts the stored record under the edits. Gives the fields that were changed here and elsewhere. */
   function load(stored: Draft) {
     const edited = withArrived(unref(draft))
     const sent = unanswered.value && withArrived(unanswered.value)
-    // A field that holds what was sent from here was changed by nobody else.
-    const arrived = (name: string) =>
-      !!sent && contentOf(Reflect.get(sent, name)) === contentOf(Reflect.get(stored, name))
-    const before = fieldsFrom((name) => (arrived(name) ? stored : base.value))
+    const before = fieldsFrom((name) => {
+      const was: unknown = Reflect.get(base.value, name)
+      return sent ? formerOf(name, was, Reflect.get(sent, name), Reflect.get(stored, name)) : was
+    })
     const { value, conflicts } = merge(isEditable() ? before : edited, edited, stored, merging)
     assign(value)
-    // What is disputed counts as made to the former record, until the doctor has been asked.
-    const disputed = new Set(conflicts.map((name) => name.split('.')[0]))
-    base.value = fieldsFrom((name) => (disputed.has(name) ? before : stored))
+    base.value = fieldsFrom((name) =>
+      baseOf(conflicts, name, Reflect.get(before, name), Reflect.get(stored, name)),
+    )
     return conflicts
   }
 
@@ -193,5 +210,5 @@ export function useEdits<Draft extends object>(
     return hasArrived
   }
 
-  return { isEdited, isUnanswered: () => !!unanswered.value, load, renew, put }
+  return { base, isEdited, isUnanswered: () => !!unanswered.value, load, renew, put }
 }

@@ -1,10 +1,11 @@
 import { computed, reactive, watch } from 'vue'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
-import { beginErrand, usePage, type Page } from '@/runtime/page'
+import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { getTeamId } from '@/store/chosenTeam'
 import { loadDefaultTeam, loadRole } from '@/store/team'
 import { useScreen } from './useScreen'
+import { useSubmit } from './useSubmit'
 
 export type PageTeam = ReturnType<typeof useTeam>
 
@@ -42,18 +43,19 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
    */
   async function require(code: Permission) {
     if (may(code)) return true
-    const endErrand = beginErrand(page)
     // The lead doctor may have given the right a moment ago.
     const isFresh = await loadRole(id.value)
-    const allowed = await screen.onTop(() => {
+    return !!(await screen.onTop(() => {
       if (isFresh && may(code)) return true
       msg(isFresh ? NO_PERMISSION : '未能确认您的操作权限，请重试')
       return false
-    })
-    // What the caller does next still belongs to the same tap.
-    setTimeout(endErrand)
-    return !!allowed
+    }))
   }
+
+  /** Takes whoever has the right to a page, unless the doctor has gone to another one before that was known. */
+  const open = useSubmit(
+    async (code: Permission, address: string) => (await require(code)) && screen.open(address),
+  )
 
   /**
    * For a screen about the things of one team: while all are chosen, the page takes the doctor's default one.
@@ -66,5 +68,5 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     return found
   }
 
-  return reactive({ id, may, require, one })
+  return reactive({ id, may, require, open, one })
 }

@@ -1,4 +1,6 @@
+import { until } from '@vueuse/core'
 import { painted } from '@/platform/frame'
+import { topPage } from './navigation'
 import { msg } from './toast'
 
 /** Why a form can't go out yet. */
@@ -28,6 +30,10 @@ function goTo(field: string) {
 /** Says what is wrong and takes the user there: that part of the form is scrolled to, marked and focused. */
 export function showFault({ text, field }: Fault) {
   msg(text)
-  // A dialog that closes now, such as the one with "保存并离开", first puts the focus back where it was.
-  void painted().then(() => goTo(field))
+  // A page that was opened for it draws itself first.
+  void until(() => !!topPage()?.component)
+    .toBe(true)
+    // A dialog that closes now, such as the one with "保存并离开", first puts the focus back where it was.
+    .then(painted)
+    .then(() => goTo(field))
 }

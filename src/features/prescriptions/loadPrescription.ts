@@ -4,6 +4,7 @@ import { roleOf, worksInPharmacy } from '@/common/user'
 import { useStore } from '@/store/central'
 import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
+import { isOver } from './progress'
 import { viewOf } from './review'
 
 /** What a link to a prescription may name. */
@@ -61,8 +62,7 @@ async function readItems(prescriptionId: string) {
 }
 
 export function viewOfLoaded({ prescription, order }: Found) {
-  const isOver = !!order?.status && order.status !== 'Confirm'
-  return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, isOver)
+  return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, !!order && isOver(order))
 }
 
 /** Undefined if anything could not be read. */

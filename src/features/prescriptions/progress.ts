@@ -46,6 +46,9 @@ const unsent = (signature: Signature): Progress => ({
   step: { text: '重新提交', run: () => sendAgain(signature) },
 })
 
+/** Nothing can be written for it any more. */
+export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
+
 /** The doctor's signature under an order's prescription, while the server does not have it. */
 export function unsentPrescription({ id, prescription }: Order) {
   const signature = unsentSignature(id)

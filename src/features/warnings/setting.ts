@@ -66,13 +66,24 @@ export const BOUNDS = {
 }
 
 /** What the fields are called, should somebody else have changed the same ones. */
-export const SETTING_NAMES = {
+const NAMES = {
+  parseTemplateId: '检查项目',
   parseTemplateName: '检查项目',
   keyIndicators: '预警指标',
+  shortKeyIndicators: '预警指标',
+  unit: '预警指标',
   min: BOUNDS.min.label,
   max: BOUNDS.max.label,
   slots: '提醒设置',
   patients: '同步患者',
+}
+
+/** A limit is one of its indicator. */
+export const SETTING_MERGING = {
+  names: NAMES,
+  loose: ['form'],
+  together: [...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))],
+  about: 'keyIndicators',
 }
 
 export function settingFault({

@@ -51,8 +51,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const declinedTemporary = ref(false)
 
   useCatchUp(() => {
-    void lookup.reload()
-    void colleagues.reload()
+    for (const part of [lookup, colleagues, patient, supervisors]) void part.reload()
     refreshRole()
   })
   /** What did not load is asked for again as long as the chat is open. */

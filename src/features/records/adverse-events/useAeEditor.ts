@@ -22,6 +22,10 @@ async function readEvent(id: string) {
 /** A warning or a symptom report is seen to by one event. A chat message may speak of several. */
 const SEEN_TO_BY_ONE = ['EarlyWarning', 'SymptomFeedback']
 
+/** Another name or beginning is no correction: the form may have been filled in for a second event. */
+const isSameEvent = (one: AeRecord, other: AeRecord) =>
+  one.aeName === other.aeName && one.startDate === other.startDate
+
 /** One adverse event from loading to saving. */
 export function useAeEditor(query: AeQuery) {
   const { id, patientId, type = '', fromId, aeName, startDate } = query
@@ -65,10 +69,11 @@ export function useAeEditor(query: AeQuery) {
     async ({ event }, unanswered) => {
       if (!event) return false
       const body = aeBody(event, team.id)
+      const first = unanswered?.event
       const hasArrived = madeBefore({
         rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
         model: body,
-        unanswered: unanswered?.event && aeBody(unanswered.event, team.id),
+        unanswered: first && isSameEvent(first, event) ? aeBody(first, team.id) : undefined,
         update: (made) => request('/aeRecord/update', { ...body, id: made }),
       })
       const { success } = id

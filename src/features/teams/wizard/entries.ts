@@ -1,4 +1,5 @@
 import { useScreen } from '@/composables/useScreen'
+import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { linkTo } from '@/urls/links'
 import type { FullTeam } from '../api'
@@ -7,8 +8,9 @@ import type { FullTeam } from '../api'
 export function useEntries() {
   const screen = useScreen()
   const rights = useTeam()
-  const open = async (address: string) =>
-    (await rights.require('UpdateTeamUser')) && screen.openPicker(address)
+  const open = useSubmit(
+    async (address: string) => (await rights.require('UpdateTeamUser')) && screen.openPicker(address),
+  )
 
   return {
     openAssistant: ({ teamId, assistantDoctor, adminUser }: FullTeam) =>

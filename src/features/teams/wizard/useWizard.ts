@@ -1,18 +1,16 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
 import { storeDraft } from '@/common/drafts'
-import { merge } from '@/common/merge'
-import { request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
 import { picturesArrived } from '@/common/outgoingPictures'
 import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
 import type { TeamType } from '@/common/team'
+import { recordOf, useEdits } from '@/composables/useEdits'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { useFinish } from '@/composables/useFinish'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
-import { useOverlay } from '@/composables/useOverlay'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -38,9 +36,6 @@ import {
 
 export const LAST_STEP = 3
 
-/** Beside a clinic's reception times stands what the server works out, such as the price. */
-const MERGING = { loose: ['serviceProduct'] }
-
 interface Kind {
   route: 'pages/team/create-team' | 'pages/team/create-team-mdt'
   teamType: TeamType
@@ -49,7 +44,7 @@ interface Kind {
   fault: (team: FullTeam, situation: Situation) => Fault | undefined
   /** Resolves with whether the server has taken the team. */
   save: (team: FullTeam) => Promise<boolean>
-  /** The page shows with a team, or has just got its first. */
+  /** The page shows with a team, or has just loaded it. */
   onShow?: () => unknown
 }
 
@@ -66,12 +61,19 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const firstStep = query.teamFromType === 'join' ? 2 : 1
   const step = Math.min(LAST_STEP, Math.max(firstStep, Math.trunc(Number(query.step)) || 1))
 
-  const team = shallowRef(draftOf(teamId))
-  const before = shallowRef(draftOf(teamId, 'create-team-before'))
-  const overlay = useOverlay(FIELD_NAMES, MERGING)
+  const draft = shallowRef({ team: draftOf(teamId, 'create-team-before') ?? draftOf(teamId) })
+  const team = computed(() => draft.value.team)
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
+
+  const edits = useEdits(draft, '', {
+    record: recordOf(loader, (loaded) => ({ team: prepare(loaded) })),
+    names: FIELD_NAMES,
+    // Beside a clinic's reception times stands what the server works out, such as the price.
+    loose: ['team', 'team.serviceProduct'],
+  })
+  if (draftOf(teamId)) draft.value = { team: draftOf(teamId) }
 
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
   const page = usePage()
@@ -82,17 +84,17 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     { flush: 'sync' },
   )
 
-  function keep(record: FullTeam, stored = before.value) {
-    if (page.place === 'gone') return
-    team.value = record
-    before.value = stored
-    storeDraft('create-team', record)
-    storeDraft('create-team-before', stored)
+  /** The steps, and the pages that they open, share the draft. A link may have opened another team's wizard above. */
+  function keep() {
+    if (!team.value || page.place === 'gone' || (page.place === 'covered' && !draftOf(teamId))) return
+    storeDraft('create-team', team.value)
+    storeDraft('create-team-before', edits.base.value.team)
   }
+  watch([draft, edits.base], keep, { flush: 'sync' })
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
     if (!team.value) return
-    keep({ ...team.value, ...(typeof fields === 'function' ? fields(team.value) : fields) })
+    draft.value = { team: { ...team.value, ...(typeof fields === 'function' ? fields(team.value) : fields) } }
     storeDraft('create-team-since', nowText())
   }
 
@@ -100,27 +102,15 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     () => loader.data,
     (loaded) => {
       if (!loaded) return
-      const draft = team.value
-      const stored = prepare(loaded)
-      noteRole(
-        loaded.teamId,
-        loaded.teamUserList?.find((member) => member.isCurrentUser),
-      )
-      // A save under way reads the newest team itself, and must find its own edits as they were.
-      if (draft && goTo.busy) return
-      const base = before.value ?? stored
-      const { value, conflicts } = merge(base, draft ?? base, stored, MERGING)
-      // What was changed both here and elsewhere stays as it is, for the save to ask about.
-      if (draft && conflicts.length) keep(draft, base)
-      else keep(value, stored)
-      if (JSON.stringify(draft) !== JSON.stringify(team.value)) onShow?.()
+      const own = loaded.teamUserList?.find((member) => member.isCurrentUser)
+      noteRole(loaded.teamId, own)
+      return onShow?.()
     },
   )
 
   onPageShow(() => {
     if (!checkLogin() || !team.value) return
-    // A link may have opened another team's wizard above, and with it another draft.
-    keep(team.value)
+    keep()
     return onShow?.()
   })
   useGlobalEvent(
@@ -142,16 +132,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     )
   })
 
-  async function showSaved(sent: FullTeam, record: FullTeam) {
+  async function showSaved() {
     await screen.pickerClosed()
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
-      if (team.value && team.value !== sent) {
-        keep(merge(sent, team.value, record, MERGING).value, record)
-        return msg('保存成功')
-      }
+      if (!team.value || edits.isEdited()) return msg('保存成功')
       clearDraft()
-      const { teamName, chargeType } = record
+      const { teamName, chargeType } = team.value
       return screen.replace(
         linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }),
       )
@@ -176,16 +163,11 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   }
 
   /** Others may have changed the team, and above all its members, since the wizard opened. */
-  async function saveTeam(draft: FullTeam, situation: Situation) {
-    if (!(await picturesArrived(() => team.value))) return
-    const edits = () => ({ before: before.value, edited: team.value ?? draft })
-    const record = await overlay(edits, async () => {
-      const reply = await request('/team/getTeamFull', { teamId: draft.teamId })
-      return reply.success && reply.data && prepare(reply.data)
-    })
-    if (!record || (await refuse(record, situation))) return
-    const sent = edits().edited
-    if (await save(record)) await finish(undefined, { delay: 0, leave: () => showSaved(sent, record) })
+  async function saveTeam(situation: Situation) {
+    if (!(await picturesArrived(() => team.value)) || !(await edits.renew())) return
+    if (!team.value || (await refuse(team.value, situation))) return
+    if (await edits.put((sent) => !!sent.team && save(sent.team)))
+      await finish(undefined, { delay: 0, leave: showSaved })
   }
 
   /** Going on checks this step first; going on from the last one saves. */
@@ -198,14 +180,12 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       if (!bounds) return msg('价格范围加载失败，请重试')
       const situation = { step, mayManage: mayManage.value, limits: bounds }
       if (await refuse(team.value, situation)) return
-      if (step === LAST_STEP) return saveTeam(team.value, situation)
+      if (step === LAST_STEP) return saveTeam(situation)
     }
     await turnTo(target)
   })
 
-  /** Something is not saved yet. */
-  const isChanged = () => JSON.stringify(team.value) !== JSON.stringify(before.value)
-  const isEdited = () => mayManage.value && !!team.value && isChanged()
+  const isEdited = () => mayManage.value && !!team.value && edits.isEdited()
 
   return reactive({
     team,
