@@ -416,6 +416,13 @@ test('the supervisors are changed, and the family is called privately', async ({
   await screen.getByRole('radio', { name: '全员' }).click()
   await button(screen, '确定').click()
   await expect(screen.getByText('当前主管医生：全员')).toBeVisible()
+  // Thought better of before anything has gone out.
+  await button(screen, '变更').click()
+  await screen.getByRole('radio', { name: '全员' }).click()
+  sandbox.control('holdNext', { path: '/im/supervisorSetting/get' })
+  await button(screen, '确定').click()
+  await button(screen, '取消').click()
+  sandbox.control('release')
 
   await fromPlus(app, '电话沟通')
   await screen.getByRole('button', { name: /紧急联系人\(配偶\)/ }).click()
@@ -424,6 +431,7 @@ test('the supervisors are changed, and the family is called privately', async ({
   await expect
     .poll(() => sandbox.received('/patient/temp-phone-get'))
     .toMatchObject([{ callUserType: 'Emergency', patientId: PATIENT.lung }])
+  expect(sandbox.received('/im/supervisorSetting/update')).toHaveLength(1)
 })
 
 test('an inquiry ends after five rounds, or at once when its prescription was refused', async ({

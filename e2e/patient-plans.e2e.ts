@@ -79,7 +79,7 @@ test('a link scrolls to its node, where a return is put off and a sent form reac
   screen,
   sandbox,
 }) => {
-  await openPlans(app, PATIENT.lung, { targetId: LUNG_PLAN, subTargetId: `${LUNG_PLAN}-Month2` })
+  await openPlans(app, PATIENT.lung, { targetId: LUNG_PLAN, subTargetId: `${LUNG_PLAN}-${PLAN.targeted}-3` })
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
   const top = async (target: Locator) => (await target.boundingBox())?.y ?? NaN
   await expect(node).toBeInViewport({ ratio: 0.9 })

@@ -345,6 +345,25 @@ test('whoever changes what a colleague has just changed is asked', async ({ app,
   expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel).toBe('Five')
 })
 
+test('a visit that both phones have moved ends up on one day', async ({ app, browser, page, sandbox }) => {
+  const plan = issuedPlanId(PLAN.chemo, PATIENT.bowel)
+  const other = await secondPhone(browser, sandbox)
+  for (const phone of [app, other]) {
+    await phone.open(`/pages/patient/management/edit?id=${plan}`)
+    await tap(phone.screen, /后3天/)
+    await tap(phone.screen.getByRole('dialog'), phone === app ? '4' : '5')
+    await answer(phone, '确定')
+  }
+  await tap(other.screen, '保存')
+  await other.expectToast('成功')
+  await tap(app.screen, '保存')
+  await expect(page.getByRole('dialog').last()).toContainText('节点刚刚在别处被改过')
+  await answer(app, '换成我的')
+  await app.expectToast('成功')
+  const { nodes } = found(issuedPlansIn(sandbox.world), plan)
+  expect(nodes.filter((node) => node.nodeTimeType === 'Day').map(({ nodeTime }) => nodeTime)).toEqual([0, 4])
+})
+
 /** Records that hold a single text. */
 const TEXTS: [name: string, address: string, save: string, stored: (world: World) => string | undefined][] = [
   [

@@ -7,7 +7,7 @@ import { pick, sorted } from '../rows'
 import { dateText, timeText } from '../seed/dates'
 import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from '../seed/issuedPlans'
 import { patientsIn } from '../seed/patients'
-import { plansIn } from '../seed/plans'
+import { plansIn, withIds } from '../seed/plans'
 import { found, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, type World } from '../world'
 import { deliver } from './deliveries'
@@ -138,7 +138,8 @@ export const issuedPlans = serve({
 
   '/management-plan/patient/edit-plan': ({ model: { id, planNodes, ...switches } }, context) => {
     const { nodes } = found(issuedPlansIn(context.world), id)
-    return change(context, id, { ...switches, nodes: issuedNodes(id, planNodes, nodes) })
+    const edited = withIds(context.world, planNodes)
+    return change(context, id, { ...switches, nodes: issuedNodes(id, edited, nodes) })
   },
 
   '/management-plan/patient/delete-plan': remove,

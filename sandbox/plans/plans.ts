@@ -5,7 +5,7 @@ import { sorted } from '../rows'
 import { daysAhead } from '../seed/dates'
 import { issuedNodes, issuedPlansIn } from '../seed/issuedPlans'
 import { patientsIn, teamPatientOf } from '../seed/patients'
-import { planSharesIn, plansIn, templateId, type StoredPlan } from '../seed/plans'
+import { planSharesIn, plansIn, templateId, withIds, type StoredPlan } from '../seed/plans'
 import { memberOf, teamsIn } from '../seed/teams'
 import { found, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, table, type World } from '../world'
@@ -99,15 +99,17 @@ export const plans = serve({
   '/management-plan/add': ({ model }, context) => {
     const { world } = context
     requireRight(context, model.teamId, 'UpdateManagementPlan')
-    const plan: StoredPlan = { planNodes: [], ...model, id: newId(world, 'plan'), status: 'ToBeEnabled' }
+    const planNodes = withIds(world, model.planNodes)
+    const plan: StoredPlan = { ...model, planNodes, id: newId(world, 'plan'), status: 'ToBeEnabled' }
     plansIn(world).unshift(plan)
     return { data: planView(world, plan) }
   },
 
   '/management-plan/update': ({ model: { isSynManagementPlanPatient, ...changes } }, context) => {
-    const plan = Object.assign(ownPlan(context, changes.id), changes)
+    const planNodes = withIds(context.world, changes.planNodes)
+    const plan = Object.assign(ownPlan(context, changes.id), changes, { planNodes })
     for (const issued of isSynManagementPlanPatient ? followersOf(context.world, plan.id) : []) {
-      const { isCircle, isSynSystime, planNodes } = changes
+      const { isCircle, isSynSystime } = changes
       Object.assign(issued, {
         isCircle,
         isSynSystime,

@@ -46,23 +46,20 @@ export const issuedPlanId = (planId: string, patientId: string) => `${planId}-fo
 
 /** A patient's own copy of nodes. What has happened to the nodes and tasks that stay is kept. */
 export function issuedNodes(id: string, nodes: PlanNode[], before: IssuedNode[] = []): IssuedNode[] {
-  const own = (taskId = '') => (taskId.startsWith(id) ? taskId : `${id}-${taskId}`)
+  const own = (rowId = '') => (rowId.startsWith(id) ? rowId : `${id}-${rowId}`)
   const earlierTasks = before.flatMap((node) => node.tasks)
-  return nodes.map(({ nodeTime, nodeTimeType, planNodeTaskList = [] }) => {
-    const nodeId = `${id}-${nodeTimeType}${nodeTime}`
-    return {
-      remarks: [],
-      ...before.find((node) => node.id === nodeId),
-      id: nodeId,
-      nodeTime,
-      nodeTimeType,
-      tasks: planNodeTaskList.map((task) => ({
-        ...earlierTasks.find((earlier) => earlier.id === own(task.id)),
-        ...task,
-        id: own(task.id),
-      })),
-    }
-  })
+  return nodes.map(({ id: nodeId, nodeTime, nodeTimeType, planNodeTaskList = [] }) => ({
+    remarks: [],
+    ...before.find((node) => node.id === own(nodeId)),
+    id: own(nodeId),
+    nodeTime,
+    nodeTimeType,
+    tasks: planNodeTaskList.map((task) => ({
+      ...earlierTasks.find((earlier) => earlier.id === own(task.id)),
+      ...task,
+      id: own(task.id),
+    })),
+  }))
 }
 
 export const issuedCopy = (id: string, plan: StoredPlan, patientId: string): IssuedPlan => ({

@@ -1,5 +1,5 @@
 import type { ManagementPlan, NodeTimeType, PlanNode, PlanNodeTask, TaskType } from '@/features/plans/api'
-import { table, type World } from '../world'
+import { newId, table, type World } from '../world'
 import { daysAgo } from './dates'
 import { recording } from './documents'
 import { reportSheet } from './pictures'
@@ -73,6 +73,10 @@ const spoken = (world: World, title: string): Task => ({
   content: recording(world, 5),
   extData: { voiceLength: 5 },
 })
+
+/** A node keeps its id whatever day it moves to. */
+export const withIds = (world: World, nodes: PlanNode[] = []) =>
+  nodes.map((node) => ({ ...node, id: node.id ?? newId(world, 'node') }))
 
 const SCHEDULES = {
   targeted: (world) => [

@@ -1,12 +1,13 @@
 import { until } from '@vueuse/core'
-import { computed, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
+import { computed, getCurrentScope, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { NetworkError } from '@/common/httpClient'
 import { contentOf, copyOf, isRecord, parseJson } from '@/common/json'
 import { merge, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
+import { showFault, type Fault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import type { Loader } from './useLoader'
-import { useOverwriteQuestion, type FieldNames } from './useOverlay'
+import { useOverwriteQuestion, type FieldNames } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
 import { useUnsaved, type UnsavedOptions } from './useUnsaved'
 
@@ -38,6 +39,8 @@ export interface EditsOptions<Draft> extends MergeOptions {
    */
   record?: FormRecord<Draft>
   names?: FieldNames
+  /** What is wrong with the draft. Asked before anything else, and again about what is then to go out. */
+  faultOf?: (draft: Draft) => Fault | undefined
   /**
    * What follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes have altered
    * it, the doctor sees it before it goes out.
@@ -72,6 +75,7 @@ export function useEdits<Draft extends object>(
   {
     record,
     names = {},
+    faultOf = () => undefined,
     outcome,
     edits = (all) => all,
     isEditable = () => true,
@@ -81,6 +85,7 @@ export function useEdits<Draft extends object>(
   }: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
 ) {
   const screen = useScreen()
+  const scope = getCurrentScope()
   const mayOverwrite = useOverwriteQuestion(names)
 
   /** What the edits were made to. */
@@ -175,13 +180,19 @@ export function useEdits<Draft extends object>(
     return screen.ask({ content, confirmText: '确定保存', cancelText: '暂不保存' })
   }
 
-  /** Resolves with true once the draft stands on the newest record, and the doctor agrees to what that makes of it. */
-  async function renew() {
-    if (!record) return true
+  /** Shows what is wrong, if anything is. */
+  function isRight() {
+    const fault = faultOf(unref(draft))
+    if (fault) showFault(fault)
+    return !fault
+  }
+
+  /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
+  async function rebase({ reload }: FormRecord<Draft>) {
     // What has come goes into the draft at once.
     const before = outcome?.(unref(draft))
-    const stored = await record.reload()
-    if (!stored) return false
+    const stored = await reload()
+    if (!stored || !scope?.active) return false
     const conflicts = load(stored)
     if (!isEditable()) {
       msg('刚刚在别处已提交，不能再修改')
@@ -191,6 +202,12 @@ export function useEdits<Draft extends object>(
     base.value = copyOf(stored)
     return mayComeTo(before)
   }
+
+  /**
+   * To be awaited right before `put`: resolves with true once the draft may go out, over the newest record. Whoever has
+   * closed the page or the popup by then has ended the save.
+   */
+  const renew = async () => (!record || (await rebase(record))) && !!scope?.active && isRight()
 
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
@@ -210,5 +227,5 @@ export function useEdits<Draft extends object>(
     return hasArrived
   }
 
-  return { base, isEdited, isUnanswered: () => !!unanswered.value, load, renew, put }
+  return { base, isEdited, isUnanswered: () => !!unanswered.value, load, isRight, renew, put }
 }

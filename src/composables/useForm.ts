@@ -1,6 +1,5 @@
-import { getCurrentScope, ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
 import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
-import { showFault, type Fault } from '@/runtime/fault'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'
@@ -13,8 +12,6 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
-  /** What is wrong with the draft. Asked before anything else, and again about what is then to go out. */
-  faultOf?: (draft: Draft) => Fault | undefined
   /**
    * What must be clear before anything is written, such as a question or an upload; true goes on. It is asked again
    * about what is edited while pictures are on their way.
@@ -46,7 +43,6 @@ export function useForm<Draft extends object>(
     delay,
     leave,
     stays,
-    faultOf = () => undefined,
     prepare = () => true,
     after,
     question,
@@ -55,12 +51,11 @@ export function useForm<Draft extends object>(
     ...options
   }: FormOptions<Draft> = {},
 ) {
-  const scope = getCurrentScope()
   const finish = useFinish()
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const { isEdited, isUnanswered, load, renew, put } = useEdits(draft, draftKey ?? page.address, {
+  const { isEdited, isUnanswered, load, isRight, renew, put } = useEdits(draft, draftKey ?? page.address, {
     ...options,
     isKept: () => isKept,
   })
@@ -73,22 +68,13 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
-  function isRight() {
-    const fault = faultOf(unref(draft))
-    if (fault) showFault(fault)
-    return !fault
-  }
-
-  async function isReady() {
-    const check = () => isRight() && prepare(unref(draft))
-    return (await readyToSend(textOf, check)) && (await renew()) && isRight() && !!scope?.active
-  }
+  const isPrepared = () => isRight() && prepare(unref(draft))
 
   /** What the server is being sent. Until there is something, whoever leaves has ended the save. */
   const sent = ref<string>()
   let leaves = false
   async function sendOnce() {
-    if (!(await isReady())) return false
+    if (!(await readyToSend(textOf, isPrepared)) || !(await renew())) return false
     sent.value = textOf()
     try {
       if (!(await put(send))) return false
@@ -106,7 +92,7 @@ export function useForm<Draft extends object>(
 
   // A page that lay above this one may have saved the same record.
   const { record } = options
-  if (record) onPageReturn(() => sending ?? record.reload())
+  if (record) onPageReturn(() => (sending ? undefined : record.reload()))
 
   /**
    * Only saves, for a button such as "下一步": `if (await write()) screen.open(…)`. Resolves with true once the server has

@@ -1,8 +1,9 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
+import { merge } from '@/common/merge'
 import { getUserId } from '@/common/signIn'
 import { trackSuccess } from '@/common/trackSuccess'
-import { useOverlay } from '@/composables/useOverlay'
+import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { stopPlayback } from '@/platform/player'
@@ -25,7 +26,7 @@ async function readTemplate(id: string) {
 /** What the list and the detail do with a template. They load anew `onUpdate`. */
 export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unknown) {
   const screen = useScreen()
-  const overlay = useOverlay({ title: '问题描述' })
+  const mayOverwrite = useOverwriteQuestion({ title: '问题描述' })
   const asking = ref(false)
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
@@ -38,17 +39,16 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   }
 
   async function setQuestion(template: Template, title: string) {
-    const edits = { before: template, edited: { ...template, title } }
-    const model = await overlay(
-      () => edits,
-      () => readTemplate(template.id),
-    )
+    const now = await readTemplate(template.id)
+    if (!now) return false
+    const { value: model, conflicts } = merge(template, { ...template, title }, now)
+    if (!(await mayOverwrite(conflicts))) return false
     const hasArrived = async () => {
       const stored = await readTemplate(template.id)
       return (stored && stored.title === title) || undefined
     }
-    const reply = model && (await request('/orvenaReplyTemplate/update', { model }, { hasArrived }))
-    if (!reply?.success) return false
+    const reply = await request('/orvenaReplyTemplate/update', { model }, { hasArrived })
+    if (!reply.success) return false
     trackSuccess('doctor_success_set_answer', reply, { doctor_orvena_id: template.id })
     onUpdate()
     return true

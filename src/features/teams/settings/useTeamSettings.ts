@@ -49,7 +49,7 @@ export function useTeamSettings() {
     (loaded) =>
       loaded && storage.set('receptionTimeGroupList', loaded.serviceProduct?.receptionTimeGroupList ?? []),
   )
-  onPageReturn(() => Promise.all([team.reload(), config.reload()]))
+  onPageReturn(config.reload)
 
   const editText = (type: TeamTextKind) => screen.open(linkTo('pages/team/editContent', { id, type }))
 

@@ -1,4 +1,3 @@
-import { merge, type MergeOptions } from '@/common/merge'
 import { useScreen } from './useScreen'
 
 /** What the fields are called, those too that are merged one by one within a loose one. */
@@ -17,24 +16,5 @@ export function useOverwriteQuestion(names: FieldNames) {
     const fields = [...new Set(conflicts.map(nameOf))].join('、')
     const content = `${fields}刚刚在别处被改过，要换成您填写的吗？`
     return screen.ask({ content, confirmText: '换成我的', cancelText: '暂不保存' })
-  }
-}
-
-/**
- * For a record whose edits don't lie in a `useForm`: gives them laid over the newest one. Resolves with undefined if that
- * did not come, or if the doctor would rather leave what somebody else put into the same field.
- */
-export function useOverlay(names: FieldNames, options?: MergeOptions) {
-  const mayOverwrite = useOverwriteQuestion(names)
-
-  return async function overlay<T extends object>(
-    edits: () => { before?: T; edited: T },
-    load: () => Promise<T | false | undefined>,
-  ) {
-    const now = await load()
-    if (!now) return undefined
-    const { before = now, edited } = edits()
-    const { value, conflicts } = merge(before, edited, now, options)
-    return (await mayOverwrite(conflicts)) ? value : undefined
   }
 }
