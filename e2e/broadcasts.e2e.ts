@@ -1,10 +1,12 @@
 import { allMessages } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
-import { TEAM } from '../sandbox/seed/teams'
+import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
-import type { App, Start } from './support/app'
+import { removeRows } from '../sandbox/world'
+import { putAway, type App, type Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
@@ -168,6 +170,42 @@ test('“全选” reaches those on pages that were never loaded, and nobody who
   await app.expectToast('发送成功')
   const chosen = offered.flatMap(({ id, name }) => (name === unticked ? [] : id))
   expect(receivers(sandbox, '请按时复查')).toEqual(chosen.sort())
+})
+
+test('who dies or leaves the team after being chosen gets neither a message nor a plan', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  const choose = async (opener: string | RegExp, ...names: string[]) => {
+    await tap(screen, opener)
+    await tickPatients(app, ...names)
+    await tap(screen, '确认')
+  }
+  const die = (id: string) => void (found(patientsIn(world), id).isDeath = true)
+  await openKind(app, '图文', inTeam)
+  await screen.getByRole('textbox').fill('祝您早日康复')
+  await choose(/发送给谁/, '石决明', '杜远志', '林半夏')
+  die(PATIENT.stomach)
+  found(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'UnBind'
+  await tap(screen, '发送')
+  await app.expectToast('石决明、杜远志已去世或离开团队')
+  await send(app)
+  await app.expectToast('发送成功')
+  expect(receivers(sandbox, '祝您早日康复')).toEqual([PATIENT.lung])
+
+  await app.visit(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('option', { name: '苏婉清' }).click()
+  await choose('添加患者', '夏青黛', '林半夏')
+  die(PATIENT.newcomer)
+  await tap(screen, '确定')
+  await app.expectToast('夏青黛已去世或离开团队')
+  removeRows(membersIn(world), ({ teamId, userId }) => teamId === TEAM.main && userId === 'member')
+  await putAway(app.page)
+  await expect(screen.getByRole('button', { name: /跟进医生/ })).toContainText('请选择')
+  expect(sandbox.received('/management-plan/patient/bind')).toEqual([])
 })
 
 test('a patient who was just looked at is offered again', async ({ app, screen }) => {

@@ -106,6 +106,7 @@ test('a scale that a colleague has answered shows that answer, and takes no seco
   answerAsColleague('form-record-1')
   await app.visit(`${RECORD}?id=form-record-1`)
   await expectAnswered()
+  expect(await app.toast.allTextContents()).toEqual([])
 
   await app.visit(`${RECORD}?id=form-record-2`)
   await reply.fill('停用奥希替尼')

@@ -155,7 +155,7 @@ test('a message that the socket lost raises its room all the same', async ({ app
   await expect(rows(app).first()).toContainText('报告出来了', WITHIN_A_REFRESH)
 })
 
-test('every chat with an unsent message says so in the list, until it is dealt with', async ({
+test('every chat with an unsent message stands on top and says so, until it is dealt with', async ({
   app,
   page,
   sandbox,
@@ -180,6 +180,7 @@ test('every chat with an unsent message says so in the list, until it is dealt w
   })
   const marked = (name: string) => rows(app).filter({ hasText: '[未送达]' }).filter({ hasText: name })
   for (const name of ['林半夏', '杜远志', third]) await expect(marked(name)).toHaveCount(1)
+  await expect(rows(app).nth(2)).toContainText('[未送达]')
   await marked(third).click()
   await tap(screen.getByRole('log'), '修改')
   await app.back()

@@ -2,7 +2,7 @@ import { postMessage } from '../sandbox/chat/post'
 import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
-import { answer, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { fromPlus, hold, menuOf, openChat, speak } from './support/chat'
 import { labPhoto } from './support/files'
 import { expect, test } from './support/journey'
@@ -55,6 +55,7 @@ for (const os of ['android', 'ios'] as const) {
       os === 'android' ? 'environment' : null,
     )
     await (await camera).setFiles([sheet])
+    await expect(button(screen, '图片1')).toBeVisible()
     await tap(screen, '保存')
     await app.expectToast('上传成功')
     const [saved] = sandbox.received('/patient/medical-raw/add')

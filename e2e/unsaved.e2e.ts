@@ -252,9 +252,8 @@ test('a record that was written in a sheet is there again when the sheet is open
   await write(PATIENT.bowel)
   await cause.fill('肝衰竭')
   await chooseFiles(page, () => button(screen, '上传图片').click())
-  await expect(screen.getByAltText('图片1')).toBeVisible()
-  await expect(screen.getByText('张未上传')).toHaveCount(0)
-  await setHidden(page, true)
+  const stored = async () => JSON.stringify(await app.stored(`form-survival-${PATIENT.bowel}-new`))
+  await expect.poll(stored).toContain('"http')
   await app.restart()
   await write(PATIENT.stomach)
   await expect(cause).toHaveValue('')
@@ -362,6 +361,33 @@ test('an announcement comes back for the teams that were ticked, and for no new 
   await expect(team).not.toBeChecked()
   await expect(screen.getByRole('checkbox', { name: /\(默认\)/ })).toBeChecked()
   await expect(screen.getByRole('checkbox', { name: later.teamName })).not.toBeChecked()
+})
+
+test('a kept text is of the day on which it was last written', async ({ app, screen, page }) => {
+  const announcement = '/pages/patient/message/components/notice'
+  const visitOn = async (day: string) => {
+    await page.clock.setSystemTime(`${day}T02:00:00Z`)
+    await app.restart()
+    await app.visit(announcement)
+  }
+  const leave = async () => {
+    await app.back()
+    await answer(app, '保存')
+    await app.expectRoute('pages/home')
+  }
+  await app.open('/pages/home')
+  await visitOn('2030-03-01')
+  await screen.getByRole('textbox').fill('明天停诊')
+  await leave()
+  for (const day of ['2030-03-05', '2030-03-06']) {
+    await visitOn(day)
+    await app.expectToast('已恢复3月1日')
+    await expect(screen.getByRole('checkbox').first()).toBeVisible()
+    if (day === '2030-03-06') await screen.getByRole('textbox').fill('明天照常出诊')
+    await leave()
+  }
+  await visitOn('2030-03-07')
+  await app.expectToast('已恢复3月6日')
 })
 
 test('a forced update restarts the app over an open form, which is found again', async ({

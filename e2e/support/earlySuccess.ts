@@ -2,10 +2,13 @@ import { isWrite } from '@/common/writes'
 import { modules } from '../../sandbox/endpoints'
 import { addressOf } from '../../sandbox/engine/addresses'
 
+/** What the app notes by itself, whatever was tapped. */
+const NOTES = /^\/(data\/tracking|paas\/share)\/|\/(updateActiveTime|mark-read)$/
+
 /** The addresses of all calls that change something. */
 export const WRITES = modules
   .flatMap(({ handlers }) => Object.keys(handlers))
-  .filter(isWrite)
+  .filter((path) => isWrite(path) && !NOTES.test(path))
   .map(addressOf)
 
 /**

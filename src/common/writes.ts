@@ -47,6 +47,7 @@ const MISNAMED: { [P in Path as IsWrite<P> extends NamedLikeAWrite<P> ? never : 
   '/activityGiftConversion/read': false,
   '/aeRecord/read': false,
   '/api/llm/researchMessage/historyMessage': false,
+  '/api/llm/chatMsg/createSession': false,
   '/bi/patientEvaluation/evaluationMissing': false,
   '/discuss-meeting/member': false,
   '/earlyWarningSetting/indicators': false,

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { computed, getCurrentScope, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { NetworkError } from '@/common/httpClient'
 import { contentOf, copyOf, isRecord, parseJson } from '@/common/json'
@@ -121,7 +122,16 @@ export function useEdits<Draft extends object>(
       const sent = unanswered.value && pick(unanswered.value, changedFields(unanswered.value))
       return { edited: pick(unref(draft), fields), base: pick(base.value, fields), ...(sent && { sent }) }
     },
-    { like: { edited: unref(draft), base: {} }, isKept },
+    {
+      like: { edited: unref(draft), base: {} },
+      isKept,
+      written: ({ edited }) => edited,
+      // The record may hold all of it by now, or take no edits any more.
+      async announce(text) {
+        await until(() => !record || record.draft() !== false).toBe(true, { flush: 'post' })
+        if (isEdited()) msg(text)
+      },
+    },
   )
   if (left) {
     assign(unpick(left.edited))

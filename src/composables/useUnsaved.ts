@@ -22,11 +22,15 @@ const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefi
 /** Names the day, since "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
 
-export interface UnsavedOptions {
+export interface UnsavedOptions<Unsaved = object> {
   /** An example of its shape. What an older version of the app has left in another one is dropped. */
   like?: object
   /** Whether it stays for the next visit when the page is left. */
   isKept?: () => boolean
+  /** What of it the doctor has written. Its day is that of the last change there. */
+  written?: (unsaved: Unsaved) => unknown
+  /** Says that something was left, as soon as that is certain. */
+  announce?: (text: string) => unknown
 }
 
 /**
@@ -36,7 +40,7 @@ export interface UnsavedOptions {
 export function useUnsaved<Unsaved extends object>(
   name: string,
   unsaved: () => Unsaved | undefined,
-  { like = {}, isKept = () => false }: UnsavedOptions = {},
+  { like = {}, isKept = () => false, written = (all) => all, announce = msg }: UnsavedOptions<Unsaved> = {},
 ) {
   const page = usePage()
   // A picker starts from what its opener lends it.
@@ -46,13 +50,18 @@ export function useUnsaved<Unsaved extends object>(
   const others = openDrafts.get(key) ?? []
   const stored = others.length ? undefined : storage.get(key)
   const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
-  const since = (left && stored?.since) || nowText()
+  const textOf = (state: Unsaved) => JSON.stringify(written(state))
+  let latest = left && textOf(left)
+  let since = (left && stored?.since) || nowText()
   /** What was left stays stored until the page has taken it over. */
   let hasBegun = false
   function draft() {
     const now = unsaved()
     hasBegun ||= !!now
     const kept = hasBegun ? now : left
+    const text = kept && textOf(kept)
+    if (text !== latest) since = nowText()
+    latest = text
     return kept && { unsaved: kept, since }
   }
   useGrowingDraft(key, draft)
@@ -70,6 +79,6 @@ export function useUnsaved<Unsaved extends object>(
     (gone) => gone && end(),
     { flush: 'sync' },
   )
-  if (left) msg(restoredText(since))
+  if (left) announce(restoredText(since))
   return left
 }

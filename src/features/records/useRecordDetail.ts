@@ -7,8 +7,9 @@ import type { PatientMedicalRecord } from './api'
 /** The record of a detail page. */
 export function useRecordDetail(id = '') {
   const record: Loader<PatientMedicalRecord> = useLoader(async () => {
-    const reply = id ? await request('/patient/medical-record/get', { id }, { showError: false }) : undefined
-    if (reply?.success && reply.data) return reply.data
+    if (!id) return void msg('没有数据')
+    const reply = await request('/patient/medical-record/get', { id }, { showError: false })
+    if (reply.success && reply.data) return reply.data
     if (!record.data) msg('没有数据')
     return undefined
   })

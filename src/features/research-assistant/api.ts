@@ -1,4 +1,4 @@
-import type { PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/endpoints'
 
 export interface Question {
   query: string
@@ -64,7 +64,8 @@ export interface ResearchMessage {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/api/llm/chatMsg/createSession': Write<{ query: string }, { data?: { chatSessionId?: string } }>
+    /** Opens an empty conversation, so no harm is done twice. The question itself goes out with the stream. */
+    '/api/llm/chatMsg/createSession': Call<{ query: string }, { data?: { chatSessionId?: string } }>
     '/api/llm/chatMsg/stopChat': Write<{ chatSessionId: string }>
     /** Newest first. */
     '/api/llm/researchMessage/historyMessage': PagedCall<{ chatSessionId: string }, HistoryRow>

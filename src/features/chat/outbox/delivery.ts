@@ -66,14 +66,16 @@ async function messagesSince(unsent: Unsent, page = 1): Promise<ImMessage[]> {
   return [...list, ...(await messagesSince(unsent, page + 1))]
 }
 
+/** Whether the patient or a colleague has written it, or sent it in some other form. */
+export const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message) && isShown(message)
+
 /** Whether the server has the message, and whether others have written what its doctor has not seen. */
 export async function lookUp(unsent: Unsent) {
   const { after = 0, seen = after } = unsent
   const messages = await messagesSince(unsent)
-  const isNew = (message: ImMessage) => !!message.senderRole && !isOwn(message) && isShown(message)
   return {
     arrived: messages.find((message) => isSame(message, unsent)),
-    hasMovedOn: messages.some((message) => isNew(message) && (message.createTimestamps ?? 0) > seen),
+    hasMovedOn: messages.some((message) => isOfOthers(message) && (message.createTimestamps ?? 0) > seen),
   }
 }
 

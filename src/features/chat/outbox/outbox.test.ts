@@ -4,7 +4,7 @@ import { NetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { toast } from '@/runtime/toast'
 import type { ImMessage } from '../api'
-import { confirm, discard, resend, resume, send, unsentIn } from './outbox'
+import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
 
 vi.mock('@/common/httpClient', async (original) => ({
   ...(await original<object>()),
@@ -35,7 +35,7 @@ beforeEach(() => {
     const { content = '好的' } = body as { content?: string }
     if (taking[content] === 'lost') throw new NetworkError()
     if (taking[content] === 'refused') return { success: false, message: '记录不存在' } as never
-    if (taking[content] === 'slow') await new Promise((resolve) => setTimeout(resolve, MINUTE))
+    if (taking[content] === 'slow') await new Promise((resolve) => setTimeout(resolve, 5000))
     received.push(content)
     return { success: true, data: [] } as never
   })
@@ -85,6 +85,15 @@ test('without a network all wait in order, and the next tap or moment sends them
   expect(received.at(-1)).toBe('丁')
 })
 
+test('what was on its way when the app ended counts as unsent before there is a line again', () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
+  const outgoing = { msgType: 'Text', content: '甲', messageCode: '1' } as const
+  const room = { id: 'room', teamId: 'team' }
+  storage.set('outbox', [{ userId: 'doctor', room, roomName: '', outgoing, sentAt: Date.now(), tried: true }])
+  resume()
+  expect(fateIn('room')).toBe('可能已送达')
+})
+
 test.each([
   ['is some minutes old', 6 * MINUTE, {}],
   ['belongs to an earlier inquiry', MINUTE, { tradeId: 'old' }],
@@ -118,6 +127,19 @@ test.each<[string, 'waits' | 'goes', Partial<ImMessage>, object?]>([
   await vi.advanceTimersByTimeAsync(10_000)
   expect(received).toEqual(outcome === 'goes' ? ['可以'] : [])
   expect(left()).toEqual(outcome === 'goes' ? [] : ['可以 waits'])
+})
+
+test('an answer that still queues when a question comes waits for a tap', async () => {
+  taking = { 甲: 'slow' }
+  void write('甲')
+  void write('可以', { after: 5 })
+  await vi.advanceTimersByTimeAsync(10)
+  const question = { ...other, id: 'q', imChatRoomId: 'room', createTimestamps: 6 }
+  listed = [question]
+  confirm(question)
+  taking = {}
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(left()).toEqual(['可以 waits'])
 })
 
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {

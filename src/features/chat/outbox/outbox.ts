@@ -10,7 +10,17 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, isFresh, isSame, lookUp, post, refuseOutdated, Refusal } from './delivery'
+import {
+  awaitsFile,
+  completed,
+  isFresh,
+  isOfOthers,
+  isSame,
+  lookUp,
+  post,
+  refuseOutdated,
+  Refusal,
+} from './delivery'
 import { dropFile, holdFile, uploadHeld } from './files'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
@@ -31,6 +41,8 @@ const listed = shallowRef(read())
 const due = shallowReactive(new Map<string, number>())
 /** Rooms with the doctor for whom they are busy: the next to sign in does not wait for the last one's call. */
 const busy = new Set<string>()
+/** When others last wrote, by room. */
+const heard = new Map<string, number>()
 const stored = createEventHook<ImMessage>()
 
 function write(entries: Unsent[]) {
@@ -75,7 +87,8 @@ async function settle(unsent: Unsent) {
 
 /** False if the server has it already. */
 async function mayGoOut(unsent: Unsent) {
-  if (isFresh(unsent)) return true
+  const { room, sentAt } = unsent
+  if (isFresh(unsent) && sentAt > (heard.get(room.id) ?? 0)) return true
   const { hasArrived, hasMovedOn } = await settle(unsent)
   if (!hasArrived) await refuseOutdated(unsent, hasMovedOn)
   return !hasArrived
@@ -213,6 +226,7 @@ export function resend(unsent: Unsent, changes?: Partial<Unsent>) {
 export function confirm(message: ImMessage) {
   const unsent = read().find((each) => isSame(message, each))
   if (unsent) accept(unsent)
+  if (message.imChatRoomId && isOfOthers(message)) heard.set(message.imChatRoomId, Date.now())
 }
 
 /** Takes it back. False, and the doctor is told why, if it is on its way again, has arrived, or may have. */
@@ -236,8 +250,9 @@ export async function discard(unsent: Unsent) {
 
 export const unsentIn = (roomId?: string) =>
   listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
-/** What did not go out with the tap for it, of all chats. */
-export const failedOnes = () => listed.value.filter((unsent) => unsent.state && isOfUser(unsent))
+/** What did not go out with the tap for it, of all chats; the app may have ended before it could fail. */
+export const failedOnes = () =>
+  listed.value.filter((unsent) => (unsent.state || !due.has(codeOf(unsent))) && isOfUser(unsent))
 /** What to say of a chat in which some did not. */
 export function fateIn(roomId: string) {
   const failed = failedOnes().filter(({ room }) => room.id === roomId)

@@ -1,0 +1,48 @@
+import { computed, reactive, shallowRef, toRefs, watch } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { failedOnes } from '@/features/chat/outbox/outbox'
+import type { MessageListItem } from '../api'
+import { identityOf, without } from './rows'
+import type { MessageList } from './useMessageList'
+
+/**
+ * The list with the chats on top in which something is unsent, newest first: the server ranks them by what it has. Those
+ * that it does not reach, or that its filters leave out, get a row too.
+ */
+export function useUnsentFirst(list: MessageList) {
+  const rooms = computed(() => {
+    if (!list.reply && !list.failed) return []
+    const byId = new Map(
+      failedOnes().map(({ room, roomName }) => [room.id, { ...room, patientName: roomName }]),
+    )
+    return [...byId.values()].reverse()
+  })
+  const rowOf = (rows: readonly MessageListItem[], id: string) => rows.find((row) => identityOf(row) === id)
+
+  const found = shallowRef<MessageListItem[]>([])
+  watch(
+    () => !list.loading && rooms.value.flatMap(({ id }) => (rowOf(list.rows, id) ? [] : id)).join(),
+    async (ids) => {
+      if (!ids) return
+      const query = { allTeam: true, chatroomIds: ids.split(',') }
+      const body = { page: 1, size: query.chatroomIds.length, query } as const
+      const reply = await request('/im/chat-room/listWithMessage', body, { showError: false }).catch(
+        ignoreNetworkError,
+      )
+      if (reply?.success) found.value = reply.list ?? []
+    },
+    { immediate: true },
+  )
+
+  const rows = computed(() => {
+    const unsent = rooms.value.map(
+      (room): MessageListItem =>
+        rowOf(list.rows, room.id) ??
+        rowOf(found.value, room.id) ??
+          // Until the server's row has come, the name will do.
+          { itemType: 'Im', imChatroomModel: room },
+    )
+    return unsent.length ? [...unsent, ...without(list.rows, unsent.map(identityOf))] : list.rows
+  })
+  return reactive({ ...toRefs(list), rows, empty: computed(() => list.empty && !rows.value.length) })
+}

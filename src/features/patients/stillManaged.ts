@@ -1,0 +1,27 @@
+import { request } from '@/common/httpClient'
+import { idsOf, rowsOf } from '@/common/lists'
+import { msg } from '@/runtime/toast'
+import type { TeamPatient } from './api'
+import { namesOf } from './namesOf'
+
+/**
+ * Whether all who were chosen are alive and in their team: the phone may have slept over them for a night. If not, the
+ * doctor hears who has gone, and `keep` gets the others.
+ */
+export async function areStillManaged(chosen: TeamPatient[], keep: (left: TeamPatient[]) => unknown) {
+  if (!chosen.length) return true
+  const query = {
+    teamId: chosen[0]?.teamId,
+    teamPatientIds: idsOf(chosen),
+    statusList: ['Bind'],
+    isDeath: false,
+  }
+  const listed = rowsOf(await request('/team/patient/list', { page: 1, size: chosen.length, query }))
+  if (!listed) return false
+  const ids = new Set(idsOf(listed))
+  const gone = chosen.filter(({ id }) => !ids.has(id))
+  if (!gone.length) return true
+  keep(chosen.filter(({ id }) => ids.has(id)))
+  msg(`${namesOf(gone)}已去世或离开团队，已从名单中移除`)
+  return false
+}
