@@ -54,7 +54,7 @@ export interface EditsOptions<Draft> extends MergeOptions {
   unstored?: (keyof Draft)[]
 }
 
-const CLOSED = '刚刚在别处已提交，不能再修改'
+const CLOSED = '已在别处提交，不能再修改'
 
 /** An emptied field is stored as null: undefined would leave it out. */
 const pick = (fields: object, names: string[]) =>
