@@ -145,7 +145,7 @@ export function useEdits<Draft extends object>(
   const fieldsFrom = (valueOf: (name: string) => unknown) =>
     copyOf(Object.fromEntries(Object.keys(unref(draft)).map((name) => [name, valueOf(name)])) as Draft)
 
-  /** What was changed elsewhere was made from this: nobody else has changed a part that holds what was sent from here. */
+  /** What others have changed a field from. Where it holds by now what was sent from here, nobody else has changed it. */
   function formerOf(name: string, was: unknown, sent: unknown, now: unknown): unknown {
     if (contentOf(sent) === contentOf(now)) return now
     if (!merging.loose?.includes(name) || !isRecord(was) || !isRecord(sent) || !isRecord(now)) return was

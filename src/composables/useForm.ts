@@ -72,13 +72,14 @@ export function useForm<Draft extends object>(
 
   /** What the server is being sent. Until there is something, whoever leaves has ended the save. */
   const sent = ref<string>()
-  let leaves = false
+  /** The doctor had gone back by the time of the server's yes. */
+  let wasLeaving = false
   async function sendOnce() {
     if (!(await readyToSend(textOf, isPrepared)) || !(await renew())) return false
     sent.value = textOf()
     try {
       if (!(await put(send))) return false
-      leaves = page.leavesWhenSaved
+      wasLeaving = page.leavesWhenSaved
       await after?.(JSON.parse(sent.value))
       return true
     } finally {
@@ -101,7 +102,8 @@ export function useForm<Draft extends object>(
   async function write() {
     const asksToLeave = isEdited()
     do {
-      if (!(await sendShared()) || save.busy || leaves || (asksToLeave && page.place === 'gone')) return false
+      if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
+        return false
       // What was corrected meanwhile goes out too: nobody signs the dose that stood there before.
     } while (isEdited())
     return true

@@ -67,9 +67,9 @@ export function useUnsaved<Unsaved extends object>(
   useGrowingDraft(key, draft)
   openDrafts.set(key, [...others, draft])
   function end() {
-    const left = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
-    openDrafts.set(key, left)
-    storeDraft(key, isKept() ? draft() : left.at(-1)?.())
+    const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
+    openDrafts.set(key, stillOpen)
+    storeDraft(key, isKept() ? draft() : stillOpen.at(-1)?.())
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
