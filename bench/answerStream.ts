@@ -32,6 +32,7 @@ const deliver = (pieces: string[]) => `(async () => {
     await new Promise((resolve) => setTimeout(resolve))
   }
   if (log.textContent.length < ${LENGTH * 0.8}) throw new Error('The answer was not drawn')
+  answer.enqueue(new TextEncoder().encode('data: [DONE]\\n\\n'))
   answer.close()
   return times
 })()`
