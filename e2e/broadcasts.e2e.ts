@@ -205,6 +205,18 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   removeRows(membersIn(world), ({ teamId, userId }) => teamId === TEAM.main && userId === 'member')
   await putAway(app.page)
   await expect(screen.getByRole('button', { name: /跟进医生/ })).toContainText('请选择')
+
+  await app.visit('/pages/patient/warning/patients?handler=plan')
+  await tickPatients(app, '欧阳迷迭香', '林半夏')
+  await tap(screen, '下一步')
+  await tap(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: '肺癌靶向治疗随访计划' }).click()
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('option', { name: '林知远' }).click()
+  die(PATIENT.longName)
+  await tap(screen, '确定')
+  await app.expectToast(/^欧阳迷迭香.*已去世或离开团队/s)
+  await expect(screen.getByRole('dialog')).toContainText('林半夏')
   expect(sandbox.received('/management-plan/patient/bind')).toEqual([])
 })
 
