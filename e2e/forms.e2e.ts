@@ -105,8 +105,8 @@ test('a scale that a colleague has answered shows that answer, and takes no seco
   await app.restart()
   answerAsColleague('form-record-1')
   await app.visit(`${RECORD}?id=form-record-1`)
+  await app.expectToast('已在别处提交，不能再修改')
   await expectAnswered()
-  expect(await app.toast.allTextContents()).toEqual([])
 
   await app.visit(`${RECORD}?id=form-record-2`)
   await reply.fill('停用奥希替尼')
