@@ -28,6 +28,7 @@ export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
   ])
   const started = Date.now()
   await chooser.setFiles(Array<string>(PAGES).fill(file))
+  await page.getByRole('button', { name: '继续上传' }).waitFor()
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('上传成功').waitFor({ timeout: 600_000 })
   const ms = Date.now() - started

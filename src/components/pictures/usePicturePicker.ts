@@ -2,11 +2,13 @@ import { takeTurns } from '@/common/turns'
 import { useScreen } from '@/composables/useScreen'
 import { pickerLacksCamera, pickPictures, takePicture } from '@/platform/pictures'
 import { isReadablePicture } from '@/platform/readablePicture'
-import { msg } from '@/runtime/toast'
+import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import { usePermissions } from '../permission/usePermissions'
 
 // A phone has no memory for all pages of a record at a time.
 const testInTurn = takeTurns(4)
+/** One photo is read at once; for dozens the doctor has to wait, and should know it. */
+const SLOW_MS = 300
 
 /** Permissions, picker and limit in one call. It gives the files in the order of choice. */
 export function usePicturePicker() {
@@ -22,7 +24,10 @@ export function usePicturePicker() {
 
   /** Names the others, since a missing page is easily overlooked. */
   async function readable(files: File[]) {
+    const whenSlow = setTimeout(showLoading, SLOW_MS, '正在读取照片')
     const tests = await Promise.all(files.map((file) => testInTurn(() => isReadablePicture(file))))
+    clearTimeout(whenSlow)
+    hideLoading()
     const unreadable = files.flatMap(({ name }, index) => (tests[index] ? [] : `第${index + 1}张（${name}）`))
     if (unreadable.length) {
       const content = `${unreadable.join('、')}无法读取，未上传，请重新选择`
