@@ -21,7 +21,6 @@ export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
     PATIENT.newcomer,
   )
   const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Network.emulateNetworkConditions', LINE)
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
     page.getByRole('button', { name: '点击拍照上传病历' }).click(),
@@ -29,6 +28,8 @@ export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
   const started = Date.now()
   await chooser.setFiles(Array<string>(PAGES).fill(file))
   await page.getByRole('button', { name: '继续上传' }).waitFor()
+  // Not before: the browser would also read the files on the phone at the speed of the line.
+  await devtools.send('Network.emulateNetworkConditions', LINE)
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('上传成功').waitFor({ timeout: 600_000 })
   const ms = Date.now() - started

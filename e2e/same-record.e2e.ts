@@ -441,8 +441,9 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   const { doctors } = found(consultationsIn(sandbox.world), CONSULTATION.joined)
   await app.open(`/pages/order/diagnosticReport?tradeId=${CONSULTATION.joined}&fillInType=OpinionToBeFilled`)
   await screen.getByLabel('您的会诊意见').fill('同意手术')
-  Object.assign(doctors.find(({ userId }) => userId === 'doctor') ?? {}, { opinion: '先行化疗' })
   await tap(screen, '保存')
+  // Only now, or the page may learn of it by itself before the tap.
+  Object.assign(doctors.find(({ userId }) => userId === 'doctor') ?? {}, { opinion: '先行化疗' })
   await answer(app, '保存')
   await app.expectToast('不能再修改')
   await expect(screen.getByText('先行化疗')).toBeVisible()

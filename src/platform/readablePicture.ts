@@ -11,6 +11,9 @@ function isDrawn(file: Blob) {
   }).finally(() => URL.revokeObjectURL(address))
 }
 
+/** As far as its size and its first lines, a photo draws many times faster than whole. */
+const START_BYTES = 256 * 1024
+
 /** Whether a chosen file is a picture at all. One that only this browser can't draw is. */
 export async function isReadablePicture(file: Blob) {
   const bytes = await file
@@ -18,5 +21,6 @@ export async function isReadablePicture(file: Blob) {
     .arrayBuffer()
     .catch(() => new ArrayBuffer())
   if (!bytes.byteLength) return false
-  return UNDRAWN.test(String.fromCharCode(...new Uint8Array(bytes))) || isDrawn(file)
+  if (UNDRAWN.test(String.fromCharCode(...new Uint8Array(bytes)))) return true
+  return (file.size > START_BYTES && (await isDrawn(file.slice(0, START_BYTES)))) || isDrawn(file)
 }
