@@ -78,7 +78,11 @@ test.each<[string, object, object, object, object, string[]?]>([
     ['x'],
   ],
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
-  const options = { loose: ['loose'], keyOf: (row: { day?: number }) => row.day, together: ['count', 'unit'] }
+  const options = {
+    loose: ['loose'],
+    keyOf: (row: { day?: number }) => row.day,
+    together: [['count', 'unit']],
+  }
   expect(merge(before, edited, now, options)).toEqual({ value, conflicts })
 })
 
@@ -98,6 +102,6 @@ test.each<[string, object, object, object, string[]]>([
     ['max'],
   ],
 ])('a limit that somebody changes elsewhere meets %s', (_, edited, now, value, conflicts) => {
-  const options = { together: ['of', 'min', 'max'], about: 'of' }
+  const options = { together: [['of', 'min', 'max']], about: 'of' }
   expect(merge({ of: 'a', min: 2, max: 8 }, edited, now, options)).toEqual({ value, conflicts })
 })

@@ -97,6 +97,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     draftKey: `prescription-${query.tradeId ?? query.prescriptionId ?? query.patientId}`,
     record: recordOf(loader, draftOf),
     names: { diagnoses: '诊断', lines: '药品' },
+    texts: { lines: dosageText },
     keyOf: ({ drugId }: DrugLine) => drugId,
     isEditable: () => view.value === 'form',
     faultOf: ({ diagnoses, lines }) => prescriptionFault(diagnoses, lines),

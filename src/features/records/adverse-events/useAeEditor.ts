@@ -11,7 +11,16 @@ import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { loadAdverseEvents } from './adverseEvents'
-import { AE_LABELS, aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
+import {
+  AE_GROUPS,
+  AE_LABELS,
+  aeBody,
+  aeFault,
+  codeTexts,
+  presetEvent,
+  withBareDays,
+  type AeQuery,
+} from './aeForm'
 import type { AeRecord } from './api'
 
 async function readEvent(id: string) {
@@ -89,7 +98,9 @@ export function useAeEditor(query: AeQuery) {
       prepare: isUnrecorded,
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
       names: AE_LABELS,
+      texts: codeTexts(() => (loader.data ? loader.data.constants : {})),
       loose: ['event'],
+      together: AE_GROUPS,
       draftKey: `ae-${id ?? [patientId, fromId, aeName, startDate].join('-')}`,
     },
   )

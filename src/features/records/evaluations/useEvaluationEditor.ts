@@ -21,6 +21,7 @@ import {
 } from './form'
 import { ASSESSMENTS, titleOf } from './nodes'
 import { loadStages } from './useStages'
+import { positionLabel, type Position } from './positions'
 import { evaluateImageOf, evaluationModel } from './writer'
 
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
@@ -116,6 +117,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     prepare,
     record: recordOf(start, startingForm),
     names: NAMES,
+    texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
     outcome: conclusionText,
     // The day that was proposed is none yet, but stays that of a new evaluation should the app end.
