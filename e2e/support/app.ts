@@ -4,7 +4,7 @@ import type { Providers } from '@/platform/providers'
 import type { Route } from '@/urls/pageTable'
 import type { Account } from '../../sandbox/seed/accounts'
 import type { Sandbox } from '../../sandbox/server'
-import { watchForEarlySuccess, WRITES } from './earlySuccess'
+import { watchForEarlySuccess, WRITE_ADDRESSES } from './earlySuccess'
 import { signedIn, storeAtNextStart, type Stored } from './storage'
 
 export interface Start {
@@ -66,7 +66,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     })
   })
 
-  await page.addInitScript(watchForEarlySuccess, WRITES)
+  await page.addInitScript(watchForEarlySuccess, WRITE_ADDRESSES)
 
   /** A step back that the app has just asked for would break off the first try. */
   const endApp = () => page.goto('about:blank').catch(() => page.goto('about:blank'))
