@@ -29,6 +29,7 @@ import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { unsentPrescription } from './progress'
 import { unsentReview } from './review'
+import { useDoubt } from './useDoubt'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -103,6 +104,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     // Half of a dosage may have come from somebody else.
     outcome: ({ lines }) => dosageText(lines),
   })
+  useDoubt('prescription', () => named.tradeId, form.isEdited)
   const openPicker = useHandOver('selectDiagnose', (picked) => (draft.diagnoses = picked))
 
   onPageShow(async () => {
