@@ -60,8 +60,7 @@ export const isInDoubt = ({ doubts }: Signature) => !!doubts?.length
 /** Leads to the document that was signed, or to the one that is being corrected. */
 export function linkToSigned(signature: Signature, patientId?: string) {
   const { tradeId, prescriptionId, doubts } = signature
-  const subject = doubts?.[0] ?? (endsInquiry(signature) ? 'record' : 'prescription')
-  return subject === 'record'
+  return (doubts?.length ? doubts.includes('record') : endsInquiry(signature))
     ? linkTo('pages/inquiry/finish-inquiry', { tradeId })
     : linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId, tradeId })
 }
