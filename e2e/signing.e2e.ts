@@ -331,12 +331,14 @@ test('a pharmacist who is choosing the reasons for a refusal passes nothing', as
   await button(screen, '审核拒绝').click()
   await expect(button(screen, '提交')).toBeVisible()
 
-  for (const _ of ['looks', 'decides']) {
+  async function lookAgain() {
     await app.restart()
     await matter.click()
     await expect(screen.getByText('已签名，未提交')).toBeVisible()
     expect(row.status).toBe('Submit')
   }
+  await lookAgain()
+  await lookAgain()
   await button(screen, '审核拒绝').click()
   await button(screen, '取消').click()
   await app.restart()
