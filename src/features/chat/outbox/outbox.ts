@@ -30,8 +30,8 @@ const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) ===
 const listed = shallowRef(read())
 /** How much of a file is uploaded, in percent, by message code. */
 const uploaded = shallowReactive(new Map<string, number>())
-/** Rooms with the doctor for whom they are busy: the next to sign in does not wait for the last one's call. */
-const busy = shallowReactive(new Set<string>())
+/** What is being sent, by room and doctor: the next to sign in does not wait for the last one's call. */
+const busy = shallowReactive(new Map<string, string>())
 /** Those that their doctor may be taking back. */
 const stopped = new Set<string>()
 const stored = createEventHook<ImMessage>()
@@ -191,10 +191,16 @@ async function run(roomId: string) {
   }
   const turn = `${roomId} ${doctor}`
   if (busy.has(turn)) return
-  busy.add(turn)
+  const nextCode = () =>
+    queue()
+      .map(codeOf)
+      .slice(0, 1)
+      .find((messageCode) => !stopped.has(messageCode))
   try {
-    let next = queue()[0]
-    while (next && !stopped.has(codeOf(next)) && (await attempt(codeOf(next)))) next = queue()[0]
+    for (let messageCode = nextCode(); messageCode; messageCode = nextCode()) {
+      busy.set(turn, messageCode)
+      if (!(await attempt(messageCode))) break
+    }
   } finally {
     busy.delete(turn)
   }
@@ -240,7 +246,10 @@ export async function send({ outgoing, file, waits, ...more }: Sending) {
   }
   write([...read(), unsent])
   void run(unsent.room.id)
-  await until(() => listed.value.some((each) => codeOf(each) === messageCode && isOnWay(each))).toBe(false)
+  const isUnderWay = () =>
+    busy.get(turnOf(unsent)) === messageCode ||
+    listed.value.some((each) => codeOf(each) === messageCode && isOnWay(each))
+  await until(isUnderWay).toBe(false)
   return isFromHere({ id: '', messageCode })
 }
 
