@@ -131,6 +131,15 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
 export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
   String(value).includes(FLAG_SIGNS[flag].sign) ? '' : FLAG_SIGNS[flag].sign
 
+/** A number and its footnote, as in "12（已复查）": a sign stands between them. */
+export function withFootnote(value: number | string): [number: string, footnote: string] {
+  const [, number = String(value), footnote = ''] =
+    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(String(value)) ?? []
+  return [number, footnote]
+}
+
 /** Where a result is drawn as plain text: "3.2↓". */
-export const signed = (value: number | string, flag?: Flag) =>
-  `${value}${flag === 'unclear' ? '?' : flag ? signOf(flag, value) : ''}`
+export function signed(value: number | string, flag?: Flag) {
+  const [number, footnote] = withFootnote(value)
+  return `${number}${flag === 'unclear' ? '?' : flag ? signOf(flag, value) : ''}${footnote}`
+}
