@@ -19,7 +19,7 @@ const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
 const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
 const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
 /** How often, or how long after what: "稀释10倍", "餐后2h", "培养5天". */
-const COUNTED = /(^|[^/\d.])\d+\s*(倍|次(?!\/)|天|日|小?时|h(?![\p{L}\d]))/gu
+const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![\p{L}\d]))/gu
 /** A unit such as "个/HP", signs, Chinese words, or whatever else stands together. */
 const TOKENS = /[个次万千百亿]+\/[^\s,;。]+|[*!↑▲△↓▼▽]+|\p{Script=Han}+|[^\s,;。*!↑▲△↓▼▽\p{Script=Han}]+/gu
 
@@ -35,7 +35,7 @@ const amountOf = (digits: string) =>
 const cleaned = (text: string, unit: string, isVolume: boolean) =>
   text
     .replace(/(^|[^\p{L}\d/])l(?=[l.]?\d)/gu, '$11')
-    .replace(isVolume ? /$^/ : /(\d)l(?![\p{L}/])/gu, '$11')
+    .replace(isVolume ? /$^/ : /(\d\.?)l(?![\p{L}/])/gu, '$11')
     .replace(/(\d)[。·](?=\d)/g, '$1.')
     .replace(/\s*\/\s*/g, '/')
     .replace(/10\*(?=\d)/g, '10^')

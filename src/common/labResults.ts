@@ -80,6 +80,7 @@ export function printedRange(text: string, result: LabResult): Span | undefined 
   const { figure } = readResult(result)
   const range = figureIn(bare, { unit: figure?.unit ?? result.unit })
   if (!range || range.words || (range.from === range.to && range.to)) return undefined
+  if (figure && !onScale(figure, range, result.title)) return undefined
   const { from, to, unit } = range
   // Only haematocrit is given in per cent beside a range of fractions.
   const isFraction = to <= 1 && figure && figure.from > 1 && /红细胞压积|比容|HCT/i.test(result.title ?? '')
@@ -89,7 +90,7 @@ export function printedRange(text: string, result: LabResult): Span | undefined 
 /** Whether a printed range has lost a digit or its point. */
 function isFarOff(own: Span, reference: Span, title?: string) {
   const { from, to } = onScale(own, { ...reference, from: 0, to: Infinity }, title) ?? reference
-  const isFar = (bound: number, usual: number) => bound > 3 * usual || usual > 3 * bound
+  const isFar = (bound: number, usual: number) => bound / usual > 3 || usual / bound > 3
   return (
     (from && reference.from && isFar(from, reference.from)) ||
     (reference.to < Infinity && isFar(to, reference.to))
@@ -123,8 +124,9 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
       (mark === 'high' && ranges.every(({ to }) => to === Infinity)))
   const flag = outside ?? (mark === 'normal' || isHarmless ? undefined : mark)
   if (flag && flag !== 'normal') return flag !== 'low' && WELCOME.test(result.title ?? '') ? undefined : flag
-  const isNormal = places.length > 0 && places.every((place) => place === 'normal')
-  return isNormal || mark ? undefined : 'unclear'
+  // Where there is a range, a word does not take the place of a number that can't be compared with it.
+  const isNormal = figure && places.length ? places.every((place) => place === 'normal') : mark
+  return isNormal ? undefined : 'unclear'
 }
 
 /** The sign that follows a result, unless the laboratory has put it there: "1200↑". */

@@ -39,7 +39,7 @@ const oneOf = (words: string[]) => `(${words.join('|')})`
 const AMOUNT = new RegExp(`^${oneOf(Object.keys(PREFIXES))}?${oneOf(Object.keys(KINDS))}(?:/(.+))?$`)
 const COUNT = new RegExp(`^(?:10e?([1-9]\\d*)|(10+)?${oneOf(Object.keys(MULTIPLES))}?)(?:个|cells?)?/(.+)$`)
 /** Nobody counts by other powers of ten in a litre: that of "×10^g/L" and "×10°/L" was misread. */
-const MISREAD_POWER = /^10(?!e?([6-9]|1[0-2])(个|cells?)?\/).*\/l$/
+const MISREAD_POWER = /^10(?!e?(6|9|12)(个|cells?)?\/).*\/l$/
 
 const CHINESE: Partial<Record<string, string>> = {
   克: 'g',
@@ -139,4 +139,4 @@ export function factorBetween(unit: string, other: string, title = ''): number |
 export const isUnit = (text: string, expected: string) =>
   /%|\/\p{L}|^l$/iu.test(text) ||
   Object.keys(worthOf(spelt(text))).length > 0 ||
-  factorBetween(text, expected) !== undefined
+  (/\p{L}/u.test(text) && factorBetween(text, expected) !== undefined)

@@ -15,7 +15,7 @@ const FOUND = '检[出到](?!限)|检测[出到]|查[出到见]|找到|发现|�
  */
 const DENIAL = new RegExp(
   `(?:不[高低]|(?:[未无不非]|没有?)(?:能|明[显确]|显著|确切|特殊|其他|任何)*` +
-    `(?:${HIGH}|${LOW}|${ODD}|${FOUND}|见|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性))(?!正常))[^、]*`,
+    `(?:${HIGH}|${LOW}|${ODD}|(?:${FOUND}|见)(?!正常)|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性)))[^、]*`,
 )
 
 /** The first that fits counts. */
@@ -29,10 +29,10 @@ const MARKS: [mark: Mark, words: RegExp][] = [
 ]
 
 /** Where germs or cells are looked for, whatever was found is a finding. */
-const SEARCH = /培养|涂片|镜检|染色|细菌|真菌/
-const NOTHING_YET = /^[^\p{L}]*$|^n\/a$|待|未[做送测]|培养中|报告|标本|不合格/u
+const SEARCH = /培养|涂片|镜检|染色(?!体)|细菌|真菌/
+const NOTHING_YET = /^[^\p{L}]*$|^n\/a$|^无$|待|未[做送测]|培养中|报告|标本|不合格/u
 /** Says only how much, how long or where was looked. */
-const ASIDE = /^[^\p{L}+±]*\d[^\p{L}+±]*$|(培养|涂片|镜检|染色|\d(天|日|小?时|h))(后|内)?:?$/u
+const ASIDE = /^[^\p{L}+±]*\d[^\p{L}+±]*$|(培养|涂片|镜检|染色|计数|\d(天|日|小?时|h))(后|内)?:?$/u
 
 function markOfClause(clause: string, title: string): Mark | undefined {
   const rest = clause.replace(DENIAL, '')
