@@ -169,5 +169,7 @@ test('whatever grows in a blood culture is a finding, and a sheet without a date
   await expect(screen.getByText(/^日期未识别（\d{4}-\d\d-\d\d上传）：21↓×10⁹\/L\s*（已复查）$/)).toBeVisible()
   await expect(screen.getByRole('img', { name: `${PLT}趋势图` })).not.toContainText('21')
   await screen.getByRole('tab', { name: '详细' }).click()
-  await expect(screen.getByRole('listitem').filter({ hasText: '日期未识别' })).toContainText(/21↓\s*×10⁹\/L\s*（已复查）/)
+  await expect(screen.getByRole('listitem').filter({ hasText: '日期未识别' })).toContainText(
+    /21↓\s*×10⁹\/L\s*（已复查）/,
+  )
 })
