@@ -196,10 +196,19 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   await tickAll(app)
   await expect(button(screen, `已选择${offered.length}人`)).toBeVisible()
   await tap(screen, '确认')
+  // A colleague is quicker with one of them.
+  const last = others.at(-1)
+  issuedPlansIn(world).push({ ...model, id: 'run-of-colleague', patientId: last?.patientId ?? '' })
+  const name = patientOf(world, last?.patientId)?.name
   await tap(screen, '确定')
+  const notice = `${name}已在执行该管理计划，发放给其余${offered.length - 1}人？`
+  await expect(app.page.getByRole('dialog').last()).toContainText(notice)
+  await answer(app, '发放')
   await app.expectToast('发放成功')
   const [issued] = sandbox.received('/management-plan/patient/bind')
-  expect(namesOf(sandbox, issued?.bindManagementPlanModel.patientIds ?? [])).toEqual(offered)
+  expect(namesOf(sandbox, issued?.bindManagementPlanModel.patientIds ?? [])).toEqual(
+    offered.filter((each) => each !== name),
+  )
 })
 
 test('who follows a plan already is named, and the others get it', async ({ app, screen, sandbox }) => {

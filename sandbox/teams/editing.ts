@@ -40,8 +40,8 @@ function writeSettings(world: World, team: StoredTeam, body: FullTeamBody) {
     limitFreeSettingObj,
     serviceProduct: receptionTimeSetting && { ...team.serviceProduct, receptionTimeSetting },
   })
-  const lead = userOf(world, leadOf(world, team.id)?.userId)
   if (chargeType !== 'Charge') return
+  const lead = userOf(world, leadOf(world, team.id)?.userId)
   followupSettingsIn(world)[lead.id] = {
     isEnable: lead.physician?.isRecorded,
     ...followupSettingsIn(world)[lead.id],

@@ -40,37 +40,35 @@ export function useAppliedFilters(of: Narrowing) {
   const takesDrugs = () => filter.filters.some(({ drug }) => drug)
   const drugs = useLoader(async () => (takesDrugs() ? loadDrugs() : []), { query: takesDrugs })
 
-  function among(ids: Ref<string[]>, noun: string): AppliedFilter[] {
-    const names = groups.data && groups.data.filter(({ id }) => ids.value.includes(id)).map(({ name }) => name)
-    return ids.value.length
-      ? [{ name: (names && names.join('、')) || noun, lift: () => void (ids.value = []) }]
-      : []
-  }
+  const namesOf = (ids: string[], noun: string) =>
+    (groups.data || [])
+      .filter(({ id }) => ids.includes(id))
+      .map(({ name }) => name)
+      .join('、') || noun
+
+  const entry = (isOn: unknown, name: string, lift: () => void) => (isOn ? [{ name, lift }] : [])
 
   return computed<AppliedFilter[]>(() => {
-    const { diseases, filters, isDeath, statusList } = filter
-    const statuses = of.screening.newOptions.filter(({ value }) => statusList.includes(value))
+    const { diseases = [], filters, isDeath, statusList } = filter
+    const { supervised, planId, groupIds, tagIds } = of
+    const states = of.screening.newOptions.filter(({ value }) => statusList.includes(value))
     return [
-      ...(of.supervised.value
-        ? [{ name: SUPERVISED.name, lift: () => void (of.supervised.value = false) }]
-        : []),
-      ...(of.planId.value ? [{ name: '管理计划', lift: () => void (of.planId.value = '') }] : []),
-      ...among(of.groupIds, '分组'),
-      ...among(of.tagIds, '标签'),
-      ...(diseases?.length
-        ? [{ name: diseases.join('、'), lift: () => void (filter.diseases = []) }]
-        : []),
+      ...entry(supervised.value, SUPERVISED.name, () => (supervised.value = false)),
+      ...entry(planId.value, '管理计划', () => (planId.value = '')),
+      ...entry(groupIds.value.length, namesOf(groupIds.value, '分组'), () => (groupIds.value = [])),
+      ...entry(tagIds.value.length, namesOf(tagIds.value, '标签'), () => (tagIds.value = [])),
+      ...entry(diseases.length, diseases.join('、'), () => (filter.diseases = [])),
       ...filters.map((criterion) => ({
         name: criterionName(criterion, of.screening.sections, drugs.data || []),
         lift: () => of.screening.lift(criterion),
       })),
-      ...(isDeath === undefined
-        ? []
-        : [{ name: isDeath ? '已死亡' : '生存中', lift: () => void (filter.isDeath = undefined) }]),
+      ...entry(isDeath !== undefined, isDeath ? '已死亡' : '生存中', () => (filter.isDeath = undefined)),
       // Also listing those who have left is no narrowing, and a search finds them anyway.
-      ...(of.keyWords.value || statusList.includes('Bind')
-        ? []
-        : [{ name: statuses.map(({ name }) => name).join('、'), lift: () => void (filter.statusList = ['Bind']) }]),
+      ...entry(
+        !of.keyWords.value && !statusList.includes('Bind'),
+        states.map(({ name }) => name).join('、'),
+        () => (filter.statusList = ['Bind']),
+      ),
     ]
   })
 }
