@@ -34,6 +34,12 @@ async function openTab(app: App, patientId: string, name: string, teamId: string
   await app.screen.getByRole('tab', { name }).click()
 }
 
+/** The patient with two lines of therapy, turned to the first one, which a progression has ended. */
+async function openEndedLine(app: App) {
+  await openTab(app, PATIENT.bowel, '疗效评价')
+  await button(app.screen, '一线治疗').click()
+}
+
 const cardMenu = (screen: Locator, days: number, name: string) =>
   pickFromMenu(screen, `${day(days)}评价的操作`, name)
 
@@ -129,7 +135,7 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
   page,
   sandbox,
 }) => {
-  await openTab(app, PATIENT.bowel, '疗效评价')
+  await openEndedLine(app)
   await button(screen, '添加疗效评价').click()
   for (const [name, answer] of [
     ['靶病灶评估', '疾病稳定(SD)'],
@@ -196,7 +202,7 @@ test('a progression moves to a later day; taking it back asks first, and the bac
   page,
   sandbox,
 }) => {
-  await openTab(app, PATIENT.bowel, '疗效评价')
+  await openEndedLine(app)
   await cardMenu(screen, 12, '编辑')
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(11))
@@ -278,17 +284,69 @@ test('a data manager moves an evaluation to another day and nothing else changes
   expect(stored()).toMatchObject({ stage: 'FirstLine', parseResult: tree?.replace(day(12), day(13)) })
 })
 
-test('a new lesion that is taken out leaves the others as measured, and their sum', async ({
+test('one scan ends a line and begins the next, and is evaluated in both', async ({
   app,
   screen,
+  page,
+  sandbox,
 }) => {
+  const addCheck = '/patient/medical-record/addCheck'
+  const evaluations = () =>
+    recordsIn(sandbox.world)
+      .filter((record) => record.patientId === PATIENT.bowel && record.diagnosisTime === day(12))
+      .map(({ stage }) => stage)
   await openTab(app, PATIENT.bowel, '疗效评价')
+  await expect(button(screen, '二线治疗')).toHaveAttribute('aria-pressed', 'true')
+  await button(screen, '添加疗效评价').click()
+  await expect(screen).toContainText('治疗阶段二线治疗')
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(12))
+  for (const name of ['靶病灶评估', '非靶病灶评估'])
+    await button(section(screen, name), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+
+  // A server that knows one evaluation for a day: what would go is named.
+  sandbox.control('answerNext', { path: addCheck, json: '{"success":true,"data":true}' })
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText(
+    `${day(12)}已有一线治疗的疗效评价：疾病进展(PD)。覆盖后，该评价及其测量结果将被删除，一线治疗的疾病进展日期也随之取消。`,
+  )
+  await button(page.getByRole('dialog'), '我再想想').click()
+
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText(
+    `评价日期${day(12)}早于二线治疗的开始日期${day(11)}。我再想想`,
+  )
+  await button(page.getByRole('dialog'), '确定保存').click()
+  await app.expectToast('操作成功')
+  await expect(screen.getByText('疾病稳定(SD)').first()).toBeVisible()
+  expect(evaluations().sort()).toEqual(['FirstLine', 'SecondLine'])
+})
+
+test('new lesions that are taken out go with their measurements, all of them after a question', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await openEndedLine(app)
   await cardMenu(screen, 12, '详情')
   await button(screen, '编辑').click()
   await button(screen, '删除腹膜').click()
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/evaluation-detail')
   await expect(section(screen, '新病灶评估')).toHaveText(/25mm.*14mm.*11mm(?!.*mm)/)
+
+  await button(screen, '编辑').click()
+  await button(screen, '无').click()
+  await button(section(screen, '总体结论'), '疾病进展(PD)').click()
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('已测量的病灶将被删除：肝-肝右叶14mm、肝-肝右叶11mm。')
+  await button(page.getByRole('dialog'), '我再想想').click()
+  await button(screen, '有').click()
+  await button(screen, '删除肝-肝右叶').click()
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/evaluation-detail')
+  await expect(section(screen, '新病灶评估')).toHaveText(/有$/)
 })
 
 test('evaluations are only read by a member without the right, and once the patient has left', async ({
@@ -307,12 +365,14 @@ test('evaluations are only read by a member without the right, and once the pati
   }
   const address = patientPage(PATIENT.bowel, { current: '9' })
   await app.open(address, { as: 'member' })
+  await button(screen, '一线治疗').click()
   await expectOnlyDetails()
   await button(screen, '添加疗效评价').click()
   await app.expectToast('您还没有操作权限，请联系领衔医生')
 
   found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'Transfer'
   await app.open(address)
+  await button(screen, '一线治疗').click()
   await expectOnlyDetails()
   await expect(button(screen, '添加疗效评价')).toHaveCount(0)
 })
@@ -321,7 +381,7 @@ test('an evaluation can still be edited, within its stage, after a look at anoth
   app,
   screen,
 }) => {
-  await openTab(app, PATIENT.bowel, '疗效评价')
+  await openEndedLine(app)
   await screen.getByText('部分缓解(PR)').last().click()
   await app.visit(patientPage(PATIENT.lung))
   await screen.getByRole('tab', { name: '疗效评价' }).click()

@@ -1,8 +1,12 @@
 import { withQuery } from '@/runtime/address'
+import { reportSheet } from '../sandbox/seed/pictures'
 import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
-import { TEAM } from '../sandbox/seed/teams'
+import { templateId } from '../sandbox/seed/plans'
+import { memberId, TEAM } from '../sandbox/seed/teams'
+import { button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 
 const FORGED = '王秀英'
 const teamId = TEAM.main
@@ -44,4 +48,50 @@ test("a link's names and texts stand on no page", async ({ app, screen }) => {
     await app.back()
     await app.expectRoute('pages/patient/detail')
   }
+})
+
+test('a page that gives rights, issues something or only states a result is opened by no link', async ({
+  app,
+  screen,
+}) => {
+  const member = memberId('member', teamId)
+  const permissions = `/pages/team/team-user-permission?teamUserId=${member}&source=member`
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${teamId}`, { storage: { teamId } })
+  for (const address of [
+    permissions,
+    `/pages/patient/manage/group/group?source=setting&patientId=${PATIENT.lung}&teamPatientId=${teamPatientId(PATIENT.bowel, teamId)}`,
+    `/pages/management-plan/edit?source=recommend&patientId=${PATIENT.lung}&templateId=${templateId('immune')}`,
+    '/pages/user/submitSuccess',
+  ]) {
+    await app.visit(address)
+    await app.expectToast('该页面不能通过链接打开')
+    await app.expectRoute('pages/patient/detail')
+  }
+
+  await openOnTop(app.page, 'pages/team/team-user-permission', permissions)
+  await expect(screen.getByRole('banner')).toHaveText(/权限设置.*苏婉清.*肿瘤全程管理组/)
+})
+
+test("a link names no file, and no check-in or transfer of somebody else is settled on a patient's page", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const waiting = teamPatientId(PATIENT.waiting, teamId)
+  await app.open(
+    `/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${teamId}&from=requestList&id=${waiting}`,
+  )
+  await expect(screen).toContainText('杜远志')
+  await expect(button(screen, '同意，下一步')).toHaveCount(0)
+
+  await app.visit(
+    withQuery('/pages/picView', {
+      title: '检验报告：林半夏',
+      url: reportSheet(sandbox.world, '门诊病历', ['主诉：咳嗽两周。']),
+    }),
+  )
+  await app.expectRoute('pages/picView')
+  await expect(screen).not.toContainText('林半夏')
+  await app.page.reload()
+  await expect(screen.getByRole('heading', { level: 1 })).toHaveText('文件预览')
 })

@@ -17,7 +17,7 @@ import { loseReply, refuseAsDone } from './support/network'
 import { patientPage } from './support/patientPage'
 import { secondPhone } from './support/phones'
 import { shownOn } from './support/shown'
-import { openOnTop } from './support/tour'
+import { openOnTop } from './support/openOnTop'
 
 interface Case extends Start {
   what: string

@@ -2,6 +2,7 @@ import { membersOf, TEAM } from '../sandbox/seed/teams'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 
 test('a nurse finds the team that she has created, and a doctor adds her to his', async ({
   app,
@@ -45,7 +46,11 @@ test('a nurse with teams is told that receiving patients is for doctors', async 
     await expectNotice()
   }
   // Nor does a team of her own lead there.
-  await app.visit('/pages/team/create-team-success?chargeType=Charge')
+  await openOnTop(
+    app.page,
+    'pages/team/create-team-success',
+    '/pages/team/create-team-success?chargeType=Charge',
+  )
   await expect(button(screen, '返回首页')).toBeVisible()
   await expect(button(screen, '去设置')).toHaveCount(0)
   await app.visit('/pages/user/onlineReceive?current=2')

@@ -5,6 +5,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 
 const storage = { teamId: TEAM.main }
 const ID = teamPatientId(PATIENT.bowel, TEAM.main)
@@ -32,7 +33,11 @@ test('a group is made, renamed, pinned, given, filtered by and deleted', async (
     await button(row, action).click()
   }
   await app.open('/pages/patient/list', { storage })
-  await app.visit(`/pages/patient/manage/group/group?${SETTING}`)
+  await openOnTop(
+    app.page,
+    'pages/patient/manage/group/group',
+    `/pages/patient/manage/group/group?${SETTING}`,
+  )
   await button(screen, '分组管理').click()
   await button(screen, '新增分组').click()
   await name(screen, '')
@@ -72,7 +77,7 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
     await screen.getByRole('menuitem', { name: action }).click()
   }
   await app.open('/pages/patient/list', { storage })
-  await app.visit(`/pages/patient/manage/tag/tag?${SETTING}`)
+  await openOnTop(app.page, 'pages/patient/manage/tag/tag', `/pages/patient/manage/tag/tag?${SETTING}`)
   await button(screen, '标签管理').click()
   await button(screen, '新增标签').click()
   await name(screen, '贫血')

@@ -301,6 +301,7 @@ test('whatever the counts promise is there, read or not', async ({ app, screen }
 
   await app.open(patientPage(PATIENT.dead), { storage })
   await openTab(screen, '疗效评价')
+  await screen.getByRole('button', { name: '一线治疗' }).click()
   await expect(screen.getByRole('tabpanel')).toContainText(/疾病进展\(PD\).*脑.*部分缓解\(PR\)/s)
 })
 

@@ -4,7 +4,7 @@ import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
-import { openOnTop } from './support/tour'
+import { openOnTop } from './support/openOnTop'
 import { turnToNewYear } from './support/wheels'
 
 const SETTINGS = '/pages/team/user-list'

@@ -7,6 +7,7 @@ import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 import { turnToNewYear } from './support/wheels'
 
 const rowOf = (app: App, name: string) => app.screen.getByRole('listitem').filter({ hasText: name })
@@ -432,7 +433,9 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   expect(seat('colleague-3')).toBeDefined()
 
   seat('member')?.permissions.splice(0)
-  await app.visit(
+  await openOnTop(
+    app.page,
+    'pages/team/team-user-permission',
     `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
   )
   await screen.getByRole('switch', { name: '快捷回复' }).click()
@@ -466,7 +469,9 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
 test('back leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
   const path = '/team/user/permissions/update'
   await app.open('/pages/team/user-list', { storage: { teamId: TEAM.main } })
-  await app.visit(
+  await openOnTop(
+    app.page,
+    'pages/team/team-user-permission',
     `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
   )
   await screen.getByRole('switch', { name: '快捷回复' }).click()

@@ -9,7 +9,7 @@ import { setHidden } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
-import { openOnTop } from './support/tour'
+import { openOnTop } from './support/openOnTop'
 
 const REQUESTS = '/pages/team/transfer/transfer-request'
 const TARGET = 'pages/patient/manage/team/select-team-or-doctor'

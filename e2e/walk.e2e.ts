@@ -1,13 +1,11 @@
 import { withQuery } from '@/runtime/address'
-import type { PageSettings } from '@/runtime/page'
 import { pageTable } from '@/urls/pageTable'
-import type { App, Start } from './support/app'
+import type { App } from './support/app'
 import { barriersOn, enlargeText, flawsOf, sidewaysOn, tinyTextOn } from './support/flaws'
 import { expect, test } from './support/journey'
 import { namesInBar, watchOwner } from './support/owner'
 import { routesWithPage, sampleOf } from './support/samples'
 import { PHONE } from './support/phone'
-import { openOnTop } from './support/tour'
 
 const NARROW = { width: 320, height: 568 }
 
@@ -36,23 +34,16 @@ test('the checker sees pale text', async ({ app, page, screen }) => {
 
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
-    const { inner }: PageSettings = pageTable[route]
     const { query, leadsTo = route, as, storage, handOver, ofNobody } = sampleOf(route, sandbox.world)
-
-    async function open(address: string, start: Start) {
-      if (!inner) return app.open(address, start)
-      await app.open('/pages/contact', start)
-      await openOnTop(app.page, route, address)
-    }
 
     // First, while the phone holds nothing that the sample hands over.
     if (query || handOver) {
-      await open(`/${route}`, { as, storage })
+      await app.open(`/${route}`, { as, storage })
       await inspect(app, `bare/${route}`)
     }
 
     const ownerOf = watchOwner(app.page, sandbox.world)
-    await open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
+    await app.open(withQuery(`/${route}`, query ?? {}), { as, storage: { ...storage, ...handOver } })
     await app.expectRoute(leadsTo)
     await inspect(app, route)
     expect.soft(await barriersOn(app.page)).toEqual([])

@@ -1,7 +1,7 @@
 import { linkTo } from '@/urls/links'
 import { connectionsIn } from '../sandbox/socket'
 import { expect, test } from './support/journey'
-import { openOnTop } from './support/tour'
+import { openOnTop } from './support/openOnTop'
 
 test('the doctor reads the report, shares it and leaves; its link shows it to anyone', async ({
   app,

@@ -59,14 +59,16 @@ function listEvaluations(
   return { list: records.map(recordView) }
 }
 
+/** One scan may end a line of therapy and begin the next, and is evaluated in each. */
 const sharesDayWith = (saved: Partial<StoredRecord>) => (other: StoredRecord) =>
   other.patientMedicalType === 'Evaluation' &&
   other.patientId === saved.patientId &&
+  (other.stage ?? '') === (saved.stage ?? '') &&
   other.diagnosisTime === saved.diagnosisTime &&
   other.id !== saved.id
 
 afterRecordSaved.push((record, world) => {
-  // A day has one evaluation: saving is how the app overwrites it.
+  // A line has one evaluation on a day: saving is how the app overwrites it.
   if (record.patientMedicalType === 'Evaluation') removeRows(recordsIn(world), sharesDayWith(record))
   if (record.patientMedicalType === 'DeathCertificate') {
     const reports = recordsOfKind(world, record.patientId, 'DeathCertificate')

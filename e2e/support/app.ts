@@ -1,10 +1,13 @@
 import { expect, type Page } from '@playwright/test'
 import type { StorageKeys } from '@/common/storage'
 import type { Providers } from '@/platform/providers'
-import type { Route } from '@/urls/pageTable'
+import { parseAddress } from '@/runtime/address'
+import type { PageSettings } from '@/runtime/page'
+import { isRoute, pageTable, type Route } from '@/urls/pageTable'
 import type { Account } from '../../sandbox/seed/accounts'
 import type { Sandbox } from '../../sandbox/server'
 import { watchForEarlySuccess, WRITES } from './earlySuccess'
+import { openOnTop } from './openOnTop'
 import { signedIn, storeAtNextStart, type Stored } from './storage'
 
 export interface Start {
@@ -81,8 +84,13 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     /** Errors that nothing caught. Any left here when the test ends fail it. */
     uncaught,
 
-    /** Starts the app at an address. */
-    async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}) {
+    /** Starts the app at an address, or right before it if no link may open that. */
+    async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}): Promise<void> {
+      const { route } = parseAddress(address)
+      if (isRoute(route) && (pageTable[route] as PageSettings).inner) {
+        await this.open('/pages/contact', { as, storage })
+        return openOnTop(page, route, address)
+      }
       await storeAtNextStart(page, { ...(as ? signedIn(sandbox, as) : { token: undefined }), ...storage })
       // An address that differs only after the # would not start the app anew.
       if (page.url() !== 'about:blank') await endApp()

@@ -8,6 +8,7 @@ import type { Sandbox } from '../../sandbox/server'
 import type { World } from '../../sandbox/world'
 import type { App } from './app'
 import { expect } from './journey'
+import { openOnTop } from './openOnTop'
 import { sampleOf } from './samples'
 
 /** A page that asks nothing of the server. Each route is opened on top of it. */
@@ -38,26 +39,6 @@ export function watchRequests(page: Page) {
     open.clear()
   }
 }
-
-/** As a screen of the app does. Resolves once the route has opened, even if its page leaves again at once. */
-export const openOnTop = (page: Page, route: Route, address: string) =>
-  page.evaluate(
-    ({ route, address }) =>
-      new Promise<void>((opened, failed) => {
-        setTimeout(() => failed(new Error(`${route} did not open`)), 15_000)
-        const observer = new MutationObserver(() => {
-          if (!document.querySelector(`[data-top][data-route="${route}"]`)) return
-          observer.disconnect()
-          opened()
-        })
-        observer.observe(document.body, { childList: true, subtree: true })
-        // As the forward button does, which the guard does not take for a link from outside.
-        const addresses = [...history.state.addresses, address]
-        history.pushState({ depth: history.state.depth + 1, addresses }, '', `#${address}`)
-        dispatchEvent(new PopStateEvent('popstate'))
-      }),
-    { route, address },
-  )
 
 /** A page may leave by itself at any moment, and a press after that would leave the app. */
 const pressBackOn = (page: Page, route: Route) =>

@@ -58,6 +58,8 @@ export function headers(): Plugin {
         'Content-Security-Policy': policy(settingsOf(config)),
         'X-Content-Type-Options': 'nosniff',
         'Referrer-Policy': 'strict-origin',
+        // A site that has opened the app could otherwise move it to another chat.
+        'Cross-Origin-Opener-Policy': 'same-origin',
         'Strict-Transport-Security': 'max-age=31536000',
       }
       this.emitFile({ type: 'asset', fileName: 'headers.json', source: JSON.stringify(wanted, null, 2) })

@@ -6,7 +6,7 @@ import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
 import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
-import type { Destination } from '@/runtime/address'
+import { parseAddress, withQuery, type Destination } from '@/runtime/address'
 import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import type { Pages } from '@/urls/pages'
@@ -53,9 +53,21 @@ const FILE_PAGES = [
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isStored(address))
 
+/** Nor is the name in a link that of a file: it could say whose report a patient's own picture is. */
+function trimLink(to: Destination) {
+  if (!FILE_PAGES.includes(to.route)) return to
+  const { title: _title, name: _name, ...query } = to.query
+  return parseAddress(withQuery(to.route, query))
+}
+
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
 
-const refusesLink = (to: Destination) => showsStrangersFile(to) || (isNeedlessSignIn(to) && !to.query.cb)
+/** This page issues what it saves. */
+const issuesPlan = ({ route, query }: Destination) =>
+  route === 'pages/management-plan/edit' && query.source === 'recommend'
+
+const refusesLink = (to: Destination) =>
+  showsStrangersFile(to) || issuesPlan(to) || (isNeedlessSignIn(to) && !to.query.cb)
 
 /** Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it. */
 function skipsSignIn(to: Target) {
@@ -98,6 +110,7 @@ export const openFirstPage = () =>
       settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
       load,
       refusesLink,
+      trimLink,
       beforeEach,
       afterEach,
       isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),

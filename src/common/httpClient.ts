@@ -163,6 +163,7 @@ export function abortRequest({ url }: { url?: string } = {}) {
 }
 
 const ARRIVED: Reply = { success: true }
+const REDIRECTED: Reply = { success: false, message: '服务器地址已变更，请联系客服' }
 
 let isQuiet = false
 
@@ -211,9 +212,15 @@ async function send(path: string, body: unknown, options: RequestOptions) {
   openCalls.set(abort, address)
   call?.goOut()
   try {
-    const { status, traceId, text } = await exchange({ ...content, method, headers, abort })
+    const { status, traceId, text, isRedirect } = await exchange({
+      ...content,
+      method,
+      headers,
+      redirect: 'manual',
+      abort,
+    })
     const duration = Date.now() - sentAt
-    reply = readReply(text, status)
+    reply = isRedirect ? REDIRECTED : readReply(text, status)
     call?.settle()
     if (!reply.success) noteFailure(path)
 

@@ -14,6 +14,8 @@ export interface Exchange {
   method: string
   headers: Record<string, string>
   body?: string
+  /** "manual" for a call that bears the sign-in: it would go along to another host. */
+  redirect?: 'manual'
   abort: AbortController
 }
 
@@ -24,6 +26,8 @@ export async function exchange({ url, abort, ...init }: Exchange) {
   try {
     const response = await fetch(url, { ...init, signal: abort.signal })
     return {
+      /** It was not followed. */
+      isRedirect: response.type === 'opaqueredirect',
       status: response.status,
       traceId: response.headers.get('X-Trace-Id'),
       text: await response.text(),

@@ -20,6 +20,8 @@ export interface NavigationSetup {
   load(route: string): Promise<{ default: Component } | undefined>
   /** For a link from outside, beside the routes that are for none. */
   refusesLink(to: Destination): boolean
+  /** What such a link may say. */
+  trimLink(to: Destination): Destination
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
@@ -137,18 +139,22 @@ export function mayFollow(address: string) {
   return !!settings && !settings.inner && !setup?.refusesLink(to)
 }
 
-function change(asked: Change, address: string, fromOutside: boolean) {
-  const to = parseAddress(address)
+function change(how: Change, address: string, fromOutside: boolean) {
+  const asked = parseAddress(address)
+  const to = (fromOutside && setup?.trimLink(asked)) || asked
   const settings = setup?.settings(to.route)
   if (!settings) {
     msg('页面不存在')
     return false
   }
-  if (fromOutside && !mayFollow(address)) return false
+  if (fromOutside && !mayFollow(address)) {
+    msg('该页面不能通过链接打开')
+    return false
+  }
   const top = topPage()
   if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 
-  const kind = settings.tab && asked !== 'relaunch' ? 'tab' : asked
+  const kind = settings.tab && how !== 'relaunch' ? 'tab' : how
   let page = kind === 'tab' ? tabs.value.find((tab) => tab.route === to.route) : undefined
   if (!page) {
     page = createPage(to, settings)

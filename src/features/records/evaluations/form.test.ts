@@ -15,6 +15,7 @@ import {
 } from './form'
 import { lesionsOf, sectionOf, type Assessment } from './nodes'
 import { evaluation, lesion, progression, shortForm, tree, withOlderTitles } from './testEvaluations'
+import { currentStage } from './useStages'
 import { evaluationModel } from './writer'
 
 const NON_TARGET = [CR, IR, SD, NE, NA, PD]
@@ -91,14 +92,21 @@ test.each<[string, ParseNode, string[][], string, string[]]>([
     '有',
     ['肝,右叶 14', '肝,右叶 11', '骨,L1-L2 '],
   ],
-  ['every chip removed', progression(), [], '有', ['肝,右叶 14', '肝,右叶 11', '脑 9']],
-  ['none after all', progression(), [['脑']], '无', [' 14']],
+  ['every chip removed', progression(), [], '有', [' ']],
+  ['none after all', progression(), [['脑']], '无', [' ']],
   [
     'a measured one has no position',
     tree({ hasNew: '有', fresh: [lesion([], 7)] }),
     [['脑']],
     '有',
     [' 7', '脑 '],
+  ],
+  [
+    'only that one is left',
+    tree({ hasNew: '有', fresh: [lesion([], 7), lesion(['脑'], 9)] }),
+    [],
+    '有',
+    [' 7'],
   ],
   ['a diameter was left under 无', tree({ fresh: [lesion([], 14)] }), [['脑']], '有', ['脑 ']],
 ])('new lesions when %s', (_, root, positions, newTargetLesion, expected) => {
@@ -147,6 +155,14 @@ test('lesions that the baseline lacks are not asked about, and saved as not appl
 
 test('the short form cannot be saved', () => {
   expect(formFault(startingForm(editing(shortForm())))?.text).toBe('请先选择非靶病灶评估')
+})
+
+test('a patient is in the line that began last, though none may have an end', () => {
+  const stages = [['一', '2025-01-01'], ['三', '2025-07-01'], ['二', '2025-05-01 00:00:00'], ['无']].map(
+    ([stage, startTime]) => ({ stage, startTime }),
+  )
+  const on = (day: string) => currentStage(stages, day).stage
+  expect([on('2025-04-30'), on('2025-05-01'), on('2025-08-01')]).toEqual(['一', '二', '三'])
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
-import { formatDate } from '@/common/dates'
+import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
@@ -8,7 +8,8 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
-import type { RecordModel } from '../api'
+import { loadRecords } from '../loadRecords'
+import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
 import {
   conclusionText,
   dayFault,
@@ -19,6 +20,7 @@ import {
   type EvaluationStart,
 } from './form'
 import { ASSESSMENTS, titleOf } from './nodes'
+import { loadStages } from './useStages'
 import { evaluateImageOf, evaluationModel } from './writer'
 
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
@@ -54,14 +56,26 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return accepted.value
   }
 
-  /** Asked without the pictures: these may still be on their way, or be taken out again. */
-  async function mayTakeDay(model: RecordModel) {
+  /**
+   * What the evaluation would take the place of, in words; false if it may not. The server is asked without the pictures:
+   * these may still be on their way, or be taken out again.
+   */
+  async function replacementBy(loaded: EvaluationStart) {
+    const model = evaluationModel(loaded, form.value, team.id)
     const reply = await request('/patient/medical-record/addCheck', { model })
     if (!reply.success) return false
     if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
-    if (reply.data !== true) return reply.data === undefined
-    const content = '已存在这一天的录入数据，是否覆盖现有疗效评价？'
-    return screen.ask({ content, cancelText: '我再想想', confirmText: '确定覆盖' })
+    if (reply.data !== true) return reply.data === undefined && ''
+    const { patientId, stage, edited } = loaded
+    const [records, stages] = await Promise.all([
+      loadRecords({ role: 'doctor', patientId }, 'Evaluation'),
+      loadStages({ patientId, teamId: team.id }),
+    ])
+    const others = (records ?? []).filter(
+      ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
+    )
+    const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
+    return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
 
   const modelOf = (loaded: EvaluationStart) => {
@@ -75,10 +89,17 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   }
 
   async function prepare() {
-    if (!start.data || !(await mayMoveEnd())) return false
+    const loaded = start.data
+    if (!loaded || !(await mayMoveEnd())) return false
+    const { day } = form.value
+    const isMoved = day !== loaded.edited?.diagnosisTime
+    const replacement = isMoved ? await replacementBy(loaded) : ''
+    if (replacement === false) return false
+    const doubts = [lesionDoubt(loaded, form.value), isMoved && earlyDoubt(loaded.stage, day), replacement]
+    const content = doubts.filter(Boolean).join('\n')
     return (
-      form.value.day === start.data.edited?.diagnosisTime ||
-      mayTakeDay(evaluationModel(start.data, form.value, team.id))
+      !content ||
+      screen.ask({ content, cancelText: '我再想想', confirmText: replacement ? '确定覆盖' : '确定保存' })
     )
   }
 

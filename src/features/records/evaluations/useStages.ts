@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
@@ -9,6 +10,13 @@ import { recordPath, useTabData } from '../loadRecords'
 export async function loadStages(host: Pick<RecordHost, 'patientId' | 'teamId' | 'mdt'>) {
   const { patientId, teamId } = host
   return rowsOf(await request(recordPath(host, 'evaluationStage'), { patientId, teamId }))
+}
+
+/** The line of therapy that a patient is in: the one that began last, since only a progression gives a line its end. */
+export function currentStage(stages: readonly EvaluationStage[], today = formatDate(Date.now())) {
+  const startOf = ({ startTime }: EvaluationStage) => dayOf(startTime)
+  const begun = stages.filter((stage) => startOf(stage) <= today)
+  return begun.sort((a, b) => startOf(a).localeCompare(startOf(b))).at(-1) ?? stages[0] ?? {}
 }
 
 async function loadEvaluations(host: RecordHost, { startTime = '', endTime = '' }: EvaluationStage) {
@@ -22,7 +30,7 @@ export function useStages(host: () => RecordHost) {
   const chosenKey = ref<string>()
   const stage = computed((): EvaluationStage => {
     const all = stages.data || []
-    return all.find(({ stage }) => stage === chosenKey.value) ?? all[0] ?? {}
+    return all.find(({ stage }) => stage === chosenKey.value) ?? currentStage(all)
   })
   const records = useLoader(() => loadEvaluations(host(), stage.value), { immediate: false })
 

@@ -37,6 +37,14 @@ function clearMeasurements(section: ParseNode | undefined, start: EvaluationStar
   putLesions(section, [first])
 }
 
+/** The row of a list without lesions. It carries the options for all positions. */
+function blankLesion(pattern: ParseNode) {
+  const lesion = copyOf(pattern)
+  for (const field of childrenOf(lesion)) put(field, '')
+  put(positionNode(lesion), [])
+  return lesion
+}
+
 function unmeasuredLesion(pattern: ParseNode, position: Position) {
   const lesion = copyOf(pattern)
   put(positionNode(lesion), position)
@@ -69,15 +77,12 @@ function putNewLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
 function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationStart, form: EvaluationForm) {
   const [pattern] = lesionsOf(section)
   if (!pattern) return
-  if (form.answers.newTargetLesion === '无') {
-    if (!edited) return
-    put(positionNode(pattern), [])
-    putNewLesions(section, [pattern])
-  } else if (form.positions.length) {
-    const kept = edited ? keptLesions(section, form.positions) : []
-    const added = form.positions.filter((position) => !isAmong(kept.map(positionOf), position))
-    putNewLesions(section, [...kept, ...added.map((position) => unmeasuredLesion(pattern, position))])
-  }
+  const hasNew = form.answers.newTargetLesion === '有'
+  const kept = edited && hasNew ? keptLesions(section, form.positions) : []
+  const chosen = hasNew ? form.positions : []
+  const added = chosen.filter((position) => !isAmong(kept.map(positionOf), position))
+  const lesions = [...kept, ...added.map((position) => unmeasuredLesion(pattern, position))]
+  putNewLesions(section, lesions.length ? lesions : [blankLesion(pattern)])
 }
 
 function writtenRoot(start: EvaluationStart, form: EvaluationForm): ParseNode {

@@ -1,0 +1,22 @@
+import type { Page } from '@playwright/test'
+import type { Route } from '@/urls/pageTable'
+
+/** As a screen of the app does. Resolves once the route has opened, even if its page leaves again at once. */
+export const openOnTop = (page: Page, route: Route, address: string) =>
+  page.evaluate(
+    ({ route, address }) =>
+      new Promise<void>((opened, failed) => {
+        setTimeout(() => failed(new Error(`${route} did not open`)), 15_000)
+        const observer = new MutationObserver(() => {
+          if (!document.querySelector(`[data-top][data-route="${route}"]`)) return
+          observer.disconnect()
+          opened()
+        })
+        observer.observe(document.body, { childList: true, subtree: true })
+        // As the forward button does, which the guard does not take for a link from outside.
+        const addresses = [...history.state.addresses, address]
+        history.pushState({ depth: history.state.depth + 1, addresses }, '', `#${address}`)
+        dispatchEvent(new PopStateEvent('popstate'))
+      }),
+    { route, address },
+  )

@@ -1,0 +1,44 @@
+import { dayOf } from '@/common/dates'
+import { measureOf, textOf } from '../tree'
+import type { EvaluationRecord, EvaluationStage } from './api'
+import { evaluationCards } from './cards'
+import { PD } from './conclusion'
+import { answersIn, type EvaluationForm, type EvaluationStart } from './form'
+import { answerOf, diameterNode, lesionsOf, positionText, sectionOf } from './nodes'
+
+// What a save would do that its form does not show, each in a sentence; undefined for nothing.
+
+const nameOf = ({ stageDesc }: EvaluationStage) => stageDesc || '当前阶段'
+
+/** Asked, not refused: a line's first scan is often made before its first dose. */
+export function earlyDoubt(stage: EvaluationStage, day: string) {
+  const begin = dayOf(stage.startTime)
+  return day < begin ? `评价日期${day}早于${nameOf(stage)}的开始日期${begin}。` : undefined
+}
+
+/** "无" takes the measurements of the new lesions along. */
+export function lesionDoubt({ root, edited }: EvaluationStart, { answers }: EvaluationForm) {
+  const section = sectionOf(root, 'newTargetLesion')
+  if (!edited || answers.newTargetLesion !== '无' || answerOf(section) !== '有') return undefined
+  const measured = lesionsOf(section).filter((lesion) => textOf(diameterNode(lesion)))
+  const names = measured.map((lesion) => positionText(lesion) + measureOf(diameterNode(lesion)))
+  return names.length ? `新病灶改为“无”，已测量的病灶将被删除：${names.join('、')}。` : undefined
+}
+
+/** The evaluation whose place a new one would take, and what its line loses with it. */
+export function replacementDoubt(
+  replaced: EvaluationRecord | undefined,
+  stages: readonly EvaluationStage[],
+  { stage }: EvaluationStart,
+  form: EvaluationForm,
+) {
+  if (!replaced) return '已存在这一天的录入数据，是否覆盖现有疗效评价？'
+  const line = nameOf(stages.find((each) => each.stage === replaced.stage) ?? {})
+  const conclusion = evaluationCards([replaced])[0]?.totalConclusion
+  const staysProgression = replaced.stage === stage.stage && answersIn(form).overall === PD
+  const losesEnd = conclusion === PD && !staysProgression
+  return (
+    `${form.day}已有${line}的疗效评价${conclusion ? `：${conclusion}` : ''}。` +
+    `覆盖后，该评价及其测量结果将被删除${losesEnd ? `，${line}的疾病进展日期也随之取消` : ''}。`
+  )
+}
