@@ -364,43 +364,90 @@ test('a visit that both phones have moved ends up on one day', async ({ app, bro
   expect(nodes.filter((node) => node.nodeTimeType === 'Day').map(({ nodeTime }) => nodeTime)).toEqual([0, 4])
 })
 
-/** Records that hold a single text. */
-const TEXTS: [name: string, address: string, save: string, stored: (world: World) => string | undefined][] = [
-  [
-    '患者备注',
-    `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`,
-    '保存',
-    (world) => teamPatientOf(world, TEAM.main, PATIENT.lung)?.remark,
-  ],
-  [
-    '团队介绍',
-    `/pages/team/editContent?id=${TEAM.mdt}&type=specialty`,
-    '完成',
-    (world) => found(teamsIn(world), TEAM.mdt).specialty,
-  ],
-  [
-    '擅长领域',
-    '/pages/physician/specialty?id=older-doctor',
-    '保存',
-    (world) => found(olderRecordsIn(world), 'older-doctor').specialty,
-  ],
+interface TextCase {
+  /** What the field is called. */
+  name: string
+  address: string
+  begin?: (screen: Locator) => Promise<unknown>
+  save?: string
+  /** What shows that the server has it, if no toast says so. */
+  arrives?: (phone: App) => Promise<unknown>
+  stored: (world: World) => string | null | undefined
+}
+
+const TEXTS: TextCase[] = [
+  {
+    name: '患者备注',
+    address: `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`,
+    stored: (world) => teamPatientOf(world, TEAM.main, PATIENT.lung)?.remark,
+  },
+  {
+    name: '团队介绍',
+    address: `/pages/team/editContent?id=${TEAM.mdt}&type=specialty`,
+    save: '完成',
+    stored: (world) => found(teamsIn(world), TEAM.mdt).specialty,
+  },
+  {
+    name: '擅长领域',
+    address: '/pages/physician/specialty?id=older-doctor',
+    stored: (world) => found(olderRecordsIn(world), 'older-doctor').specialty,
+  },
+  {
+    name: '问题描述',
+    address: '/pages/user/orvena/template/index?id=orvena-1',
+    stored: (world) => found(orvenaTemplatesIn(world), 'orvena-1').title,
+  },
+  {
+    name: '会诊诊断总结',
+    address: `/pages/order/diagnosticReport?tradeId=${CONSULTATION.opinions}&fillInType=ReportToBeFilled&currentIsTeamAdmin=1`,
+    stored: (world) => found(consultationsIn(world), CONSULTATION.opinions).report?.consultationDiagnosis,
+  },
+  {
+    name: '过敏史',
+    address: `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`,
+    save: '无需开处方，直接结束问诊',
+    arrives: (phone) => phone.expectRoute('pages/signView'),
+    stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice?.allergicHistory,
+  },
+  {
+    name: '死亡原因',
+    address: `/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`,
+    async begin(screen) {
+      await screen.getByRole('tab', { name: '生存状态' }).click()
+      await tap(screen, /已死亡/)
+    },
+    save: '确定',
+    stored: (world) => answersIn(world, PATIENT.dead, 'DeathCertificate').死亡原因 as string,
+  },
 ]
 
-test.describe('whoever changes a text that another phone has just changed is asked, and his answer holds', () => {
-  for (const [name, address, save, stored] of TEXTS)
-    test(name, async ({ app, browser, page, sandbox }) => {
+test.describe('whoever changes a text that another phone has just changed reads it first, and may put both together', () => {
+  for (const { name, address, begin, save = '保存', arrives, stored } of TEXTS)
+    test(name, async ({ app, browser, page, screen, sandbox }) => {
       const other = await secondPhone(browser, sandbox)
-      for (const phone of [app, other]) await phone.open(address)
-      for (const phone of [app, other])
-        await phone.screen.getByLabel(name).fill(`来自${phone === app ? '' : '另'}一部手机`)
+      const text = (phone: App) =>
+        field(phone.screen, name).or(phone.screen.getByLabel(name, { exact: true }))
+      const isSaved = (phone: App) => (arrives ? arrives(phone) : phone.expectToast('成功'))
+      for (const phone of [app, other]) {
+        await phone.open(address, { storage: { 'search_im_step1-guide': 'true' } })
+        await begin?.(phone.screen)
+        await text(phone).fill(phone === app ? '无不适' : '青霉素过敏，禁用')
+      }
       await tap(other.screen, save)
-      await other.expectToast('成功')
-      await tap(app.screen, save)
-      await expect(page.getByRole('dialog').last()).toContainText(`${name}刚刚在别处被改过`)
-      expect(stored(sandbox.world)).toBe('来自另一部手机')
-      await answer(app, '换成我的')
-      await app.expectToast('成功')
-      expect(stored(sandbox.world)).toBe('来自一部手机')
+      await isSaved(other)
+      await tap(screen, save)
+      const question = page.getByRole('dialog').last()
+      await expect(question).toContainText(`${name}刚刚在别处被改过`)
+      await expect(question).toContainText('青霉素过敏，禁用')
+      await answer(app, '暂不保存')
+      expect(stored(sandbox.world)).toBe('青霉素过敏，禁用')
+
+      const beside = screen.getByRole('complementary', { name: '其他内容' })
+      await expect(beside).toContainText('青霉素过敏，禁用')
+      await text(app).fill('青霉素过敏，禁用。无不适')
+      await tap(screen, save)
+      await isSaved(app)
+      expect(stored(sandbox.world)).toBe('青霉素过敏，禁用。无不适')
     })
 })
 
@@ -608,4 +655,56 @@ test('a prescription signed on another phone has nothing left to save', async ({
   await app.back()
   await app.expectRoute('pages/order/personal-detail')
   expect(sandbox.received('/prescription/init')).toHaveLength(1)
+})
+
+const AE_EDITOR = `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`
+
+test('a grade that was given to one event is not saved for another', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const event = found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
+  await app.open(AE_EDITOR)
+  await choose(screen, 'CTCAE等级', '4级')
+  event.aeName = '便秘'
+  await tap(screen, '提交')
+  const question = page.getByRole('dialog').last()
+  await expect(question).toContainText('不良事件名称刚刚在别处被改过')
+  for (const text of ['便秘', '呕吐', '4级']) await expect(question).toContainText(text)
+  await answer(app, '换成我的')
+  await app.expectToast('修改成功')
+  expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')).toMatchObject({
+    aeName: expect.stringContaining('呕吐'),
+    ctcaeLevel: 'Four',
+  })
+})
+
+test('a feedback that two doctors answer gets one answer, and the second one keeps his words', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const address = '/pages/management-plan/scale-record-detail?id=form-record-1'
+  const other = await secondPhone(browser, sandbox)
+  for (const phone of [app, other]) await phone.open(address)
+  await field(screen, '内容').fill('今天下午来院抽血，先停药')
+  await field(other.screen, '内容').fill('可以继续目前的治疗')
+  await tap(other.screen, '确认发送')
+  await other.expectToast('发送成功')
+  await tap(screen, '确认发送')
+  await app.expectToast('您填写的内容未发送')
+  const beside = screen.getByRole('complementary', { name: '其他内容' })
+  await expect(beside).toContainText('今天下午来院抽血，先停药')
+  await expect(screen.getByText('可以继续目前的治疗')).toBeVisible()
+  expect(sandbox.received('/form/record/reply-update')).toHaveLength(1)
+
+  // It is still there after a look elsewhere, until he puts it away.
+  await app.restart()
+  await app.visit(address)
+  await expect(beside).toContainText('未发送')
+  await tap(beside, '收起')
+  await expect(beside).toBeHidden()
 })

@@ -27,7 +27,7 @@ import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine 
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
-import { unsentPrescription } from './progress'
+import { endText, isOver, unsentPrescription } from './progress'
 import { unsentReview } from './review'
 import { useDoubt } from './useDoubt'
 
@@ -101,6 +101,10 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     texts: { lines: dosageText },
     keyOf: ({ drugId }: DrugLine) => drugId,
     isEditable: () => view.value === 'form',
+    closing() {
+      const { order } = loaded.value
+      return `${order && isOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`
+    },
     faultOf: ({ diagnoses, lines }) => prescriptionFault(diagnoses, lines),
     // Half of a dosage may have come from somebody else.
     outcome: ({ lines }) => dosageText(lines),
