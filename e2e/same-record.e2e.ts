@@ -17,7 +17,7 @@ import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { membersOf, TEAM, teamsIn, memberId, memberOf } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import type { World } from '../sandbox/world'
+import { removeRows, type World } from '../sandbox/world'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
@@ -695,10 +695,10 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   await tap(other.screen, '确认发送')
   await other.expectToast('发送成功')
   await tap(screen, '确认发送')
-  await app.expectToast('您填写的内容未发送')
+  await app.expectToast('您的回复未发送')
   const beside = screen.getByRole('complementary', { name: '其他内容' })
   await expect(beside).toContainText('今天下午来院抽血，先停药')
-  await expect(screen.getByText('可以继续目前的治疗')).toBeVisible()
+  await expect(field(screen, '内容')).toHaveValue('可以继续目前的治疗')
   expect(sandbox.received('/form/record/reply-update')).toHaveLength(1)
 
   // It is still there after a look elsewhere, until he puts it away.
@@ -707,4 +707,63 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   await expect(beside).toContainText('未发送')
   await tap(beside, '收起')
   await expect(beside).toBeHidden()
+})
+
+test('what was written for a template that is deleted meanwhile becomes a new one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/reply-template/editTemplate?type=edit&id=reply-template-1')
+  await field(screen, '内容').fill('每日一次，每次一粒')
+  removeRows(replyTemplatesIn(sandbox.world), ({ id }) => id === 'reply-template-1')
+  await tap(screen, '确定')
+  await answer(app, '另存为新模板')
+  await app.expectToast('成功')
+  expect(replyTemplatesIn(sandbox.world).at(-1)).toMatchObject({ content: '每日一次，每次一粒' })
+})
+
+test('whoever edits an evaluation that was replaced goes on in the new one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const records = recordsIn(sandbox.world)
+  await app.open(EVALUATION_EDITOR)
+  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
+  const replaced = found(records, EVALUATION.lungLatest)
+  records.push({ ...replaced, id: 'replacement' })
+  removeRows(records, (record) => record === replaced)
+  await tap(screen, '确定')
+  await app.expectToast('操作成功')
+  expect(found(records, 'replacement').parseResult).toContain('完全缓解(CR)')
+})
+
+test('whoever leaves an outpatient record half way finds it again', async ({ app, screen }) => {
+  const address = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await app.visit(address)
+  await field(screen, '过敏史').fill('青霉素过敏')
+  await field(screen, '治疗意见').fill('')
+  await app.back()
+  await answer(app, '保存并离开')
+  await app.expectToast('还未填写治疗意见')
+  await app.expectRoute('pages/order/personal-detail')
+  await app.visit(address)
+  await expect(field(screen, '过敏史')).toHaveValue('青霉素过敏')
+})
+
+test('a death is not taken back without naming what goes with it', async ({ app, page, screen, sandbox }) => {
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`, {
+    storage: { 'search_im_step1-guide': 'true' },
+  })
+  await screen.getByRole('tab', { name: '生存状态' }).click()
+  await tap(screen, /已死亡/)
+  const { 死亡原因: cause } = answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')
+  await screen.getByRole('radio', { name: '生存中' }).click()
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText(`不保留`)
+  await expect(page.getByRole('dialog').last()).toContainText(String(cause))
+  await answer(app, '暂不保存')
+  expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '已死亡' })
 })

@@ -68,6 +68,13 @@ test.each<[string, object, object, object, object, string[]?]>([
     { count: 3, unit: 'week' },
     ['unit'],
   ],
+  [
+    'a new row, which was moved here and only got its ids elsewhere',
+    { x: [{ day: 1, tasks: [{ name: 'a' }] }] },
+    { x: [{ day: 2, tasks: [{ name: 'a' }] }] },
+    { x: [{ id: 1, day: 1, tasks: [{ id: 2, name: 'a' }] }] },
+    { x: [{ day: 2, tasks: [{ name: 'a' }] }] },
+  ],
   ['a row that is gone here', { x: [a, b] }, { x: [a] }, { x: [a, member('b', 'y')] }, { x: [a] }, ['x']],
   [
     'a row that is gone elsewhere',

@@ -23,6 +23,14 @@ export interface MergeOptions {
 
 export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
 
+/** Whether all of it is still there. What the server only adds, such as ids, is nobody's change. */
+function holds(now: unknown, was: unknown): boolean {
+  if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name] ?? undefined))
+  if (Array.isArray(was) && Array.isArray(now))
+    return was.length === now.length && was.every((part, at) => holds(now[at], part))
+  return areEqual(now, was)
+}
+
 /** What stands in a record at a path such as "serviceProduct.price". */
 export const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
@@ -76,7 +84,7 @@ export function merge<T extends object>(
   ): object {
     const was = { ...former }
     for (const [name, now] of Object.entries(sent ? theirs : {}))
-      if (areEqual(valueAt(sent, nameOf(name)), now)) Reflect.set(was, name, now)
+      if (holds(now, valueAt(sent, nameOf(name)))) Reflect.set(was, name, now)
     const differ = (one: object, other: object, names: readonly string[]) =>
       names.some((name) => !areEqual(Reflect.get(one, name), Reflect.get(other, name)))
 
@@ -95,9 +103,9 @@ export function merge<T extends object>(
 
   /** In a row the fields go by the name of the list. */
   function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
-    /** Whether something was put into the row; what the server only adds to a new one is nobody's change. */
+    /** Whether something was put into the row. */
     function settle(row: Row, former: Row) {
-      const isChanged = Object.keys(former).some((name) => name in row && !areEqual(row[name], former[name]))
+      const isChanged = Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
       if (isChanged) conflicts.add(list)
       return isChanged
     }

@@ -4,7 +4,7 @@ import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
-import { useLoader } from '@/composables/useLoader'
+import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
@@ -35,7 +35,8 @@ const NAMES = {
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
   /** The record that is edited, or for whom and in which stage one is added. */
   about: { id?: string; patientId?: string; stage?: string }
-  load: () => Promise<EvaluationStart | undefined>
+  /** The id is that of the record which has taken the place of the edited one meanwhile. */
+  load: (id?: string) => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
 
@@ -43,7 +44,21 @@ interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'le
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  const start = useLoader(load)
+  let replacedBy: string | undefined
+  const start: Loader<EvaluationStart> = useLoader(async () => {
+    const found = await load(replacedBy)
+    const { patientId = '', edited } = start.data || {}
+    if (found || !edited) return found
+    const records = await loadRecords({ role: 'doctor', patientId }, 'Evaluation')
+    const other = records?.find(
+      ({ stage, diagnosisTime }) =>
+        stage === edited.stage && dayOf(diagnosisTime) === dayOf(edited.diagnosisTime),
+    )
+    if (!other) return undefined
+    replacedBy = other.id
+    msg('这一天的评价刚刚已在别处重新填写，您的修改已合并')
+    return load(other.id)
+  })
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
   const prompt = computed(() => start.data && progressionPrompt(start.data, form.value))
