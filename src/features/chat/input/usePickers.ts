@@ -107,7 +107,9 @@ export function usePickers() {
     opened = undefined
   })
 
-  const pickTemplate = useHandOver('remind', (template) => chat.reply(templateMessage(template)))
+  const pickTemplate = useHandOver('remind', async (template) => {
+    if (await chat.mayGoToPatient()) void chat.reply(templateMessage(template))
+  })
 
   return {
     open(name: PickerName) {
