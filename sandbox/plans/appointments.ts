@@ -21,9 +21,10 @@ export const hospitalReturns = (world: World) =>
       if (due === undefined || node.isPause) return []
       return node.tasks
         .filter(({ taskType }) => taskType === 'BackHospital')
-        .map(({ id, postponedTo, inHospitalDate }) => ({
+        .map(({ id, outcome, postponedTo, inHospitalDate }) => ({
           ...about,
           id,
+          outcome,
           inHospitalDate,
           subTargetId: node.id,
           day: postponedTo?.slice(0, 10) ?? dateText(due),
