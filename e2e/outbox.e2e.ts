@@ -9,8 +9,9 @@ import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, openChat, speak } from './support/chat'
-import { chooseFiles } from './support/files'
+import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { secondPhone } from './support/phones'
 import { signIn } from './support/signIn'
 
 const SEND = '/im-message/send'
@@ -177,28 +178,97 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   expect(lastTexts(sandbox, 1)).toEqual(['今晚不要吃药'])
 })
 
-test('an answer that did not go out waits for a tap once the talk has moved on', async ({
+test('what is tapped goes out in order, whatever the patient writes before it has left', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  const next = '化疗药我想自己停掉，行吗？'
-  sandbox.control('dropNext', { path: SEND, times: 2 })
-  await write(screen, '可以')
-  await expect(log.getByText('可能已送达')).toBeVisible()
-  sandbox.control('patientWrites', { text: next })
-  await page.evaluate(() => dispatchEvent(new Event('online')))
-  await app.expectToast('聊天里有了新消息，请确认后重发')
-  await expect(log.getByText('未送达')).toBeVisible()
-  await expect(log.getByText(next)).toBeInViewport()
-  await page.reload()
-  await expect(log.getByText('聊天里有了新消息')).toBeVisible()
-  expect(lastTexts(sandbox, 1)).toEqual([next])
+  sandbox.control('holdNext', { path: SEND })
+  const lines = ['止泻药饭前吃两粒', '腹泻超过四次马上来急诊', '其他药照常吃'] as const
+  for (const line of lines) await write(screen, line)
+  await chooseFiles(page, () => fromPlus(app, '图片'), Array(2).fill(await photo(page)))
+  await write(screen, '明天来复诊')
+  sandbox.control('patientWrites', { text: '记下了' })
+  await expect(log.getByText('记下了')).toBeVisible()
 
-  await button(log, '重发').click()
-  await expect.poll(() => lastTexts(sandbox, 2)).toEqual([next, '可以'])
+  // Whatever has not left can still be changed.
+  await button(log, '修改').last().click()
+  await expect(boxOf(screen)).toHaveValue('明天来复诊')
+  sandbox.control('release')
+  await expect(log.getByText(/发送中|送达/)).toHaveCount(0)
+  await write(screen, '周一来复诊')
+  const picture = expect.stringMatching(/^http/)
+  await expect.poll(() => lastTexts(sandbox, 7)).toEqual(['记下了', ...lines, picture, picture, '周一来复诊'])
+})
+
+test('what was tapped without a line waits together once the talk has moved on, and what follows does not', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  const next = '化疗药我想自己停掉，行吗？'
+  await page.context().setOffline(true)
+  await write(screen, '可以')
+  await expect(log.getByText('未送达')).toBeVisible()
+  sandbox.control('patientWrites', { text: next })
+  await page.clock.fastForward('03:00')
+  await write(screen, '早晚各一次')
+  await page.context().setOffline(false)
+  await app.expectToast('聊天里有了新消息，请确认后重发')
+  await expect(log.getByText(next)).toBeInViewport()
+  await write(screen, '化疗药不能停')
+  await expect.poll(() => lastTexts(sandbox, 2)).toEqual([next, '化疗药不能停'])
+  await page.reload()
+  await expect(log.getByText('聊天里有了新消息')).toHaveCount(1)
+
+  await button(log, '重发2条').first().click()
+  await expect.poll(() => lastTexts(sandbox, 3)).toEqual(['化疗药不能停', '可以', '早晚各一次'])
+})
+
+test('a recording that the phone slept over waits, if others have written', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  await button(screen, '切换到语音').click()
+  sandbox.control('holdNext', { path: UPLOAD })
+  await speak(app)
+  await expect.poll(() => sandbox.received(UPLOAD)).toHaveLength(1)
+  sandbox.control('patientWrites', { text: '那我先停药' })
+  await page.clock.fastForward('02:00')
+  sandbox.control('release')
+  await expect(log.getByText('聊天里有了新消息')).toBeVisible()
+  expect(lastTexts(sandbox, 1)).toEqual(['那我先停药'])
+})
+
+test('what one phone has not sent waits once its doctor has written on the other', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  await write(screen, '先观察两天')
+  await page.context().setOffline(true)
+  await write(screen, '卡培他滨照常吃')
+  const other = await secondPhone(browser, sandbox)
+  await openChat(other, sandbox)
+  await write(other.screen, '卡培他滨今天起停')
+  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['卡培他滨今天起停'])
+  await page.clock.fastForward('02:00')
+  await page.context().setOffline(false)
+  await expect(log.getByText('您在别处又发了消息')).toBeVisible()
+  expect(lastTexts(sandbox, 1)).toEqual(['卡培他滨今天起停'])
 })
 
 for (const [name, action] of [

@@ -268,3 +268,95 @@ test('an inquiry whose end did not arrive is ended by a tap, without another sig
   expect(inquiryOf(sandbox).status).toBe('DoctorComplete')
   expect(sandbox.received('/trade/updateDocAdvice')).toHaveLength(1)
 })
+
+test('a dose that is being corrected goes nowhere as it was signed, also over an ended app', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  test.slow()
+  const dose = field(screen, '单次剂量')
+  await signUnheard(app, sandbox)
+  await button(screen, '修改处方').click()
+  await dose.fill('2')
+  await app.restart()
+  const matter = screen.getByRole('button', { name: '杜远志：处方已签名，未提交' })
+  await expect(matter).toBeVisible()
+  expect(written(sandbox).at(-1)?.status).toBe('Init')
+
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新提交').click()
+  await expect(dose).toHaveValue('2')
+  await app.restart()
+  await matter.click()
+  await expect(dose).toHaveValue('2')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/home')
+  await expect(matter).toBeHidden()
+  expect(written(sandbox).map(({ status, items }) => [status, items[0]?.drugSingleDose])).toEqual([
+    ['AuditReject', 4],
+    ['Submit', 2],
+  ])
+})
+
+test('whoever looked at what is signed, or gave up its correction, has changed nothing', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await signUnheard(app, sandbox)
+  await button(screen, '修改处方').click()
+  await field(screen, '单次剂量').fill('2')
+  await app.back()
+  await answer(app, '暂不保存')
+  await button(screen, '修改处方').click()
+  await expect(field(screen, '单次剂量')).toHaveValue('4')
+  await app.restart()
+  await app.expectToast('处方已提交，等待药师审核')
+  expect(written(sandbox).at(-1)).toMatchObject({ status: 'Submit', items: [{ drugSingleDose: 4 }] })
+})
+
+test('a pharmacist who is choosing the reasons for a refusal passes nothing', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const row = found(prescriptionsIn(sandbox.world), 'prescription-submitted')
+  const matter = screen.getByRole('button', { name: /处方审核已签名，未提交/ })
+  await app.open(`/pages/inquiry/add-prescription?prescriptionId=${row.id}`, { as: 'pharmacist' })
+  sandbox.control('dropNext', { path: '/prescription/submit' })
+  await button(screen, '通过并电子签名').click()
+  await sign(app)
+  await button(screen, '审核拒绝').click()
+  await expect(button(screen, '提交')).toBeVisible()
+
+  async function lookAgain() {
+    await app.restart()
+    await matter.click()
+    await expect(screen.getByText('已签名，未提交')).toBeVisible()
+    expect(row.status).toBe('Submit')
+  }
+  await lookAgain()
+  await lookAgain()
+  await button(screen, '审核拒绝').click()
+  await button(screen, '取消').click()
+  await app.restart()
+  await expect.poll(() => row.status).toBe('AuditPassSign')
+  await expect(matter).toBeHidden()
+})
+
+test('a version that another phone has written takes the place of what was signed here', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await signUnheard(app, sandbox)
+  const rows = prescriptionsIn(sandbox.world)
+  const signed = rows.at(-1)
+  if (signed) rows.splice(-1, 1, { ...signed, id: 'prescription-elsewhere' })
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await expect(screen.getByText('待签名')).toBeVisible()
+  await expect(button(screen, '去签名')).toBeVisible()
+  expect(await app.stored('signatures')).toBeUndefined()
+})

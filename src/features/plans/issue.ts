@@ -1,6 +1,9 @@
 import { globalEvents } from '@/common/events'
 import { request, type RequestOptions } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import type { Screen } from '@/composables/useScreen'
+import { namesOf } from '@/features/patients/namesOf'
+import { msg } from '@/runtime/toast'
 import type { BindManagementPlanModel } from './api'
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
@@ -10,6 +13,20 @@ export async function followersOf({ managementPlanId: planId, teamId }: Issue, o
   const body = { page: 1, size: 9999, query: { planId, teamId } }
   const runs = rowsOf(await request('/management-plan/patient/list', body, options))
   return runs?.filter(({ status }) => status !== 'Stopped' && status !== 'Finished')
+}
+
+/** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
+export async function withoutFollowers(
+  screen: Screen,
+  { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
+) {
+  const followers = (await followersOf(issue))?.filter(({ patientId }) => patientIds.includes(patientId))
+  if (!followers?.length) return followers && patientIds
+  const others = patientIds.filter((id) => !followers.some(({ patientId }) => patientId === id))
+  const notice = `${namesOf(followers)}已在执行该管理计划`
+  if (!others.length) return msg(notice)
+  const question = { content: `${notice}，发放给其余${others.length}人？`, confirmText: '发放' }
+  return (await screen.ask(question)) ? others : undefined
 }
 
 /** Issues a plan to patients. After a lost reply it shows in the plan's patients whether they have it. */

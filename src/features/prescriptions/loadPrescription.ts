@@ -2,6 +2,7 @@ import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
 import { useStore } from '@/store/central'
+import { newsOfOrder } from '@/store/signing/sending'
 import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
 import { isOver } from './progress'
@@ -33,7 +34,7 @@ async function readPrescription(id?: string) {
 }
 
 async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Found | undefined> {
-  const reply = await request('/trade/get', { id: tradeId })
+  const reply = await newsOfOrder(request('/trade/get', { id: tradeId }))
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
   const id = order.prescription?.id ?? prescriptionId

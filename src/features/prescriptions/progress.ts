@@ -2,7 +2,7 @@ import type { DataOf } from '@/common/endpoints'
 import type { Tone } from '@/components/tone'
 import { endsInquiry } from '@/store/signing/answer'
 import { sendAgain } from '@/store/signing/sending'
-import { unsentSignature, type Signature } from '@/store/signing/signatures'
+import { isInDoubt, linkToSigned, unsentSignature, type Signature } from '@/store/signing/signatures'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionStatus } from './api'
 import { checkMayPrescribe } from './prescriber'
@@ -15,7 +15,7 @@ export interface Standing {
 
 /** A standing with what the doctor does next: `run` comes first, and `to` opens unless it gives false. */
 export interface Progress extends Standing {
-  step?: { text: string; run(): unknown; to?: string }
+  step?: { text: string; run?(): unknown; to?: string }
 }
 
 export const UNSENT: Standing = { text: '已签名，未提交', tone: 'danger' }
@@ -41,21 +41,24 @@ const NEXT: Partial<Record<PrescriptionStatus, string>> = {
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 
-const unsent = (signature: Signature): Progress => ({
+/** What is being corrected is sent by nothing but a tap on the document itself. */
+const unsent = (signature: Signature, { patientId }: Order): Progress => ({
   ...UNSENT,
-  step: { text: '重新提交', run: () => sendAgain(signature) },
+  step: {
+    text: '重新提交',
+    ...(isInDoubt(signature)
+      ? { to: linkToSigned(signature, patientId) }
+      : { run: () => sendAgain(signature) }),
+  },
 })
 
 /** Nothing can be written for it any more. */
 export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
 /** The doctor's signature under an order's prescription, while the server does not have it. */
-export function unsentPrescription({ id, prescription }: Order) {
+export function unsentPrescription({ id }: Pick<Order, 'id'>) {
   const signature = unsentSignature(id)
-  if (!signature || endsInquiry(signature)) return undefined
-  // Without a connection, the order on screen may be older than the signature.
-  const hasIt = prescription?.id === signature.prescriptionId && prescription?.status !== 'Init'
-  return hasIt ? undefined : signature
+  return signature && !endsInquiry(signature) ? signature : undefined
 }
 
 /** Leads to the newest version. */
@@ -66,7 +69,7 @@ export const prescriptionLink = ({ id, patientId }: Order) =>
 export function prescriptionProgress(order: Order): Progress | undefined {
   const { status, prescription } = order
   const signature = unsentPrescription(order)
-  if (signature) return unsent(signature)
+  if (signature) return unsent(signature, order)
 
   const standing = prescription?.status && STANDINGS[prescription.status]
   const text = prescription?.status && status === 'Confirm' && NEXT[prescription.status]
@@ -75,13 +78,13 @@ export function prescriptionProgress(order: Order): Progress | undefined {
 }
 
 /** The signature with which the doctor ended an inquiry, while the server does not have it. */
-export function unsentEnding({ id, status }: Order) {
+export function unsentEnding({ id }: Pick<Order, 'id'>) {
   const signature = unsentSignature(id)
-  return signature && endsInquiry(signature) && status === 'Confirm' ? signature : undefined
+  return signature && endsInquiry(signature) ? signature : undefined
 }
 
 /** Of the outpatient record, which the server itself tells of once it is there. */
 export function endingProgress(order: Order) {
   const signature = unsentEnding(order)
-  return signature && unsent(signature)
+  return signature && unsent(signature, order)
 }

@@ -17,7 +17,7 @@ import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { sendAgain } from '@/store/signing/sending'
-import { dropSignature } from '@/store/signing/signatures'
+import { dropSignature, linkToSigned } from '@/store/signing/signatures'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
@@ -29,6 +29,7 @@ import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { unsentPrescription } from './progress'
 import { unsentReview } from './review'
+import { useDoubt } from './useDoubt'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -103,6 +104,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     // Half of a dosage may have come from somebody else.
     outcome: ({ lines }) => dosageText(lines),
   })
+  useDoubt('prescription', () => named.tradeId, form.isEdited)
   const openPicker = useHandOver('selectDiagnose', (picked) => (draft.diagnoses = picked))
 
   onPageShow(async () => {
@@ -115,7 +117,12 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   })
 
   const sign = useSubmit(async () => {
-    if (unsent.value && !form.isEdited()) return (await sendAgain(unsent.value)) && returnToStart(page)
+    const signature = unsent.value
+    if (signature && !form.isEdited()) {
+      // It covers the outpatient record too.
+      if (signature.doubts?.includes('record')) return screen.open(linkToSigned(signature))
+      return (await sendAgain(signature)) && returnToStart(page)
+    }
     if (!(await form.write())) return
     const { id: prescriptionId, tradeId, shortUrl, type } = signing
     if (store.globalControlConfig.kycControl && Number(type) !== 1)

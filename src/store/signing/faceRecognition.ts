@@ -76,7 +76,7 @@ function verifyNatively(
     if (fault) {
       if (!isShortUrl) logger.track('faceSwipingFail', answer)
       msg(fault, 2000)
-    } else await finishSigning(answer, asking)
+    } else await finishSigning(answer, asking, signing.prescriptionId)
     setTimeout(close, 300)
   }
 

@@ -17,10 +17,17 @@ export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerific
   return isOther ? '签署的不是当前文件，请重新签署' : undefined
 }
 
-/** Everything that follows a signature. `last` is the page on top of those that led to it. */
-export async function finishSigning(answer: FaceVerificationAnswer, last: Page | undefined) {
+/**
+ * Everything that follows a signature. `last` is the page on top of those that led to it. Whoever ends an inquiry does so
+ * knowing its prescription, of which the answer does not tell.
+ */
+export async function finishSigning(
+  answer: FaceVerificationAnswer,
+  last: Page | undefined,
+  prescriptionId = answer.prescriptionId,
+) {
   // If this fails, the signature is kept, and the page to which the user returns offers to send it again.
-  if (effectOf(answer) !== 'nothing' && documentOf(answer)) await sendSignature(answer)
+  if (effectOf(answer) !== 'nothing' && documentOf(answer)) await sendSignature({ ...answer, prescriptionId })
   returnToStart(last)
 }
 

@@ -6,7 +6,14 @@ import { refreshTopPage, topPage } from '@/runtime/navigation'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
 import { endsInquiry, type FaceVerificationAnswer } from './answer'
-import { dropSignature, keepSignature, ownSignatures, type Signature } from './signatures'
+import {
+  dropSignature,
+  isInDoubt,
+  keepSignature,
+  ownSignatures,
+  unsentSignature,
+  type Signature,
+} from './signatures'
 
 declare module '@/common/endpoints' {
   interface Endpoints {
@@ -52,23 +59,43 @@ async function send(signature: Signature, options: RequestOptions) {
 export const sendSignature = (answer: FaceVerificationAnswer) =>
   send(keepSignature(answer), { showLoading: true })
 
-/** False if the server has the signature: only the reply to an earlier try was lost. */
-function isAwaited(signature: Signature, { status, prescription }: NonNullable<DataOf<'/trade/get'>>) {
-  if (endsInquiry(signature)) return status === 'Confirm'
-  return prescription?.id === signature.prescriptionId && prescription?.status === AWAITS[currentRole()]
+type Order = NonNullable<DataOf<'/trade/get'>>
+
+/**
+ * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
+ * was written anew, also on another phone.
+ */
+function isAwaited(signature: Signature, { status, prescription }: Order) {
+  const role = currentRole()
+  const isSame = (prescription?.id ?? '') === (signature.prescriptionId ?? '')
+  if (!isSame || (role === 'Doctor' && status !== 'Confirm')) return false
+  return endsInquiry(signature) || prescription?.status === AWAITS[role]
 }
 
-/** Resolves with undefined if the server does not answer. */
-async function retry(signature: Signature, options: RequestOptions) {
-  const { tradeId = '' } = signature
+/** Hands on the reply that brings an order. What was signed for it before, and is not awaited any more, is forgotten. */
+export async function newsOfOrder<Reply extends { success: boolean }>(
+  reading: Promise<Reply & { data?: Order }>,
+) {
+  const askedAt = Date.now()
+  const reply = await reading
+  const order = reply.success ? reply.data : undefined
+  const signature = unsentSignature(order?.id)
+  if (order && signature && (signature.signedAt ?? 0) <= askedAt && !isAwaited(signature, order))
+    dropSignature(order.id)
+  return reply
+}
+
+/** Resolves with undefined if the server does not answer, or if the signature waits for a tap. */
+async function retry({ tradeId = '' }: Signature, options: RequestOptions, isTapped?: boolean) {
   const reading = { ...options, showError: !!options.showError }
-  const order = await request('/trade/get', { id: tradeId }, reading).catch(ignoreNetworkError)
+  const order = await newsOfOrder(request('/trade/get', { id: tradeId }, reading)).catch(ignoreNetworkError)
   if (!order?.success || !order.data) return undefined
-  if (isAwaited(signature, order.data)) {
+  const signature = unsentSignature(tradeId)
+  if (signature) {
+    if (isInDoubt(signature) && !isTapped) return undefined
     const reply = await send(signature, options)
     if (!reply?.success) return reply
   }
-  dropSignature(tradeId)
   refreshTopPage()
   return order
 }
@@ -78,7 +105,7 @@ async function retry(signature: Signature, options: RequestOptions) {
  * Resolves with true once the server has it.
  */
 export async function sendAgain(signature: Signature) {
-  const reply = await retry(signature, { showLoading: true, showError: 'network' })
+  const reply = await retry(signature, { showLoading: true, showError: 'network' }, true)
   if (!reply || reply.success) return !!reply
   const question = {
     title: reply.message || '签名未能提交',
@@ -90,6 +117,11 @@ export async function sendAgain(signature: Signature) {
   return false
 }
 
+let latestRound: Promise<unknown> | undefined
+
 /** When the app starts, or its user signs in. */
 export const sendAllAgain = () =>
-  Promise.all(ownSignatures().map((signature) => retry(signature, { showError: false })))
+  (latestRound = Promise.all(ownSignatures().map((signature) => retry(signature, { showError: false }))))
+
+/** Resolves once what an earlier run has left was tried again. */
+export const allTriedAgain = () => latestRound

@@ -1,11 +1,18 @@
 import { shallowRef } from 'vue'
 import { storage } from '@/common/storage'
+import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
-import type { FaceVerificationAnswer } from './answer'
+import { endsInquiry, type FaceVerificationAnswer } from './answer'
+
+/** What may make a signature obsolete: unsaved changes of a document that it covers, or the choice to refuse after all. */
+export type Doubt = 'prescription' | 'record' | 'refusal'
 
 /** A signed answer that the server does not have yet. It holds ids only, and waits for the user who signed. */
 export interface Signature extends FaceVerificationAnswer {
   userId: string
+  signedAt?: number
+  /** As long as there are any, the signature goes out only by a tap where they are seen. */
+  doubts?: Doubt[]
 }
 
 declare module '@/common/storage' {
@@ -36,7 +43,24 @@ export function dropSignature(tradeId?: string) {
 /** An order waits for one signature at a time. */
 export function keepSignature(answer: FaceVerificationAnswer) {
   dropSignature(answer.tradeId)
-  const signature = { ...answer, userId: useStore().userId }
+  const signature = { ...answer, userId: useStore().userId, signedAt: Date.now() }
   store([...signatures.value, signature])
   return signature
+}
+
+export function setDoubt(tradeId: string | undefined, doubt: Doubt, isOpen: boolean) {
+  const doubted = unsentSignature(tradeId)
+  if (!doubted) return
+  const doubts = (doubted.doubts ?? []).filter((other) => other !== doubt).concat(isOpen ? doubt : [])
+  store(signatures.value.map((other) => (other === doubted ? { ...other, doubts } : other)))
+}
+
+export const isInDoubt = ({ doubts }: Signature) => !!doubts?.length
+
+/** Leads to the document that was signed, or to the one that is being corrected. */
+export function linkToSigned(signature: Signature, patientId?: string) {
+  const { tradeId, prescriptionId, doubts } = signature
+  return (doubts?.length ? doubts.includes('record') : endsInquiry(signature))
+    ? linkTo('pages/inquiry/finish-inquiry', { tradeId })
+    : linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId, tradeId })
 }

@@ -117,6 +117,16 @@ test.each([
   ['the first try had arrived', signed, { status: 'Confirm', prescription: { id: 'p1', status: 'Submit' } }],
   ['there is a newer version', signed, { status: 'Confirm', prescription: { id: 'p2', status: 'Init' } }],
   ['the inquiry has ended', signedRecord, { status: 'DoctorComplete' }],
+  [
+    'it ended without its prescription',
+    signed,
+    { status: 'DoctorComplete', prescription: { id: 'p1', status: 'Init' } },
+  ],
+  [
+    'a prescription came after the end',
+    signedRecord,
+    { status: 'Confirm', prescription: { id: 'p2', status: 'Submit' } },
+  ],
 ])('nothing is sent again if %s', async (_, answer, order) => {
   answerWith(['nothing'], order)
   await finishSigning(answer, undefined)
@@ -126,7 +136,7 @@ test.each([
 })
 
 test('a signature that the server refuses stays, unless the user wants to sign anew', async () => {
-  answerWith(['no', 'no', 'no'], { status: 'Confirm' })
+  answerWith(['no', 'no', 'no'], { status: 'Confirm', prescription: { id: 'p1', status: 'AuditReject' } })
   await finishSigning(signedRecord, undefined)
   for (const again of [false, true]) {
     const signature = unsentSignature('t1')

@@ -11,6 +11,8 @@ export interface Unsent {
   outgoing: OutgoingMessage & { messageCode: string }
   /** When the doctor last tapped for it. */
   sentAt: number
+  /** When something last moved in its chat, before it had waited. */
+  movedAt?: number
   /** When the newest message came that the chat then showed. */
   after?: number
   /** The same at the doctor's latest tap, if that was another one. */
@@ -26,6 +28,8 @@ export interface Unsent {
   tried?: boolean
   /** `lost` goes out again by itself, `waits` only by a tap. */
   state?: 'lost' | 'waits'
+  /** The code of the message with which it was held. */
+  heldBy?: string
   /** Why it waits. */
   reason?: string
 }
@@ -34,5 +38,7 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** Of all chats, oldest first. */
     outbox: Unsent[]
+    /** How the server's list names what this phone has sent last. */
+    sentHere: string[]
   }
 }

@@ -1,32 +1,44 @@
 import type { BodyOf, Path, ReplyOf } from '@/common/endpoints'
-import { NetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
 import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
-import { isShown } from '../room/listing'
 import type { Unsent } from './api'
 import { heldFile, uploadHeld } from './files'
 
 /** The message does not go out as it is, however often it is tried. The text says why. */
-export class Refusal extends Error {}
+export class Refusal extends Error {
+  /** Nothing is wrong with what stands behind it. */
+  isItsOwn = false
+}
+
+const refuseAlone = (reason: string) => Object.assign(new Refusal(reason), { isItsOwn: true })
 
 const QUIET = { showError: false, repeatable: true }
-const MAX_AGE_MS = 300_000
-const IN_PASSING_MS = 10_000
 const PAGE_SIZE = 50
 
-async function ask<P extends Path>(path: P, body: BodyOf<P>) {
+type Answer<P extends Path> = Extract<ReplyOf<P>, { success: true }>
+
+async function put<P extends Path>(path: P, body: BodyOf<P>) {
   const reply = await request(path, body, QUIET)
   // An ended sign-in is no answer: the same doctor may come back.
   if (!reply.success) throw isLogin() ? new Refusal(reply.message) : new NetworkError()
-  return reply as Extract<ReplyOf<P>, { success: true }>
+  return reply as Answer<P>
 }
 
+/** A refused question says nothing about the message, and is asked again. */
+async function ask<P extends Path>(path: P, body: BodyOf<P>) {
+  const reply = await request(path, body, QUIET)
+  if (!reply.success) throw new NetworkError()
+  return reply as Answer<P>
+}
+
+/** What a message is still to be made from. */
 export const awaitsFile = ({ outgoing: { msgType, content } }: Unsent) =>
-  !content && (msgType === 'Voice' || msgType === 'Picture')
+  !content && (msgType === 'Voice' || msgType === 'Picture') && msgType
 
 /** The message with the receivers or the file that were not known when it was tapped. */
 export async function completed(unsent: Unsent, onProgress: (percent: number) => void) {
@@ -36,12 +48,13 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
     if (!colleagues) throw new NetworkError()
     const message = textMessage(typed.text, colleagues, typed.picked)
     // It may still be a note to one of them, and only the doctor knows.
-    if (!message.receiveUserId) throw new Refusal('“@”后面不是团队成员，请确认后重发')
+    if (!message.receiveUserId) throw refuseAlone('“@”后面不是团队成员，请确认后重发')
     return { ...outgoing, ...message }
   }
-  if (!awaitsFile(unsent)) return outgoing
-  if (!(await heldFile(outgoing.messageCode))) throw new Refusal('文件已不在手机上')
-  const ticket = await uploadHeld(outgoing, onProgress)
+  const kind = awaitsFile(unsent)
+  if (!kind) return outgoing
+  if (!(await heldFile(outgoing.messageCode))) throw refuseAlone('文件已不在手机上')
+  const ticket = await uploadHeld(outgoing.messageCode, kind, onProgress)
   if (!ticket) throw new NetworkError()
   return { ...outgoing, content: ticket.url }
 }
@@ -57,7 +70,7 @@ export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsen
     isOwn(message))
 
 /** Newest first, back to the message itself or to what the chat showed when it was written. */
-async function messagesSince(unsent: Unsent, page = 1): Promise<ImMessage[]> {
+export async function messagesSince(unsent: Unsent, page = 1): Promise<ImMessage[]> {
   const query = { imChatRoomId: unsent.room.id, messageScenes: MESSAGE_SCENES }
   const newestFirst = { page, size: PAGE_SIZE, query, sort: { createTime: 'DESC' } } as const
   const { list = [], next_page } = await ask('/im-message/list', newestFirst)
@@ -66,45 +79,37 @@ async function messagesSince(unsent: Unsent, page = 1): Promise<ImMessage[]> {
   return [...list, ...(await messagesSince(unsent, page + 1))]
 }
 
-/** Whether the patient or a colleague has written it, or sent it in some other form. */
-export const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message) && isShown(message)
-
-/** Whether the server has the message, and whether others have written what its doctor has not seen. */
-export async function lookUp(unsent: Unsent) {
-  const { after = 0, seen = after } = unsent
-  const messages = await messagesSince(unsent)
+/** What the chat itself asks about its patient when it opens. */
+export async function standingOf({ room: { teamId, patientId } }: Unsent) {
+  if (!patientId) return {}
+  const [patient, room, inquiry] = await Promise.all([
+    ask('/patient/get', { id: patientId }),
+    ask('/im/chat-room/get-by-team', { teamId, patientId }),
+    ask('/trade/get-by-patient', { teamId, patientId }),
+  ])
   return {
-    arrived: messages.find((message) => isSame(message, unsent)),
-    hasMovedOn: messages.some((message) => isOfOthers(message) && (message.createTimestamps ?? 0) > seen),
+    isDead: !!patient.data?.isDeath,
+    room: room.data && { ...room, data: room.data },
+    inquiryId: inquiry.data?.id,
   }
-}
-
-/** It goes out with the tap for it, before anything can have changed. */
-export const isFresh = ({ sentAt, seen, tried, state }: Unsent) =>
-  seen === undefined && !tried && !state && Date.now() - sentAt < IN_PASSING_MS
-
-/** What was right in the lift may be wrong the next morning, in the next inquiry, or under the next question. */
-export async function refuseOutdated({ sentAt, tradeId, outgoing, room }: Unsent, hasMovedOn: boolean) {
-  const { teamId, patientId } = room
-  // A quote names its question.
-  if (hasMovedOn && !outgoing.replyId) throw new Refusal('聊天里有了新消息，请确认后重发')
-  const age = Date.now() - sentAt
-  const isOutdated =
-    age > MAX_AGE_MS ||
-    (tradeId &&
-      age > IN_PASSING_MS &&
-      (await ask('/trade/get-by-patient', { teamId, patientId })).data?.id !== tradeId)
-  if (isOutdated) throw new Refusal('情况可能有变，请确认后重发')
 }
 
 /** Resolves, once the server has it, with what the server made of it; a quote comes by the socket. */
-export async function post({ outgoing, room }: Unsent): Promise<ImMessage[]> {
+export async function post(unsent: Unsent): Promise<ImMessage[]> {
+  const { outgoing, room } = unsent
   if (!outgoing.replyId) {
     const { id: chatroomId, teamId, patientId } = room
-    return (await ask('/im-message/send', { ...outgoing, chatroomId, teamId, patientId })).data ?? []
+    return (await put('/im-message/send', { ...outgoing, chatroomId, teamId, patientId })).data ?? []
   }
   const { replyId: messageId, content, msgType, receiveUserId, msgExtData } = outgoing
   const body = { messageId, content, msgType, receiveUserId, msgExtData: { ...msgExtData, text: '' } }
-  await ask('/im-message/reference/', body)
+  try {
+    await put('/im-message/reference/', body)
+  } catch (error) {
+    const messages = error instanceof Refusal && (await messagesSince(unsent).catch(ignoreNetworkError))
+    if (messages && messages.some(({ withdrawMessageId }) => withdrawMessageId === messageId))
+      throw refuseAlone('引用的消息已经被撤回')
+    throw error
+  }
   return []
 }

@@ -2,9 +2,9 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { NetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { toast } from '@/runtime/toast'
-import type { ImMessage } from '../api'
+import type { ImMessage, RoomReply } from '../api'
 import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
+import { goingWith } from './waiting'
 
 vi.mock('@/common/httpClient', async (original) => ({
   ...(await original<object>()),
@@ -20,8 +20,9 @@ const signIn = (id: string) => {
 /** What the server has, and how it takes each text: by default it does. */
 let received: string[]
 let taking: Record<string, 'lost' | 'refused' | 'slow'>
-/** What it lists of the chat. */
+/** What it lists of the chat, and how that stands. */
 let listed: Partial<ImMessage>[]
+let replies: Record<string, object>
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -29,12 +30,13 @@ beforeEach(() => {
   received = []
   taking = {}
   listed = []
+  replies = {}
   vi.mocked(request).mockImplementation(async (path, body) => {
-    if (path === '/trade/get-by-patient') return { success: true, data: { id: 'new' } } as never
     if (path === '/im-message/list') return { success: true, list: listed } as never
+    if (!path.startsWith('/im-message/')) return { success: true, ...replies[path] } as never
     const { content = '好的' } = body as { content?: string }
     if (taking[content] === 'lost') throw new NetworkError()
-    if (taking[content] === 'refused') return { success: false, message: '记录不存在' } as never
+    if (taking[content] === 'refused') return { success: false, message: '服务繁忙' } as never
     if (taking[content] === 'slow') await new Promise((resolve) => setTimeout(resolve, 5000))
     received.push(content)
     return { success: true, data: [] } as never
@@ -48,31 +50,20 @@ afterEach(() => {
 
 const write = (content: string, more = {}) =>
   send({
-    room: { id: 'room', teamId: 'team' },
+    room: { id: 'room', teamId: 'team', patientId: 'patient' },
     roomName: '',
     outgoing: { msgType: 'Text', content },
     ...more,
   })
 const left = () => unsentIn('room').map(({ outgoing, state }) => `${outgoing.content} ${state}`)
+const tapResend = (index: number) => {
+  const unsent = unsentIn('room')[index]
+  return unsent && resend(new Map(goingWith(unsentIn('room'), unsent).map((each) => [each, {}])))
+}
 
-test('a message that fails holds back none, and one that was overtaken waits for a tap', async () => {
-  taking = { 甲: 'lost', 乙: 'refused' }
-  const outcomes = [write('甲'), write('乙'), write('丙')]
-  expect(await Promise.all(outcomes)).toEqual([false, false, true])
-  expect(received).toEqual(['丙'])
-  expect(left()).toEqual(['甲 waits', '乙 waits'])
-
-  taking = {}
-  await vi.advanceTimersByTimeAsync(MINUTE)
-  expect(received).toEqual(['丙'])
-  for (const unsent of unsentIn('room')) await resend(unsent)
-  expect(received).toEqual(['丙', '甲', '乙'])
-  expect(left()).toEqual([])
-})
-
-test('without a network all wait in order, and the next tap or moment sends them', async () => {
-  taking = { 甲: 'lost', 乙: 'lost' }
-  await Promise.all([write('甲'), write('乙')])
+test('without an answer all wait in order, and the next tap or moment sends them', async () => {
+  taking = { 甲: 'lost' }
+  expect(await Promise.all([write('甲'), write('乙')])).toEqual([false, false])
   expect(left()).toEqual(['甲 lost', '乙 lost'])
   taking = {}
   await write('丙')
@@ -85,6 +76,29 @@ test('without a network all wait in order, and the next tap or moment sends them
   expect(received.at(-1)).toBe('丁')
 })
 
+test('what stood behind a held message goes with it, and what is tapped later does not wait', async () => {
+  taking = { 甲: 'refused' }
+  expect(await Promise.all([write('甲'), write('乙'), write('丙')])).toEqual([false, false, false])
+  expect(left()).toEqual(['甲 waits', '乙 waits', '丙 waits'])
+  expect(await write('丁')).toBe(true)
+
+  taking = {}
+  const [first] = unsentIn('room')
+  expect(first && (await discard(first))).toBe(true)
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(received).toEqual(['丁'])
+  await tapResend(1)
+  expect(received).toEqual(['丁', '乙', '丙'])
+})
+
+test('an answer to a withdrawn question holds back nothing', async () => {
+  taking = { 可以: 'refused' }
+  listed = [{ id: 'w', withdrawMessageId: 'q' }]
+  const answer = write('可以', { outgoing: { msgType: 'Text', content: '可以', replyId: 'q' } })
+  expect(await Promise.all([answer, write('马上来急诊')])).toEqual([false, true])
+  expect(left()).toEqual(['可以 waits'])
+})
+
 test('what was on its way when the app ended counts as unsent before there is a line again', () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
   const outgoing = { msgType: 'Text', content: '甲', messageCode: '1' } as const
@@ -94,52 +108,91 @@ test('what was on its way when the app ended counts as unsent before there is a 
   expect(fateIn('room')).toBe('可能已送达')
 })
 
-test.each([
-  ['is some minutes old', 6 * MINUTE, {}],
-  ['belongs to an earlier inquiry', MINUTE, { tradeId: 'old' }],
-])('a message that %s waits for a tap', async (_, age, more) => {
-  taking = { 甲: 'lost' }
-  await write('甲', more)
-  signIn('')
-  await vi.advanceTimersByTimeAsync(age)
-  signIn('doctor')
+const others = { senderRole: 'User', senderUserId: 'patient', messageScene: 'SendMessage' } as const
+const own = { ...others, senderRole: 'Doctor', senderUserId: 'doctor' } as const
+const team = { teamType: 'PatientManager', adminUserId: 'a' }
+const room = (more: Partial<RoomReply>, data = {}) => ({
+  '/im/chat-room/get-by-team': { currentBindTeam: true, ...more, data: { teamId: 'team', team, ...data } },
+})
+const moved = { bindTeamId: 'b', bindTeamName: '肺癌二组' }
+
+interface Case {
+  /** For so long nothing moved. */
+  idle?: number
+  /** What has come since, and how the chat stands. */
+  news?: Partial<ImMessage>
+  stands?: Record<string, object>
+  /** What more the answer holds. */
+  with?: object
+}
+
+test.each<[string, Case, string?]>([
+  ['nobody has written', {}],
+  ['the patient writes within a minute', { idle: 50_000, news: others }],
+  ['the patient writes', { news: others }, '聊天里有了新消息，请确认后重发'],
+  ['a colleague writes', { news: { ...others, senderRole: 'Doctor' } }, '聊天里有了新消息，请确认后重发'],
+  ['the patient writes, but it quotes its question', { news: others, with: { replyId: 'q' } }],
+  ['the doctor had seen all of it', { news: { ...others, createTimestamps: 5 } }],
+  ['the system writes', { news: { messageScene: 'SystemMessage' } }],
+  [
+    'the doctor writes on another phone',
+    { news: { ...own, messageCode: 'b' } },
+    '您在别处又发了消息，请确认后重发',
+  ],
+  [
+    'the doctor quotes on another phone',
+    { news: { ...own, referenceMessageId: 'q' } },
+    '您在别处又发了消息，请确认后重发',
+  ],
+  ['the server writes in his name', { news: own }],
+  ['the patient dies', { stands: { '/patient/get': { data: { isDeath: true } } } }, '患者已去世'],
+  ['the patient moves', { stands: room(moved, { temporaryExpire: true }) }, '患者已转到肺癌二组团队'],
+  ['the patient moves, but a temporary chat is open', { stands: room(moved) }],
+  ['the patient leaves', { stands: room({ currentBindTeam: false }) }, '患者已离开团队'],
+  [
+    'the next inquiry begins',
+    { stands: { '/trade/get-by-patient': { data: { id: 'new' } } } },
+    '情况可能有变，请确认后重发',
+  ],
+  ['the night passes', { idle: 9 * 60 * MINUTE }, '情况可能有变，请确认后重发'],
+])(
+  'when %s, an answer without a line goes or says why not',
+  async (_, { idle, news, stands, ...more }, reason) => {
+    taking = { 可以: 'lost' }
+    replies = { '/trade/get-by-patient': { data: { id: 'old' } } }
+    const outgoing = { msgType: 'Text', content: '可以', ...more.with }
+    await write('可以', { after: 5, tradeId: 'old', outgoing })
+    void write('多喝水', { after: 5, outgoing: { ...outgoing, content: '多喝水' } })
+    signIn('')
+    await vi.advanceTimersByTimeAsync(idle ?? 2 * MINUTE)
+    signIn('doctor')
+    taking = {}
+    if (news) listed = [{ id: 'n', createTimestamps: 6, ...news }]
+    Object.assign(replies, stands)
+    resume()
+    await flushPromises()
+    expect(received).toEqual(reason ? [] : ['可以', '多喝水'])
+    expect(unsentIn('room').map((unsent) => unsent.reason)).toEqual(reason ? [reason, reason] : [])
+  },
+)
+
+test('what the chat cannot be asked about is neither sent nor held', async () => {
+  taking = { 可以: 'lost' }
+  await write('可以')
   taking = {}
+  vi.setSystemTime(Date.now() + 2 * MINUTE)
+  replies = { '/patient/get': { success: false } }
   resume()
   await flushPromises()
-  expect(received).toEqual([])
-  expect(left()).toEqual(['甲 waits'])
-  expect(toast.value?.text).toContain('请确认后重发')
+  expect([received, left()]).toEqual([[], ['可以 lost']])
 })
 
-const other = { senderRole: 'User', senderUserId: 'patient', messageScene: 'SendMessage' } as const
-test.each<[string, 'waits' | 'goes', Partial<ImMessage>, object?]>([
-  ['the patient writes', 'waits', other],
-  ['a colleague writes', 'waits', { ...other, senderRole: 'Doctor', senderUserId: 'colleague' }],
-  ['the doctor writes on another phone', 'goes', { ...other, senderRole: 'Doctor', senderUserId: 'doctor' }],
-  ['the system writes', 'goes', { messageScene: 'SystemMessage' }],
-  ['nothing comes that it had not seen', 'goes', { ...other, createTimestamps: 5 }],
-  ['the patient writes, but it quotes its question', 'goes', other, { replyId: 'q' }],
-])('after a lost try, when %s, an answer %s', async (_, outcome, message, quote) => {
-  taking = { 可以: 'lost' }
-  await write('可以', { after: 5, outgoing: { msgType: 'Text', content: '可以', ...quote } })
-  taking = {}
-  listed = [{ createTimestamps: 6, ...message }]
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(received).toEqual(outcome === 'goes' ? ['可以'] : [])
-  expect(left()).toEqual(outcome === 'goes' ? [] : ['可以 waits'])
-})
-
-test('an answer that still queues when a question comes waits for a tap', async () => {
-  taking = { 甲: 'slow' }
-  void write('甲')
-  void write('可以', { after: 5 })
-  await vi.advanceTimersByTimeAsync(10)
-  const question = { ...other, id: 'q', imChatRoomId: 'room', createTimestamps: 6 }
-  listed = [question]
-  confirm(question)
-  taking = {}
-  await vi.advanceTimersByTimeAsync(MINUTE)
-  expect(left()).toEqual(['可以 waits'])
+test('messages that take their time go out in order, whatever is written meanwhile', async () => {
+  taking = Object.fromEntries([...'一二三四五六七八九十'].map((text) => [text, 'slow']))
+  listed = [{ ...others, id: 'n', createTimestamps: 6 }]
+  for (const text of Object.keys(taking).concat(Object.keys(taking))) void write(text, { after: 5 })
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(received.join('')).toBe('一二三四五六七八九十一二三四五六七八九十')
 })
 
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {

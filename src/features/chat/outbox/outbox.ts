@@ -10,40 +10,34 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import {
-  awaitsFile,
-  completed,
-  isFresh,
-  isOfOthers,
-  isSame,
-  lookUp,
-  post,
-  refuseOutdated,
-  Refusal,
-} from './delivery'
+import { awaitsFile, completed, isSame, messagesSince, post, Refusal, standingOf } from './delivery'
 import { dropFile, holdFile, uploadHeld } from './files'
+import { codeOf, hasWaited, held, moved, objectionTo, queueIn } from './waiting'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
-// its page has closed. The storage holds the truth: what a sign-out takes from there goes out no more. Those of a
-// doctor whose sign-in has ended wait there for him, whoever signs in meanwhile.
+// its page has closed; `waiting.ts` says when one has to wait. The storage holds the truth: what a sign-out takes from
+// there goes out no more. Those of a doctor whose sign-in has ended wait there for him, whoever signs in meanwhile.
 
 const RETRY_MS = 10_000
 const A_DAY_MS = 86_400_000
+const REMEMBERED = 100
 
-const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
 const isOfUser = ({ userId }: Unsent) => userId === getUserId()
 const readAll = () => storage.get('outbox') ?? []
 const read = () => readAll().filter(isOfUser)
 const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) === messageCode)
 
 const listed = shallowRef(read())
-/** Those whose turn will come, by message code, with the part of their file that is uploaded, in percent. */
-const due = shallowReactive(new Map<string, number>())
-/** Rooms with the doctor for whom they are busy: the next to sign in does not wait for the last one's call. */
-const busy = new Set<string>()
-/** When others last wrote, by room. */
-const heard = new Map<string, number>()
+/** How much of a file is uploaded, in percent, by message code. */
+const uploaded = shallowReactive(new Map<string, number>())
+/** What is being sent, by room and doctor: the next to sign in does not wait for the last one's call. */
+const busy = shallowReactive(new Map<string, string>())
+/** Those that their doctor may be taking back. */
+const stopped = new Set<string>()
 const stored = createEventHook<ImMessage>()
+
+const turnOf = ({ room, userId }: Unsent) => `${room.id} ${userId}`
+const isOnWay = (unsent: Unsent) => unsent.state !== 'waits' && busy.has(turnOf(unsent))
 
 function write(entries: Unsent[]) {
   const all = [...readAll().filter((unsent) => !isOfUser(unsent)), ...entries]
@@ -58,60 +52,30 @@ function change(messageCode: string, changes: Partial<Unsent>) {
 
 function remove(messageCode: string) {
   write(read().filter((unsent) => codeOf(unsent) !== messageCode))
+  uploaded.delete(messageCode)
   dropFile(messageCode)
 }
 
-/** The server has it. What failed before it must not follow by itself: that would turn the order round. */
-function accept({ room, outgoing: { messageCode } }: Unsent) {
-  const entries = read()
-  const place = entries.findIndex((unsent) => codeOf(unsent) === messageCode)
-  const isOvertaken = (unsent: Unsent, index: number) =>
-    index < place && unsent.room.id === room.id && !due.has(codeOf(unsent))
-  write(entries.map((unsent, index) => (isOvertaken(unsent, index) ? { ...unsent, state: 'waits' } : unsent)))
-  remove(messageCode)
+const quoteMark = (messageId?: string | null, content = '') => messageId && `${messageId} ${content}`
+
+/** The server has it. */
+function accept({ room, outgoing }: Unsent) {
+  const marks = [outgoing.messageCode, quoteMark(outgoing.replyId, outgoing.content) || []].flat()
+  storage.set('sentHere', [...(storage.get('sentHere') ?? []), ...marks].slice(-REMEMBERED))
+  write(moved(read(), (roomId) => roomId === room.id))
+  remove(outgoing.messageCode)
 }
 
-const noteProgress = (unsent: Unsent) => (percent: number) =>
-  void (due.has(codeOf(unsent)) && due.set(codeOf(unsent), percent))
-
-/** Asks the server what has become of it, and gives what else has happened in the chat. */
-async function settle(unsent: Unsent) {
-  const { arrived, hasMovedOn } = await lookUp(unsent)
-  if (!arrived) change(codeOf(unsent), { tried: false })
-  else {
-    void stored.trigger(arrived)
-    accept(unsent)
-  }
-  return { hasArrived: !!arrived, hasMovedOn }
+function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
+  const marks = storage.get('sentHere') ?? []
+  return [messageCode, quoteMark(referenceMessageId, content)].some((mark) => !!mark && marks.includes(mark))
 }
 
-/** False if the server has it already. */
-async function mayGoOut(unsent: Unsent) {
-  const { room, sentAt } = unsent
-  if (isFresh(unsent) && sentAt > (heard.get(room.id) ?? 0)) return true
-  const { hasArrived, hasMovedOn } = await settle(unsent)
-  if (!hasArrived) await refuseOutdated(unsent, hasMovedOn)
-  return !hasArrived
-}
-
-const neverArrived = (error: unknown) =>
-  error instanceof Refusal || (error instanceof NetworkError && error.neverSent)
-
-async function deliver(unsent: Unsent) {
-  const messageCode = codeOf(unsent)
-  if (!isLogin()) throw new NetworkError()
-  if (!(await mayGoOut(unsent))) return
-  const outgoing = await completed(unsent, noteProgress(unsent))
-  if (outgoing !== unsent.outgoing && !(await mayGoOut(unsent))) return
-  // Meanwhile it may have been taken back, or its doctor has signed out.
-  if (!change(messageCode, { outgoing, needsColleagues: false, tried: true })) return
-  try {
-    for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
-  } catch (error) {
-    if (neverArrived(error)) change(messageCode, { tried: false })
-    throw error
-  }
-  accept(unsent)
+/** Uploads take turns, so one that advances moves every chat that waits for one. */
+const noteProgress = (unsent: Unsent) => (percent: number) => {
+  if (!find(codeOf(unsent)) || uploaded.get(codeOf(unsent)) === percent) return
+  uploaded.set(codeOf(unsent), percent)
+  write(moved(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile)))
 }
 
 /** "未送达" only if that is certain. */
@@ -123,48 +87,124 @@ function nameOf({ roomName, outgoing, needsColleagues }: Unsent) {
   return `${roomName && `给${roomName}的`}消息`
 }
 
-async function attempt(unsent: Unsent, again = true): Promise<void> {
-  try {
-    await deliver(unsent)
-  } catch (error) {
-    const isLost = error instanceof NetworkError
-    const reason = error instanceof Refusal ? error.message : undefined
-    if (!isLost && !reason) logger.errLogger(error)
-    const left = find(codeOf(unsent))
-    if (!left || !isLogin()) return
-    // A dead spot may be over by now, and the next message would overtake this one.
-    if (isLost && again) return attempt(left, false)
-    change(codeOf(unsent), { state: isLost ? 'lost' : 'waits', reason })
-    // Of what goes out again by itself, the doctor is told once.
-    if (!isLost || !unsent.state)
-      msg(`${nameOf(left)}${fateOf(left)}\n${isLost ? '网络不稳定' : (reason ?? '')}`.trim())
+const tell = (unsent: Unsent, reason = '') => msg(`${nameOf(unsent)}${fateOf(unsent)}\n${reason}`.trim())
+
+function hold(unsent: Unsent, reason?: string, alone?: boolean) {
+  write(held(read(), unsent, reason, alone))
+  tell(unsent, reason)
+}
+
+/** Gives what the chat has got since, unless the server has the message already. */
+async function unlessArrived(unsent: Unsent) {
+  const messages = await messagesSince(unsent)
+  const arrived = messages.find((message) => isSame(message, unsent))
+  if (!arrived) {
+    change(codeOf(unsent), { tried: false })
+    return messages
+  }
+  void stored.trigger(arrived)
+  accept(unsent)
+  return undefined
+}
+
+/** Looks at the chat for all that has waited in it. What may go is on its way again as from the first question. */
+async function lookAround(unsent: Unsent, messages: ImMessage[], movedAt: number) {
+  const news = { messages, isFromHere, ...(await standingOf(unsent)) }
+  for (const each of queueIn(read(), unsent.room.id).filter(hasWaited)) {
+    const objection = objectionTo(each, news)
+    if (objection) return hold(each, objection)
+    change(codeOf(each), { movedAt })
   }
 }
 
-/** Gives each message of a room its try, however the one before it ends. */
+const neverArrived = (error: unknown) =>
+  error instanceof Refusal || (error instanceof NetworkError && error.neverSent)
+
+/** False if its doctor has stopped it. */
+async function deliver(messageCode: string) {
+  const unsent = find(messageCode)
+  if (!unsent || !isLogin()) throw new NetworkError()
+  const outgoing = await completed(unsent, noteProgress(unsent))
+  const askedAt = Date.now()
+  const current = find(messageCode)
+  if (current && (current.tried || hasWaited(current))) {
+    const messages = await unlessArrived(current)
+    if (messages && hasWaited(current)) await lookAround(current, messages, askedAt)
+  }
+  if (stopped.has(messageCode)) return false
+  const ready = find(messageCode)
+  // It may have arrived, be held or taken back by now, or its doctor has signed out.
+  if (!ready || ready.state === 'waits') return true
+  // The phone has slept over the answers.
+  if (hasWaited(ready)) throw new NetworkError()
+  change(messageCode, { outgoing, needsColleagues: false, tried: true })
+  try {
+    for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
+  } catch (error) {
+    if (neverArrived(error)) change(messageCode, { tried: false })
+    throw error
+  }
+  accept({ ...unsent, outgoing })
+  return true
+}
+
+/** Without an answer all of a chat waits for the next try, and its doctor is told once. */
+function rest({ room }: Unsent) {
+  const queue = queueIn(read(), room.id)
+  const untold = queue.find(({ state }) => !state)
+  write(
+    read().map((unsent) =>
+      unsent.room.id === room.id && !unsent.state ? { ...unsent, state: 'lost' } : unsent,
+    ),
+  )
+  if (untold) tell(untold, '网络不稳定')
+}
+
+/** Whether the next one may follow. */
+async function attempt(messageCode: string, again = true): Promise<boolean> {
+  try {
+    return await deliver(messageCode)
+  } catch (error) {
+    const left = find(messageCode)
+    if (!left || !isLogin()) return !left
+    if (!(error instanceof NetworkError)) {
+      const isRefused = error instanceof Refusal
+      if (!isRefused) logger.errLogger(error)
+      hold(left, isRefused ? error.message : undefined, isRefused && error.isItsOwn)
+      return true
+    }
+    // A dead spot may be over by now.
+    if (again) return attempt(messageCode, false)
+    rest(left)
+    return false
+  }
+}
+
+/** Sends what a chat has, one after the other, until one gets no answer. */
 async function run(roomId: string) {
   const doctor = getUserId()
-  const ofRoom = () => read().filter(({ room, userId }) => room.id === roomId && userId === doctor)
-  for (const unsent of ofRoom()) {
-    if (unsent.state === 'waits' || due.has(codeOf(unsent))) continue
-    due.set(codeOf(unsent), 0)
+  const queue = () => (getUserId() === doctor ? queueIn(read(), roomId) : [])
+  for (const unsent of queue()) {
+    const kind = awaitsFile(unsent)
     // Several pictures are uploaded side by side, and then sent in order.
-    if (awaitsFile(unsent)) void uploadHeld(unsent.outgoing, noteProgress(unsent))
+    if (kind) void uploadHeld(codeOf(unsent), kind, noteProgress(unsent))
   }
   const turn = `${roomId} ${doctor}`
   if (busy.has(turn)) return
-  busy.add(turn)
-  const next = () => ofRoom().find((unsent) => due.has(codeOf(unsent)))
+  const nextCode = () =>
+    queue()
+      .map(codeOf)
+      .slice(0, 1)
+      .find((messageCode) => !stopped.has(messageCode))
   try {
-    for (let unsent = next(); unsent; unsent = next()) {
-      const messageCode = codeOf(unsent)
-      await attempt(unsent).finally(() => due.delete(messageCode))
+    for (let messageCode = nextCode(); messageCode; messageCode = nextCode()) {
+      busy.set(turn, messageCode)
+      if (!(await attempt(messageCode))) break
     }
   } finally {
     busy.delete(turn)
-    for (const messageCode of due.keys()) if (!find(messageCode)) due.delete(messageCode)
   }
-  if (ofRoom().some(({ state }) => state === 'lost')) planRetry()
+  if (queue().length) planRetry()
 }
 
 let retry: ReturnType<typeof setTimeout> | undefined
@@ -173,21 +213,16 @@ function planRetry() {
   retry = setTimeout(resume, RETRY_MS)
 }
 
-/** Tries again what is young enough. */
+/** Sends what does not wait for a tap. */
 export function resume() {
   listed.value = read()
   if (!isLogin() || networkInfo().networkType === 'none') return
   for (const roomId of new Set(listed.value.map(({ room }) => room.id))) void run(roomId)
 }
 
-async function outcomeOf(messageCode: string) {
-  await until(() => due.has(messageCode)).toBe(false)
-  return !find(messageCode)
-}
-
 export interface Sending extends Pick<
   Unsent,
-  'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues'
+  'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues' | 'reason'
 > {
   outgoing: OutgoingMessage
   /** The picture or the recording, from which `content` comes. */
@@ -197,7 +232,7 @@ export interface Sending extends Pick<
 }
 
 /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
-export function send({ outgoing, file, waits, ...more }: Sending) {
+export async function send({ outgoing, file, waits, ...more }: Sending) {
   const messageCode = getGuid()
   if (file) holdFile(messageCode, file)
   const unsent: Unsent = {
@@ -211,59 +246,77 @@ export function send({ outgoing, file, waits, ...more }: Sending) {
   }
   write([...read(), unsent])
   void run(unsent.room.id)
-  return outcomeOf(messageCode)
+  const isUnderWay = () =>
+    busy.get(turnOf(unsent)) === messageCode ||
+    listed.value.some((each) => codeOf(each) === messageCode && isOnWay(each))
+  await until(isUnderWay).toBe(false)
+  return isFromHere({ id: '', messageCode })
 }
 
-/** On the doctor's tap: under the same code, so that it cannot arrive twice. */
-export function resend(unsent: Unsent, changes?: Partial<Unsent>) {
+/** On the doctor's tap: under the same codes, so that none can arrive twice. */
+export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
   const now = Date.now()
-  const afresh = { state: undefined, reason: undefined, tradeId: undefined, sentAt: now, seen: now }
-  change(codeOf(unsent), { ...afresh, ...changes })
-  return run(unsent.room.id)
+  const afresh = { state: undefined, reason: undefined, heldBy: undefined, movedAt: undefined, sentAt: now }
+  for (const [unsent, changes] of again) change(codeOf(unsent), { ...afresh, ...changes })
+  return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }
 
 /** Hears of each message in the chats: one of ours is then known to have arrived. */
 export function confirm(message: ImMessage) {
   const unsent = read().find((each) => isSame(message, each))
   if (unsent) accept(unsent)
-  if (message.imChatRoomId && isOfOthers(message)) heard.set(message.imChatRoomId, Date.now())
 }
 
-/** Takes it back. False, and the doctor is told why, if it is on its way again, has arrived, or may have. */
-export async function discard(unsent: Unsent) {
+/**
+ * Takes it back, if its doctor still means to once `isMeant` has asked; meanwhile it stays here, and so does what stands
+ * behind it. False, and the doctor is told why, if it has left or may have.
+ */
+export async function discard(unsent: Unsent, isMeant = async () => true) {
   const messageCode = codeOf(unsent)
-  const isLeft = () => !!find(messageCode) && !due.has(messageCode)
-  // Whatever comes of it, it no longer goes out by itself.
-  const held = isLeft() ? change(messageCode, { state: 'waits' }) : undefined
+  const hasLeft = () => {
+    const left = find(messageCode)
+    return !left || (left.tried && isOnWay(left))
+  }
+  stopped.add(messageCode)
   try {
-    if (held?.tried) await settle(held)
+    if (!(await isMeant())) return false
+    const left = find(messageCode)
+    if (left?.tried && !hasLeft()) await unlessArrived(left)
+    const mayGo = !hasLeft()
+    if (mayGo) remove(messageCode)
+    else msg('这条消息已经发出')
+    return mayGo
   } catch (error) {
-    if (!(error instanceof NetworkError || error instanceof Refusal)) throw error
+    if (!(error instanceof NetworkError)) throw error
+    // It was to be changed, so it does not go out by itself.
+    write(held(read(), unsent))
     msg('还不知道这条消息是否已送达，请稍后再试')
     return false
+  } finally {
+    stopped.delete(messageCode)
+    void run(unsent.room.id)
   }
-  const mayGo = isLeft()
-  if (mayGo) remove(messageCode)
-  else msg('这条消息已经发出')
-  return mayGo
 }
 
 export const unsentIn = (roomId?: string) =>
   listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
 /** What did not go out with the tap for it, of all chats; the app may have ended before it could fail. */
 export const failedOnes = () =>
-  listed.value.filter((unsent) => (unsent.state || !due.has(codeOf(unsent))) && isOfUser(unsent))
+  listed.value.filter((unsent) => (unsent.state || !isOnWay(unsent)) && isOfUser(unsent))
 /** What to say of a chat in which some did not. */
 export function fateIn(roomId: string) {
   const failed = failedOnes().filter(({ room }) => room.id === roomId)
   const worst = failed.find(({ tried }) => !tried) ?? failed[0]
   return worst && fateOf(worst)
 }
-/** The uploaded percents of a message that is on its way; undefined when it is not. */
-export const progressOf = (unsent: Unsent) => due.get(codeOf(unsent))
+/** How much of a message that is on its way is uploaded, in percent; undefined when it is not. */
+export const progressOf = (unsent: Unsent) =>
+  isOnWay(unsent) ? (uploaded.get(codeOf(unsent)) ?? 0) : undefined
 /** Hears of what a reply to a send holds. */
 export const onStored = stored.on
 
+/* eslint-disable no-restricted-syntax -- messages go out whatever page is open */
 eventBus.on('MESSAGE_RECEIVED', confirm)
 eventBus.on('SOCKET_OPENED', resume)
+/* eslint-enable no-restricted-syntax */
 resume()

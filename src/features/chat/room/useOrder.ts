@@ -4,6 +4,7 @@ import { latestOnly } from '@/common/latest'
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { isClosed } from '@/features/orders/stage'
 import { onPageShow } from '@/runtime/page'
+import { newsOfOrder } from '@/store/signing/sending'
 import type { ImMessage } from '../api'
 import { kindOf } from '../kinds'
 import type { Room } from './useRoom'
@@ -22,9 +23,8 @@ export function useOrder(room: Room, startsClosed: boolean) {
     if (!room.patientChat) return
     const isLatest = begin()
     const { teamId, patientId } = room
-    const reply = await request('/trade/get-by-patient', { teamId, patientId, statusList }).catch(
-      ignoreNetworkError,
-    )
+    const asked = request('/trade/get-by-patient', { teamId, patientId, statusList })
+    const reply = await newsOfOrder(asked).catch(ignoreNetworkError)
     if (!reply?.success || !reply.data || !isLatest()) return
     trade.value = reply.data
     hideFooter.value = isClosed(reply.data)

@@ -8,6 +8,7 @@ import { doubtAbout, type Draft } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
 import type { Unsent } from '../outbox/api'
 import { send as putOut, resend, unsentIn, type Sending } from '../outbox/outbox'
+import { goingWith } from '../outbox/waiting'
 import type { MessageWindow } from './useMessageWindow'
 import type { Order } from './useOrder'
 import type { Room } from './useRoom'
@@ -60,17 +61,33 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     void reply(textMessage(text, colleagues || [], picked), { typed, needsColleagues })
   }
 
-  /** On a tap, which counts for what is on screen. Whom the text mentions may be known by now. */
-  async function sendAgain(unsent: Unsent) {
-    if (messages.hasNewer) return onSend()
-    const { typed, needsColleagues, outgoing } = unsent
+  const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
+
+  /** What goes out again with a tap at one of them. An answer to a withdrawn question goes only without the quote. */
+  const sentWith = (one: Unsent) =>
+    goingWith(unsent.value, one).filter(({ outgoing }) => !messages.isWithdrawn(outgoing.replyId))
+
+  /** Whom the text mentions may be known by now. Undefined if the doctor wants to change it. */
+  async function addressed({ typed, needsColleagues, outgoing }: Unsent) {
     const { data: colleagues } = room.colleagues
-    const now = { tradeId: order.trade?.id, seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
-    if (!typed || !needsColleagues || !colleagues) return resend(unsent, now)
+    if (!typed || !needsColleagues || !colleagues) return {}
     const question = questionAbout(typed)
-    if (question && !(await screen.ask(question))) return
+    if (question && !(await screen.ask(question))) return undefined
     const message = textMessage(typed.text, colleagues, typed.picked)
-    return resend(unsent, { ...now, outgoing: { ...outgoing, ...message }, needsColleagues: false })
+    return { outgoing: { ...outgoing, ...message }, needsColleagues: false }
+  }
+
+  /** On a tap, which counts for what is on screen. */
+  async function sendAgain(one: Unsent) {
+    if (messages.hasNewer) return onSend()
+    const now = { tradeId: order.trade?.id, seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
+    const again = new Map<Unsent, Partial<Unsent>>()
+    for (const each of sentWith(one)) {
+      const changes = await addressed(each)
+      if (!changes) return
+      again.set(each, { ...now, ...changes })
+    }
+    return resend(again)
   }
 
   return {
@@ -78,7 +95,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
     quoted,
     /** What the doctor has sent and the server does not have yet. */
-    unsent: computed(() => (room.record ? unsentIn(room.record.id) : [])),
+    unsent,
+    sentWith,
     /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
     send,
     /** The same, as an answer to the quoted message if there is one. */

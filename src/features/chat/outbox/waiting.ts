@@ -1,0 +1,79 @@
+import type { ImMessage, RoomReply } from '../api'
+import { isOwn } from '../messages/context'
+import { isShown } from '../room/listing'
+import { hasMoved, isUnbound } from '../room/reach'
+import type { Unsent } from './api'
+
+// When a message waits.
+// - It is on its way from the tap on, as long as things move in its chat, and goes out in order whatever is written
+//   meanwhile.
+// - It has waited once nothing has moved for a minute by the clock: no line, the phone asleep, the app ended. Then the
+//   chat is looked at before it goes by itself.
+// - What that look or the server objects to is held: it goes only by a tap, and so does what stood behind it.
+
+const A_MINUTE = 60_000
+const OUTDATED_MS = 5 * A_MINUTE
+
+export const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
+const idleTime = ({ sentAt, movedAt = sentAt }: Unsent) => Date.now() - movedAt
+
+export const hasWaited = (unsent: Unsent) => idleTime(unsent) >= A_MINUTE
+
+/** What a chat still sends by itself, in order. */
+export const queueIn = (entries: readonly Unsent[], roomId: string) =>
+  entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
+
+/** Something has moved in these chats. What had waited before is looked at all the same. */
+export const moved = (entries: readonly Unsent[], isMoving: (roomId: string) => boolean) =>
+  entries.map((unsent) =>
+    isMoving(unsent.room.id) && !hasWaited(unsent) ? { ...unsent, movedAt: Date.now() } : unsent,
+  )
+
+/** From now on a message goes only by a tap, and with it what stands behind it, unless it is held `alone`. */
+export function held(entries: readonly Unsent[], unsent: Unsent, reason?: string, alone = false) {
+  const heldBy = codeOf(unsent)
+  const queue = queueIn(entries, unsent.room.id)
+  const place = queue.findIndex((each) => codeOf(each) === heldBy)
+  const group = place < 0 ? [] : queue.slice(place, alone ? place + 1 : undefined)
+  return entries.map((each): Unsent =>
+    group.includes(each) ? { ...each, state: 'waits', heldBy, reason } : each,
+  )
+}
+
+/** Those that go out again with one tap: what was held together, or all that a chat sends by itself. */
+export function goingWith(entries: readonly Unsent[], unsent: Unsent) {
+  const groupOf = (each: Unsent) => each.state === 'waits' && (each.heldBy ?? codeOf(each))
+  return entries.filter((each) => each.room.id === unsent.room.id && groupOf(each) === groupOf(unsent))
+}
+
+/** How a chat stands when what has waited in it is to go out. */
+export interface News {
+  /** At least what has come since the message was written. */
+  messages: readonly ImMessage[]
+  /** Whether this phone has sent it. */
+  isFromHere: (message: ImMessage) => boolean
+  inquiryId?: string
+  isDead?: boolean
+  room?: RoomReply
+}
+
+/** Whether the patient or a colleague has written it, or sent it in some other form. */
+const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message)
+
+/** What the server writes in the doctor's name bears no code and quotes nothing. */
+const isTyped = ({ messageCode, referenceMessageId }: ImMessage) => !!(messageCode || referenceMessageId)
+
+/** Why it must not go out by itself. What was right in the lift may be wrong in the next inquiry or the next morning. */
+export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: News) {
+  const { after = 0, seen = after, outgoing, tradeId } = unsent
+  if (isDead) return '患者已去世'
+  if (room && hasMoved(room)) return `患者已转到${room.bindTeamName ?? '其他'}团队`
+  if (room && isUnbound(room)) return '患者已离开团队'
+  const unseen = messages.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)
+  // A quote names its question.
+  if (!outgoing.replyId && unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'
+  if (unseen.some((message) => isOwn(message) && isTyped(message) && !isFromHere(message)))
+    return '您在别处又发了消息，请确认后重发'
+  const isOutdated = idleTime(unsent) > OUTDATED_MS || (tradeId && tradeId !== inquiryId)
+  return isOutdated ? '情况可能有变，请确认后重发' : undefined
+}

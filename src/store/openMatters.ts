@@ -1,0 +1,25 @@
+import { storage } from '@/common/storage'
+import { loadScript } from '@/platform/loadScript'
+
+/** Something that the user took for done, and that never reached the server. */
+export interface OpenMatter {
+  id: string
+  /** Such as "处方已签名，未提交". */
+  what: string
+  /** The patient or the receivers, if they are known. */
+  whom?: string
+  /** When the user did it. */
+  since?: number | string
+  /** The address that a tap opens. */
+  to: string
+}
+
+/** Each gives those of its kind. Most phones have none, so what reads them is loaded only if something is stored. */
+const KINDS: (() => Promise<OpenMatter[]>)[] = [
+  async () => {
+    if (!storage.get('signatures')) return []
+    return (await loadScript(() => import('./signing/openSignatures'))).openSignatures()
+  },
+]
+
+export const readOpenMatters = async () => (await Promise.all(KINDS.map((read) => read()))).flat()
