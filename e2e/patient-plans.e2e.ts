@@ -59,7 +59,12 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
   await answer(app, '确定')
   await expect(node.getByText('加查肝功能')).toBeVisible()
-  await expect(node.getByRole('button', { name: '删除备注' })).toHaveCount(1)
+  await tapLast(node, '删除备注')
+  await answer(app, '取消')
+  await expect(node.getByText('加查肝功能')).toBeVisible()
+  await tapLast(node, '删除备注')
+  await answer(app, '确定')
+  await expect(node.getByText('加查肝功能')).toBeHidden()
 
   await tapLast(node, '发送')
   await answer(app, '确定')

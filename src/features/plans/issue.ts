@@ -8,10 +8,15 @@ import type { BindManagementPlanModel } from './api'
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
-/** Whose run of the plan goes on, also if it is paused, has not begun or has no baseline; undefined after a failure. */
-export async function followersOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
+/** Every run of the plan, whatever has become of it; undefined after a failure. */
+export async function runsOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
   const body = { page: 1, size: 9999, query: { planId, teamId } }
-  const runs = rowsOf(await request('/management-plan/patient/list', body, options))
+  return rowsOf(await request('/management-plan/patient/list', body, options))
+}
+
+/** Whose run of the plan goes on, also if it is paused, has not begun or has no baseline; undefined after a failure. */
+export async function followersOf(issue: Issue, options?: RequestOptions) {
+  const runs = await runsOf(issue, options)
   return runs?.filter(({ status }) => status !== 'Stopped' && status !== 'Finished')
 }
 
