@@ -28,8 +28,12 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   // A list that fails after the issue does not read as "no plan".
-  sandbox.control('failNext', { path: '/management-plan/patient/list' })
+  const bind = '/management-plan/patient/bind'
+  sandbox.control('holdNext', { path: bind })
   await answer(app, '确定')
+  await expect.poll(() => sandbox.received(bind)).toHaveLength(1)
+  sandbox.control('failNext', { path: '/management-plan/patient/list' })
+  sandbox.control('release')
   await tapLast(screen, '重新加载')
 
   await answer(app, '立即设置')
