@@ -142,6 +142,7 @@ describe('flags', () => {
     // The laboratory knows that he is a man.
     ['low', { ...HB, value: 118 }, '130-175', USUAL_HB],
     ['none', { ...HB, value: 160 }, '130-175', USUAL_HB],
+    ['low', { title: HB.title, value: 118 }, '130-175 g/L', USUAL_HB],
     // It has lost a digit.
     ['low', { ...HB, value: 105 }, '15-150', USUAL_HB],
     // What a team wants to hear of can add a mark, and take none away.
