@@ -92,6 +92,7 @@ describe('flags', () => {
     ['unclear', { title: '血培养' }, ['培养中', '待报告']],
     ['none', { title: 'Rh血型' }, ['阳性', '(+)']],
     ['abnormal', { title: 'Rh血型' }, ['阴性', '-']],
+    ['unclear', { title: '血型' }, ['A型 Rh阳性']],
     ['none', { title: '乙肝表面抗体' }, ['阳性', '256 阳性']],
     ['abnormal', { title: '乙肝表面抗原' }, ['阳性', '有反应性']],
   ])('%s: %o %j', (flag, result, values, range) => {
@@ -126,7 +127,7 @@ describe('flags', () => {
       ],
       low: ['≥20', '20-', '1,000-2,000'],
       none: ['<20', '7~', '-3~30', '7一20'],
-      unclear: ['见说明', '7', '7.1.6-9', '<1:100', '7-16（男）'],
+      unclear: ['见说明', '7', '70-16', '7.1.6-9', '<1:100', '7-16（男）'],
     }
     for (const [flag, ranges] of Object.entries(flags))
       for (const text of ranges) {
