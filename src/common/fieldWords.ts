@@ -10,15 +10,14 @@ export interface FieldWords {
   texts?: Partial<Record<string, (value: never) => string>>
 }
 
+const PICTURE = /^blob:\S+$|^(https?:)?\/\S+\.(png|jpe?g|webp|gif)(\?\S*)?$/i
+
 /** Where a row says what it is. */
-const NAMES = ['name', 'userName', 'title', 'label', 'content']
+const NAMES = ['name', 'userName', 'title', 'label', 'content', 'message']
 
-const ofPath = <T>(words: Partial<Record<string, T>> = {}, path: string) => {
-  const [field = '', part = ''] = path.split('.')
-  return words[part] ?? words[field]
-}
-
-const nameOf = ({ names }: FieldWords, path: string) => ofPath(names, path) ?? '部分内容'
+/** A part without a name goes by that of its field. */
+const nameOf = ({ names = {} }: FieldWords, path: string) =>
+  names[path.split('.').findLast((part) => names[part]) ?? ''] ?? '部分内容'
 
 /** A stored value as the screen says it. */
 export function inWords(value: unknown): string {
@@ -28,16 +27,17 @@ export function inWords(value: unknown): string {
   return plainText(String(value ?? ''))
 }
 
-/** The addresses, if it is a list of pictures. */
-function picturesIn(value: unknown) {
-  const isPicture = (one: unknown) => typeof one === 'string' && /^(blob:|https?:|\/)/.test(one)
+/** The addresses, if it is a picture or a list of them. */
+function picturesIn(value: unknown): string[] {
+  if (typeof value === 'string') return PICTURE.test(value) ? picturesIn([value]) : []
+  const isPicture = (one: unknown) => typeof one === 'string' && PICTURE.test(one)
   return Array.isArray(value) && value.every(isPicture)
     ? value.map((address: string) => tileOf(address) ?? address)
     : []
 }
 
 const textIn = ({ texts }: FieldWords, path: string, value: unknown) =>
-  picturesIn(value).length ? '' : (ofPath(texts, path) ?? inWords)(value as never)
+  picturesIn(value).length ? '' : (texts?.[path.slice(path.lastIndexOf('.') + 1)] ?? inWords)(value as never)
 
 /** How much of what two texts share stands beside their difference. */
 const CONTEXT = 20

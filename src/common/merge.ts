@@ -25,7 +25,8 @@ export const areEqual = (one: unknown, other: unknown) => contentOf(one) === con
 
 /** Whether all of it is still there. What the server only adds, such as ids, is nobody's change. */
 function holds(now: unknown, was: unknown): boolean {
-  if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name] ?? undefined))
+  if (isRecord(was) && isRecord(now))
+    return Object.keys(was).every((name) => holds(now[name], was[name] ?? undefined))
   if (Array.isArray(was) && Array.isArray(now))
     return was.length === now.length && was.every((part, at) => holds(now[at], part))
   return areEqual(now, was)

@@ -221,5 +221,11 @@ export function useEdits<Draft extends object>(
     }
   }
 
-  return { base, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
+  /** For a draft that its feature stores by itself. */
+  const beside = computed({
+    get: () => held.value.beside,
+    set: (texts) => hold({ ...versions(), beside: texts }),
+  })
+
+  return { base, beside, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
 }

@@ -119,7 +119,11 @@ export function useReceptionForms() {
       ...HOURS,
       remindSkipHolidays: '接诊时段',
     },
-    texts: { ...HOURS_TEXTS, remindType: () => '' },
+    texts: {
+      ...HOURS_TEXTS,
+      remindType: () => '',
+      remindSkipHolidays: (skips: boolean) => (skips ? '节假日除外' : ''),
+    },
     faultOf: (form) => followupFault(form, limits.value.followup),
     async load() {
       const reply = await request('/physicianReception/followupSetting/get', {})
