@@ -79,13 +79,17 @@ export function merge<T extends object>(
 
   function mergeRecord(
     former: object,
-    mine: object,
+    edited: object,
     theirs: object,
     nameOf: (field: string) => string,
   ): object {
-    const was = { ...former }
-    for (const [name, now] of Object.entries(sent ? theirs : {}))
-      if (holds(now, valueAt(sent, nameOf(name)))) Reflect.set(was, name, now)
+    const [was, mine] = [{ ...former }, { ...edited }]
+    for (const [name, now] of Object.entries(sent ? theirs : {})) {
+      const out = valueAt(sent, nameOf(name))
+      if (!holds(now, out)) continue
+      Reflect.set(was, name, now)
+      if (areEqual(Reflect.get(mine, name), out)) Reflect.set(mine, name, now)
+    }
     const differ = (one: object, other: object, names: readonly string[]) =>
       names.some((name) => !areEqual(Reflect.get(one, name), Reflect.get(other, name)))
 

@@ -94,3 +94,12 @@ test('what was typed into a record that somebody else has closed lies beside it'
   expect(closed(edited, doseOf('b1')).beside).toEqual([])
   expect(closed(sending(edited), doseOf('b1')).beside).toEqual([])
 })
+
+test('what the server adds to one’s own save is no edit', () => {
+  const sent = { time: { from: 9 } }
+  const stored = { time: { from: 9, text: '9点' } }
+  expect(loaded({ base: { time: { from: 8 } }, shown: sent, sent }, stored)).toMatchObject({
+    base: stored,
+    shown: stored,
+  })
+})

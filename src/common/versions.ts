@@ -68,24 +68,22 @@ export function undecided<Draft extends object>(versions: Versions<Draft>, mergi
     beside.some((asked) => asked.path === path && areEqual(asked.there, there) && !areEqual(asked.here, here))
   const open = disputes(versions, merging).filter((dispute) => !isDecided(dispute))
 
-  const around = open.flatMap(({ path }) => {
-    const [name = '', ...owners] = path.split('.').reverse()
-    const group = merging.together?.find((names) => names.includes(name)) ?? []
-    return group.map((member) => [...owners.reverse(), member].join('.'))
+  const paths = open.flatMap(({ path }) => {
+    const owner = path.slice(0, path.lastIndexOf('.') + 1)
+    const group = merging.together?.find((names) => names.includes(path.slice(owner.length)))
+    return group?.map((name) => owner + name) ?? path
   })
-  const others = [...new Set(around)].filter((path) => open.every((dispute) => dispute.path !== path))
-  return [
-    ...open,
-    ...others.map((path) => ({
-      path,
-      there: valueAt(stored, path),
-      here: valueAt(shown, path),
-      isContext: true,
-    })),
-  ]
+  return [...new Set(paths)].map(
+    (path): Dispute =>
+      open.find((dispute) => dispute.path === path) ?? {
+        path,
+        there: valueAt(stored, path),
+        here: valueAt(shown, path),
+        isContext: true,
+      },
+  )
 }
 
-/** The doctor first wants to see what stands there. */
 export const putBeside = <Draft extends object>(
   versions: Versions<Draft>,
   asked: Beside[],

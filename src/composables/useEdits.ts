@@ -118,7 +118,7 @@ export function useEdits<Draft extends object>(
     [false, true].flatMap((isUnsent) => {
       const texts = held.value.beside?.filter((text) => !!text.isUnsent === isUnsent) ?? []
       return sidesOf(words, texts).map(({ name, fields, there, here }) => ({
-        title: `${name} · ${isUnsent ? '未发送' : '别处已改为'}`,
+        title: `${name} · ${isUnsent ? '未发送' : '别处的内容'}`,
         ...(isUnsent ? here : there),
         drop: () => hold(putAway(versions(), fields)),
       }))
@@ -192,7 +192,13 @@ export function useEdits<Draft extends object>(
     }
     const asked = undecided(versions(), merging)
     if (!(await mayOverwrite(asked))) {
-      hold(putBeside(versions(), asked))
+      // The other texts, for whoever first wants to put both together.
+      hold(
+        putBeside(
+          versions(),
+          asked.filter(({ there, here }) => !areEqual(there, here)),
+        ),
+      )
       return false
     }
     hold(settled(versions(), stored))
