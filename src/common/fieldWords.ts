@@ -36,8 +36,10 @@ function picturesIn(value: unknown): string[] {
     : []
 }
 
-const textIn = ({ texts }: FieldWords, path: string, value: unknown) =>
-  picturesIn(value).length ? '' : (texts?.[path.slice(path.lastIndexOf('.') + 1)] ?? inWords)(value as never)
+function textIn({ texts }: FieldWords, path: string, value: unknown) {
+  if (value === undefined || value === null || picturesIn(value).length) return ''
+  return (texts?.[path.slice(path.lastIndexOf('.') + 1)] ?? inWords)(value as never)
+}
 
 /** How much of what two texts share stands beside their difference. */
 const CONTEXT = 20
