@@ -85,7 +85,7 @@ export function onLaunch() {
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
-  // So do signatures and locks, also once its user has signed in again.
+  // So do signatures and locks, also once their user has signed in again.
   finishSigned()
   watch(
     () => useStore().token,
