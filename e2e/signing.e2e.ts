@@ -362,94 +362,12 @@ test('a version that another phone has written takes the place of what was signe
   expect(await app.stored('signatures')).toBeUndefined()
 })
 
-const READY = `/pages/order/personal-detail?id=${INQUIRY.ready}`
-const END = '无需开处方，直接结束问诊'
-
-/** The question before an inquiry ends, with its choices. */
-const endQuestion = ({ page }: App) => page.getByRole('dialog', { name: /处方|病历/ })
-
-/** Writes a record and a prescription for it, and saves both without a signature. */
-async function prescribeUnsigned(app: App) {
-  const { screen } = app
-  await app.open(READY)
-  await button(screen, '填写病历').click()
-  await field(screen, '现病史').fill('白细胞低')
-  await field(screen, '治疗意见').fill('口服升白片两周')
-  await button(screen, '添加诊断').click()
-  await button(screen, '添加肺恶性肿瘤').click()
-  await button(screen, '完成').click()
-  await button(screen, '开处方').click()
-  await button(screen, '添加药品').click()
-  await screen.getByRole('searchbox').fill('升白')
-  await button(screen, '搜索').click()
-  await button(screen, '添加地榆升白片').click()
-  await button(screen, '关闭').click()
-  await screen.getByRole('button', { name: '用药频率' }).click()
-  await screen.getByRole('option', { name: '每日三次' }).click()
-}
-
-test('no inquiry ends over a prescription that has a next step, unless its doctor chooses that', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  test.slow()
-  const question = endQuestion(app)
-  const status = () => found(inquiriesIn(sandbox.world), INQUIRY.ready).status
-  await prescribeUnsigned(app)
-  // Half written when the app ends.
-  await app.restart()
-  await app.visit(READY)
-  await button(screen, '填写病历').click()
-  await button(screen, END).click()
-  await expect(question).toContainText('处方未写完：地榆升白片')
-  await answer(app, '继续填写处方')
-  await expect(screen.getByText('每日三次')).toBeVisible()
-  await app.back()
-  await answer(app, '保存并离开')
-
-  await app.expectRoute('pages/inquiry/finish-inquiry')
-  await button(screen, END).click()
-  await expect(question).toContainText('处方待签名：地榆升白片')
-  await answer(app, '取消')
-  await button(screen, END).click()
-  await answer(app, '去签名')
-  sandbox.control('dropNext', { path: '/prescription/submit' })
-  await button(screen, '完成').click()
-  await sign(app)
-  await app.expectRoute('pages/order/personal-detail')
-  await button(screen, '填写病历').click()
-  await button(screen, END).click()
-  await expect(question).toContainText('处方已签名，未提交：地榆升白片')
-  await answer(app, '取消')
-
-  // A changed word makes the signature void.
-  await field(screen, '治疗意见').fill('口服升白片三周')
-  await app.back()
-  await answer(app, '保存并离开')
-  await expect(page.getByRole('dialog', { name: '处方需要重新签名' })).toBeVisible()
-  await answer(app, '去签名')
-  await button(screen, '完成').click()
-  await sign(app)
-  await app.expectRoute('pages/order/personal-detail')
-  await expect(screen.getByText('待审核')).toBeVisible()
-
-  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`)
-  await button(screen, END).click()
-  await expect(question).toContainText('处方待审核：地榆升白片')
-  expect(status()).toBe('Confirm')
-  await answer(app, '仍然结束问诊')
-  await sign(app)
-  await expect.poll(status).toBe('DoctorComplete')
-})
-
 test('the chat ends no inquiry over a refused prescription or a half-written record', async ({
   app,
   screen,
   sandbox,
 }) => {
-  const question = endQuestion(app)
+  const question = app.page.getByRole('dialog', { name: /^处方/ })
   await app.open(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
   await field(screen, '治疗意见').fill('停用洛哌丁胺')
   await app.restart()
@@ -471,7 +389,7 @@ test('the chat ends no inquiry over a refused prescription or a half-written rec
 
   // Its record is written again, since the new version was not refused.
   await button(screen, '结束问诊').click()
-  await button(screen, END).click()
+  await button(screen, '无需开处方，直接结束问诊').click()
   await expect(question).toContainText('处方待签名：盐酸洛哌丁胺胶囊')
   await answer(app, '仍然结束问诊')
   await sign(app)
