@@ -20,14 +20,25 @@ export async function swipe(target: Locator, action: string) {
   await target.getByRole('button', { name: action, exact: true }).click()
 }
 
-/** Draws a finger down the page, starting `top` px from its upper edge. */
-export async function pullDown(page: Page, top = 30) {
-  const touch = await page.context().newCDPSession(page)
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 120, y: top }] })
-  for (const down of [30, 130, 270])
-    await touch.send('Input.dispatchTouchEvent', {
-      type: 'touchMove',
-      touchPoints: [{ x: 120, y: top + down }],
+/** Puts a finger down here and draws it down the screen. What it does there before it leaves is `atEnd`. */
+export async function drag(
+  page: Page,
+  { x, y }: { x: number; y: number },
+  pixels: number,
+  atEnd?: () => Promise<unknown>,
+) {
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', down?: number) =>
+    finger.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: down === undefined ? [] : [{ x, y: y + down }],
     })
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await touch('touchStart', 0)
+  for (const part of [0.1, 0.5, 1]) await touch('touchMove', pixels * part)
+  await atEnd?.()
+  await touch('touchEnd')
+  await finger.detach()
 }
+
+/** Draws a finger down the page, starting `top` px from its upper edge. */
+export const pullDown = (page: Page, top = 30) => drag(page, { x: 120, y: top }, 270)

@@ -1,4 +1,4 @@
-import { dropStrayHalves } from '@/platform/doubleTap'
+import { dropStrayTaps } from '@/platform/doubleTap'
 
 // Before the first import that listens for touches.
-dropStrayHalves()
+dropStrayTaps()

@@ -1,42 +1,64 @@
-import { expect, test } from 'vitest'
-import { dropStrayHalves } from './doubleTap'
+import { expect, test, vi } from 'vitest'
+import { dropStrayTaps } from './doubleTap'
 
-const heard: string[] = []
 const FINGER = ['pointerdown', 'touchstart', 'pointerup', 'touchend', 'mousedown', 'mouseup', 'click']
 const MOUSE = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']
-dropStrayHalves()
+const heard: string[] = []
+
+vi.useFakeTimers({ toFake: ['performance', 'setInterval'] })
+document.elementFromPoint = () => buttonOf()
+dropStrayTaps()
 for (const type of FINGER) addEventListener(type, () => heard.push(type), true)
 
-let clock = 0
+const buttonOf = (place = 0) => document.querySelectorAll('button')[place] ?? null
+
+function tell(type: string, target: Element | null, x: number, pointerType = 'touch', detail = 1) {
+  const at = { clientX: x, clientY: 100 }
+  const event = new PointerEvent(type, {
+    ...at,
+    pointerType,
+    detail,
+    isPrimary: true,
+    bubbles: true,
+    cancelable: true,
+  })
+  Object.defineProperties(event, { timeStamp: { value: performance.now() }, touches: { value: [at] } })
+  target?.dispatchEvent(event)
+}
 
 function tap(target: Element | null, { after = 200, x = 100, isFinger = true, count = 1 } = {}) {
-  clock += after
+  vi.advanceTimersByTime(after)
   heard.length = 0
-  for (const type of isFinger ? FINGER : MOUSE) {
-    const pointerType = isFinger ? 'touch' : 'mouse'
-    const at = { clientX: x, clientY: 100, bubbles: true, cancelable: true }
-    const event = new PointerEvent(type, { ...at, pointerType, isPrimary: true, detail: count })
-    Object.defineProperty(event, 'timeStamp', { value: clock })
-    target?.dispatchEvent(event)
-  }
+  for (const type of isFinger ? FINGER : MOUSE) tell(type, target, x, isFinger ? 'touch' : 'mouse', count)
   return heard.length
 }
 
 const row = (name: string) => `<li><p>${name}</p><button>维持入组</button></li>`
-const buttonOf = (place = 0) => document.querySelectorAll('button')[place] ?? null
 
 function start(html: string) {
-  clock += 1000
+  vi.advanceTimersByTime(5000)
   document.body.innerHTML = html
-  tap(buttonOf())
+  tap(buttonOf(), { after: 2000 })
 }
 
-test('nothing hears of the half that hits the next row, however often it is tapped', () => {
+const removeFirst = () => document.querySelector('li')?.remove()
+
+test.each([
+  ['after a second', [200, 300], 500],
+  ['for whoever taps on and on', [300, 300, 300, 300], 300],
+])('nothing hears of a tap on the row that has moved up: it counts %s', (_, dropped, counted) => {
   start(row('陈景行') + row('江望舒'))
-  document.querySelector('li')?.remove()
-  expect(tap(buttonOf())).toBe(0)
-  expect(tap(buttonOf(), { after: 300 })).toBe(0)
-  expect(tap(buttonOf(), { after: 500 })).toBe(FINGER.length)
+  removeFirst()
+  for (const after of dropped) expect(tap(buttonOf(), { after })).toBe(0)
+  expect(tap(buttonOf(), { after: counted })).toBe(FINGER.length)
+})
+
+test('what comes late takes a tap once it has stood there for a moment', () => {
+  start(row('陈景行') + row('江望舒'))
+  vi.advanceTimersByTime(3000)
+  removeFirst()
+  expect(tap(buttonOf(), { after: 150 })).toBe(0)
+  expect(tap(buttonOf(), { after: 600 })).toBe(FINGER.length)
 })
 
 test.each([
@@ -49,14 +71,35 @@ test.each([
   expect(tap(buttonOf())).toBe(count)
 })
 
-test('a quick tap elsewhere counts, and so does a key', () => {
-  start(row('陈景行') + row('江望舒'))
+test('a tap elsewhere counts, and so does a key, and one beside the first where nothing has changed', () => {
+  const startWithTwo = () => start(row('陈景行') + row('江望舒'))
+  startWithTwo()
   expect(tap(buttonOf(1), { x: 180 })).toBe(FINGER.length)
 
-  start(row('陈景行') + row('江望舒'))
+  startWithTwo()
   expect(tap(buttonOf(1))).toBe(0)
   buttonOf()?.click()
   expect(heard).toEqual(['click'])
+
+  startWithTwo()
+  expect(tap(buttonOf(1), { after: 500 })).toBe(FINGER.length)
+})
+
+test('a letter ends it, a tick does not, and the way back is the same on every page', () => {
+  const late = { after: 500 }
+  for (const [Typed, count] of [
+    [InputEvent, FINGER.length],
+    [Event, 0],
+  ] as const) {
+    start(row('陈景行') + row('江望舒'))
+    removeFirst()
+    buttonOf()?.dispatchEvent(new Typed('input', { bubbles: true }))
+    expect(tap(buttonOf(), late)).toBe(count)
+  }
+
+  start('<button aria-label="返回"></button>')
+  document.body.innerHTML = '<button aria-label="返回"></button>'
+  expect(tap(buttonOf(), late)).toBe(FINGER.length)
 })
 
 test('of a mouse, the second half of a double click is dropped, and two quick clicks are not', () => {

@@ -1,86 +1,140 @@
 /** A tap that follows so soon and so near is the second half of a double tap. */
 const SOON_MS = 400
+/** As long as somebody may tap again because nothing seems to have happened, */
+const AGAIN_MS = 1000
+/** and until what has come under the finger has stood there long enough to be seen. */
+const SEEN_MS = 600
+const LOOK_MS = 100
 const NEAR_PX = 24
+/** So far a finger may slip during a tap. */
+const SLIP_PX = 8
 
 export const CONTROL =
   'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem]'
 /** What a control speaks of. The framework may use the same row again for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'
 
-const OF_FINGER = [
-  'touchstart',
-  'touchmove',
-  'touchend',
-  'pointermove',
-  'pointerup',
-  'pointercancel',
-] as const
-const OF_BOTH = ['mousedown', 'mouseup', 'click', 'dblclick'] as const
-
 /** A counter that has gone up is still the same. */
 const wordsOf = (element: Element | null) => element?.textContent.replace(/[\d\s.,]+/g, '') ?? ''
 
-function pressOf({ target, timeStamp: time, clientX: x, clientY: y }: MouseEvent) {
-  const element = target as Element
+function thingOf(element: Element) {
   const control = element.closest(CONTROL) ?? element
-  return { time, x, y, control, text: wordsOf(control) + wordsOf(control.closest(SUBJECT)) }
+  const { left, top } = control.getBoundingClientRect()
+  return { control, text: wordsOf(control) + wordsOf(control.closest(SUBJECT)), left, top }
 }
-type Press = ReturnType<typeof pressOf>
+type Thing = ReturnType<typeof thingOf>
 
-const isNear = (press: Press, { clientX, clientY }: MouseEvent) =>
-  Math.hypot(press.x - clientX, press.y - clientY) < NEAR_PX
+const isSame = (one: Thing, other: Thing) => one.control === other.control && one.text === other.text
+const isInPlace = (one: Thing, other: Thing) => Math.hypot(one.left - other.left, one.top - other.top) < 1
+
+interface Point {
+  clientX: number
+  clientY: number
+}
+interface Press extends Thing {
+  time: number
+  at: Point
+}
+/** A tap that counted. */
+interface Tap extends Press {
+  /** What lies there now, and since when it stands still, if anything has changed. */
+  now: Thing
+  stillSince?: number
+  /** When the last tap was dropped because of this one. */
+  droppedAt?: number
+}
+
+const isWithin = (pixels: number, one: Point, other: Point) =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < pixels
+
+const leadsBack = ({ control }: Thing) =>
+  (control.getAttribute('aria-label') ?? control.textContent.trim()) === '返回'
+
+function isStrayAfter(latest: Tap, press: Press) {
+  if (!isWithin(NEAR_PX, latest.at, press.at) || isSame(press, latest)) return false
+  const end =
+    latest.stillSince === undefined
+      ? latest.time + SOON_MS
+      : Math.max(latest.time + AGAIN_MS, latest.stillSince + SEEN_MS)
+  // Whoever taps on gets through in the end.
+  const isSoon = press.time - (latest.droppedAt ?? latest.time) < SOON_MS && press.time < end + SOON_MS
+  const isMeant = press.control.matches(':read-write') || (leadsBack(press) && leadsBack(latest))
+  return isSoon || (press.time < end && !isMeant)
+}
 
 /**
- * The first half of a double tap may bring up another row, question or page. The second half counts only for what the
- * first one hit, such as a "+" that is tapped again and again; else nothing hears of it. To be called before anything
- * else listens.
+ * A tap may bring up another row, question or page under the finger, at once or after a late reply. Until that can have
+ * been seen, another tap there counts only for what the first one hit, such as a "+" that is tapped again and again; else
+ * nothing hears of it. To be called before anything else listens.
  */
-export function dropStrayHalves() {
-  const first = { capture: true }
+export function dropStrayTaps() {
   let press: Press | undefined
-  /** The latest tap that counted. */
-  let latest: Press | undefined
+  let latest: Tap | undefined
   let isMouse = false
   let isStray = false
+  /** How a stray tap began: told only if the finger moves on, since it may turn a wheel as soon as that is there. */
+  let untold: Event[] = []
 
-  const hitsOther = () =>
-    !!press && !!latest && (press.control !== latest.control || press.text !== latest.text)
+  const listen = <Type extends keyof WindowEventMap>(
+    types: readonly Type[],
+    listener: (event: WindowEventMap[Type]) => void,
+  ) => types.forEach((type) => addEventListener(type, listener, { capture: true }))
 
-  addEventListener(
-    'pointerdown',
-    (event) => {
-      if (!event.isPrimary) return
-      press = pressOf(event)
-      isMouse = event.pointerType === 'mouse'
-      isStray =
-        !isMouse && !!latest && press.time - latest.time < SOON_MS && isNear(latest, event) && hitsOther()
-      if (!isStray || !latest) return
-      event.stopImmediatePropagation()
-      // Whoever taps on still means what the first tap hit.
-      latest.time = press.time
-    },
-    first,
-  )
+  function look() {
+    if (!latest) return
+    const element = document.elementFromPoint(latest.at.clientX, latest.at.clientY)
+    const now = element ? thingOf(element) : latest.now
+    if (isSame(now, latest.now) && isInPlace(now, latest.now)) return
+    latest.now = now
+    latest.stillSince = performance.now()
+  }
+  setInterval(look, LOOK_MS)
+
+  listen(['pointerdown'], (event) => {
+    if (!event.isPrimary || untold.includes(event)) return
+    look()
+    const { timeStamp: time, clientX, clientY } = event
+    press = { ...thingOf(event.target as Element), time, at: { clientX, clientY } }
+    isMouse = event.pointerType === 'mouse'
+    isStray = !isMouse && !!latest && isStrayAfter(latest, press)
+    untold = []
+    if (!isStray || !latest) return
+    latest.droppedAt = time
+    untold.push(event)
+    event.stopImmediatePropagation()
+  })
+  listen(['touchstart'], (event) => {
+    if (!untold.length || untold.includes(event)) return
+    untold.push(event)
+    event.stopImmediatePropagation()
+  })
+  listen(['touchmove'], ({ touches: [touch] }) => {
+    if (!press || !touch || isWithin(SLIP_PX, press.at, touch)) return
+    for (const event of untold) event.target?.dispatchEvent(event)
+    untold = []
+    // Whoever scrolls has seen what is there.
+    if (!isWithin(NEAR_PX, press.at, touch)) latest = undefined
+  })
   // Which clicks of a mouse belong together is for its own settings to say.
-  addEventListener('mousedown', ({ detail }) => isMouse && (isStray = detail > 1 && hitsOther()), first)
-  addEventListener(
-    'pointerup',
-    (event) => !isStray && press && isNear(press, event) && (latest = press),
-    first,
-  )
+  listen(['mousedown'], ({ detail }) => {
+    if (isMouse) isStray = detail > 1 && !!press && !!latest && !isSame(press, latest)
+  })
+  listen(['pointerup'], (event) => {
+    if (!isStray && press && isWithin(NEAR_PX, press.at, event)) latest = { ...press, now: press }
+  })
+  // Only what a finger types is an event with a type of input, not what it ticks.
+  listen(['input'], (event) => {
+    if ('inputType' in event) latest = undefined
+  })
 
-  for (const type of OF_FINGER)
-    addEventListener(type, (event) => isStray && !isMouse && event.stopImmediatePropagation(), first)
-  for (const type of OF_BOTH)
-    addEventListener(
-      type,
-      (event) => {
-        const isByKey = event.detail === 0
-        if (!isStray || isByKey) return
-        event.stopImmediatePropagation()
-        // Nor does the browser give it the focus, tick it or follow it.
-        event.preventDefault()
-      },
-      first,
-    )
+  listen(['touchmove', 'touchend', 'pointermove', 'pointerup', 'pointercancel'], (event) => {
+    if (untold.length) event.stopImmediatePropagation()
+  })
+  listen(['mousedown', 'mouseup', 'click', 'dblclick'], (event) => {
+    const isByKey = event.detail === 0
+    if (!isStray || isByKey) return
+    event.stopImmediatePropagation()
+    // Nor does the browser give it the focus, tick it or follow it.
+    event.preventDefault()
+  })
 }

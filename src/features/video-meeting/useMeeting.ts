@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { hospitalTime } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { getUserId } from '@/common/signIn'
@@ -105,13 +105,24 @@ export function useMeeting(id: string) {
     const loaded = await members.getMeetingUser()
     if (!isLatest()) return
     failed.value = !loaded
-    if (loaded && ticket.value && page.visible) await engine.join(ticket.value)
+    if (!loaded || !ticket.value || !page.visible) return
+    await engine.join(ticket.value)
+    await accept()
+  }
+
+  /** Whoever takes part has accepted the invitation, and may see the files afterwards. */
+  async function accept() {
+    if (!engine.state.running || members.answer !== 'Init') return
+    const answer = { id, type: 'Agree' } as const
+    const options = { ...QUIET, repeatable: true }
+    const reply = await request('/discuss-meeting/operate', answer, options).catch(ignoreNetworkError)
+    if (reply?.success) await members.getMeetingUser()
   }
 
   async function takeOver() {
     box.value = undefined
     covered.value = true
-    commandId = dayjs().unix()
+    commandId = hospitalTime().unix()
     const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
     const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
     request('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
@@ -183,6 +194,7 @@ export function useMeeting(id: string) {
     },
     { live: true },
   )
+  useCatchUp(accept, { live: true })
   onScopeDispose(stopEntering)
   if (id) void open()
 
