@@ -269,6 +269,7 @@ const CASES: Case[] = [
       (screen) => field(screen, '治疗意见').fill('停用洛哌丁胺'),
     ],
     save: '无需开处方，直接结束问诊',
+    confirm: '仍然结束问诊',
     arrives: (phone) => phone.expectRoute('pages/signView'),
     stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice,
     both: { allergicHistory: '青霉素过敏', dispose: '停用洛哌丁胺' },
@@ -371,6 +372,8 @@ interface TextCase {
   address: string
   begin?: (screen: Locator) => Promise<unknown>
   save?: string
+  /** What the question says yes to that comes first. */
+  confirm?: string
   /** What shows that the server has it, if no toast says so. */
   arrives?: (phone: App) => Promise<unknown>
   stored: (world: World) => string | null | undefined
@@ -407,6 +410,7 @@ const TEXTS: TextCase[] = [
     name: '过敏史',
     address: `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`,
     save: '无需开处方，直接结束问诊',
+    confirm: '仍然结束问诊',
     arrives: (phone) => phone.expectRoute('pages/signView'),
     stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice?.allergicHistory,
   },
@@ -423,20 +427,24 @@ const TEXTS: TextCase[] = [
 ]
 
 test.describe('whoever changes a text that another phone has just changed reads it first, and may put both together', () => {
-  for (const { name, address, begin, save = '保存', arrives, stored } of TEXTS)
+  for (const { name, address, begin, save = '保存', confirm, arrives, stored } of TEXTS)
     test(name, async ({ app, browser, page, screen, sandbox }) => {
       const other = await secondPhone(browser, sandbox)
       const text = (phone: App) =>
         field(phone.screen, name).or(phone.screen.getByLabel(name, { exact: true }))
+      async function send(phone: App) {
+        await tap(phone.screen, save)
+        if (confirm) await answer(phone, confirm)
+      }
       const isSaved = (phone: App) => (arrives ? arrives(phone) : phone.expectToast('成功'))
       for (const phone of [app, other]) {
         await phone.open(address, { storage: { 'search_im_step1-guide': 'true' } })
         await begin?.(phone.screen)
         await text(phone).fill(phone === app ? '无不适' : '青霉素过敏，禁用')
       }
-      await tap(other.screen, save)
+      await send(other)
       await isSaved(other)
-      await tap(screen, save)
+      await send(app)
       const question = page.getByRole('dialog').last()
       await expect(question).toContainText(`${name}刚刚在别处被改过`)
       await expect(question).toContainText('青霉素过敏，禁用')
@@ -446,7 +454,7 @@ test.describe('whoever changes a text that another phone has just changed reads 
       const beside = screen.getByRole('complementary', { name: '其他内容' })
       await expect(beside).toContainText('青霉素过敏，禁用')
       await text(app).fill('青霉素过敏，禁用。无不适')
-      await tap(screen, save)
+      await send(app)
       await isSaved(app)
       expect(stored(sandbox.world)).toBe('青霉素过敏，禁用。无不适')
     })
