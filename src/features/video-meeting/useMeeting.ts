@@ -135,7 +135,7 @@ export function useMeeting(id: string) {
 
   const leave = useSubmit(async (type: LeaveType) => {
     const body = { meetingCode: ticket.value?.meetingCode ?? '', type }
-    const told = request('/discuss-meeting/leave', body, { repeatable: true })
+    const told = request('/discuss-meeting/leave', body)
     if (type === 'Finish') return (await told).success && close()
     // Only the server can end a meeting for all, but nobody is kept in one because it is out of reach.
     const refusal = told.then(({ success }) => !success, ignoreNetworkError)
