@@ -3,10 +3,8 @@ import { storage } from '@/common/storage'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import { getTeamId } from '@/store/chosenTeam'
-import { usePatientListStore } from '@/store/patientList'
-import type { TeamPatientQuery } from '../api'
+import { usePatientListStore, type ListFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'
-import { filterQuery } from '../listQuery'
 import { useScreening } from '../screening/useScreening'
 
 const ALL_PATIENTS = { id: '1', name: '全部患者' }
@@ -59,13 +57,9 @@ export function useTabFilter() {
     await Promise.all([getTeamList(), restoreIllness()])
   }
 
-  function query(): TeamPatientQuery {
-    return {
-      teamId: teamId.value,
-      ...filterQuery(store, store.keyWords),
-      allTeam: !teamId.value || null,
-      isMeSupervisor: scope.value === SUPERVISED || null,
-    }
+  function current(): Omit<ListFilter, 'planId'> {
+    const { asked: _asked, ...filter } = store.$state
+    return { ...filter, teamId: teamId.value, supervised: scope.value === SUPERVISED }
   }
 
   return reactive({
@@ -77,7 +71,7 @@ export function useTabFilter() {
     illness,
     illnesses,
     screening,
-    query,
+    current,
     initTeamList,
     setScope,
     setIllness,
