@@ -8,7 +8,7 @@ import { recordsIn } from '../sandbox/seed/records'
 import { TEAM } from '../sandbox/seed/teams'
 import type { World } from '../sandbox/world'
 import type { App, Start } from './support/app'
-import { answer, tap } from './support/buttons'
+import { answer, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
@@ -69,7 +69,7 @@ const CASES: Case[] = [
       await app.visit('/pages/user/orvena/template/index')
       await app.screen.getByLabel('问题描述').fill(question)
       await app.screen.getByRole('textbox', { name: '内容' }).fill(text)
-      await tap(app.screen, '保存')
+      await tap(app.screen, '保存并返回')
     },
     stored: (world, things) =>
       orvenaTemplatesIn(world).flatMap(({ title = '', content = '' }) =>
@@ -158,7 +158,7 @@ for (const [choice, grades, chosen] of [
 
     await tap(app.screen, '提交')
     const question = page.getByRole('dialog')
-    await expect(question).toContainText(/口干 2级，苏婉清[^]*口干 3级/)
+    await expect(question).toContainText(/口干 2级，陈景行[^]*口干 3级/)
     await answer(app, choice)
     if (chosen) await answer(app, chosen)
     if (choice === '取消') await expect(app.screen.getByText('口干')).toBeVisible()
@@ -190,7 +190,7 @@ test('a death that a colleague has recorded meanwhile gets what is entered here,
     await tap(screen, '添加生存状态记录')
     await screen.getByRole('radio', { name: '已死亡' }).click()
     await screen.getByRole('button', { name: '随访日期' }).click()
-    await tap(screen.getByRole('dialog'), '确定')
+    await tapLast(screen, '确定')
     await screen.getByRole('button', { name: label }).click()
     await screen.getByRole('option', { name: text }).click()
   }
@@ -201,7 +201,7 @@ test('a death that a colleague has recorded meanwhile gets what is entered here,
   await other.expectToast('添加成功')
 
   await tap(app.screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText(/已死亡，.*苏婉清/)
+  await expect(page.getByRole('dialog').last()).toContainText(/已死亡，.*陈景行/)
   await answer(app, '合并到已有的那条')
   await app.expectToast('添加成功')
   expect(deaths()).toHaveLength(1)

@@ -1,6 +1,6 @@
 import { create } from '@/common/create'
 import { request } from '@/common/httpClient'
-import type { DiscussMeeting, MeetingModel } from '../api'
+import type { MeetingModel } from '../api'
 
 const QUIET = { showError: false }
 
@@ -16,12 +16,10 @@ async function meetingsOn(meetingTopic: string) {
   return reply.list.flatMap(({ id }, at) => {
     const found = replies[at]
     if (!found?.success || !found.data) return []
-    const { meetingTopic, startTime, remark } = found.data
-    return { id, meetingTopic, startTime, remark }
+    const { meetingTopic, startTime = '', remark } = found.data
+    return { id, meetingTopic, startTime: startTime.slice(0, 16), remark }
   })
 }
-
-const minuteOf = ({ startTime = '' }: Pick<DiscussMeeting, 'startTime'>) => startTime.slice(0, 16)
 
 export const addMeeting = (model: MeetingModel) =>
   create(
@@ -29,8 +27,8 @@ export const addMeeting = (model: MeetingModel) =>
     { model },
     {
       rows: () => meetingsOn(model.meetingTopic ?? ''),
-      isSame: (row, other) => row.meetingTopic === other.meetingTopic && minuteOf(row) === minuteOf(other),
+      isSame: (row, other) => row.meetingTopic === other.meetingTopic && row.startTime === other.startTime,
       update: (id) => request('/discuss-meeting/update', { model: { ...model, id } }),
-      textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${minuteOf({ startTime })}`,
+      textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${startTime}`,
     },
   )
