@@ -166,7 +166,7 @@ for (const [choice, grades, chosen] of [
     expect(stored()).toEqual([...grades].sort())
   })
 
-test('a death that a colleague has recorded meanwhile gets what is entered here, and stays one', async ({
+test('a death that was recorded elsewhere meanwhile gets what is entered here, and stays one', async ({
   app,
   browser,
   page,
@@ -177,14 +177,13 @@ test('a death that a colleague has recorded meanwhile gets what is entered here,
       ({ patientId, patientMedicalType }) =>
         patientId === PATIENT.stomach && patientMedicalType === 'DeathCertificate',
     )
-  const record = async ({ screen, open }: App, label: string, text: string, as?: 'colleague-1') => {
+  const record = async ({ screen, open }: App, label: string, text: string) => {
     const storage = {
       'QM-not-remind-time': JSON.stringify({ [PATIENT.stomach]: Date.now() }),
       isShowTip: 'true',
     } as const
     await open(`/pages/patient/detail?patientId=${PATIENT.stomach}&teamId=${TEAM.main}&source=patientList`, {
       storage,
-      as,
     })
     await screen.getByRole('tab', { name: '生存状态' }).click()
     await tap(screen, '添加生存状态记录')
@@ -196,12 +195,12 @@ test('a death that a colleague has recorded meanwhile gets what is entered here,
   }
   await record(app, '获知渠道', '短信')
   const other = await secondPhone(browser, sandbox)
-  await record(other, '信息提供人', '女儿', 'colleague-1')
+  await record(other, '信息提供人', '女儿')
   await tap(other.screen, '确定')
   await other.expectToast('添加成功')
 
   await tap(app.screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText(/已死亡，.*陈景行/)
+  await expect(page.getByRole('dialog').last()).toContainText(/已死亡，林知远/)
   await answer(app, '合并到已有的那条')
   await app.expectToast('添加成功')
   expect(deaths()).toHaveLength(1)

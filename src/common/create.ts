@@ -8,7 +8,7 @@ import { getGuid } from './guid'
 import { ignoreNetworkError, NetworkError, notSent, send, type RequestOptions } from './httpClient'
 import { contentOf, isRecord } from './json'
 import { withServerAddresses } from './outgoingPictures'
-import { standingOf } from './standing'
+import { rowOf, standingOf } from './standing'
 import { storage } from './storage'
 
 declare module './storage' {
@@ -110,23 +110,23 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     at,
     isFromHere: origins.get(id) === topPage(),
   }))
-  const look = async () => {
-    const found = await rows().catch(ignoreNetworkError)
-    return found && { standing: standingOf(found, model, sent, isSame) }
-  }
-  let seen = await look()
-  if (seen && !seen.standing && sent.some(({ at }) => Date.now() - at < SETTLING_MS)) {
+  const look = () => rows().catch(ignoreNetworkError)
+  const isDue = (found: Row[]) =>
+    sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
+  let found = await look()
+  if (found && isDue(found)) {
     await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
-    seen = await look()
+    found = await look()
   }
-  if (!seen) {
+  if (!found) {
     if (!earlier.length) throw notSent()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
     return undefined
   }
-  if (!seen.standing) return undefined
+  const standing = standingOf(found, model, sent, isSame)
+  if (!standing) return undefined
 
-  const { row, is, isAsSent } = seen.standing
+  const { row, is, isAsSent } = standing
   if (isAsSent) return row
   async function correct() {
     noteCorrection()
@@ -176,9 +176,8 @@ export async function create<P extends Path, Row extends { id: string }>(
   let made: Row | undefined
   async function hasArrived() {
     const rows = await list?.rows()
-    const standing = rows && standingOf(rows, model, [{ model, at: Date.now() }], list!.isSame)
-    if (standing?.isAsSent) made = standing.row
-    return !!made || undefined
+    made = list && rows && rowOf(rows, { model, at: Date.now() }, list.isSame)
+    return !!made
   }
   try {
     const reply = (await send(path, body, options, { hasArrived, goOut })) as ReplyOf<P>

@@ -197,7 +197,10 @@ export async function send(
   const call = `${path} ${written}`
   if (lost.has(call)) {
     const isDone = await look()
-    if (isDone === undefined) throw notSent()
+    if (isDone === undefined) {
+      showFailure({ message: '网络不稳定' })
+      throw notSent()
+    }
     lost.delete(call)
     if (isDone) return ARRIVED
   }

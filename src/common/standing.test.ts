@@ -27,5 +27,7 @@ test.each<[what: string, rows: (Event & { id: string })[], entered: Event, stand
 
 test('another thing from another page is another record', () => {
   const sent = [{ model: SENT, at: Date.now() }]
-  expect(standingOf([AS_SENT], { name: '便秘' }, sent, (row, other) => row.name === other.name)).toBe(undefined)
+  expect(standingOf([AS_SENT], { name: '便秘' }, sent, (row, other) => row.name === other.name)).toBe(
+    undefined,
+  )
 })

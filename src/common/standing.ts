@@ -20,11 +20,18 @@ function holds(row: object, { model, at }: Sent<object>) {
   return Object.entries(model).every(
     ([name, value]) =>
       name === 'id' ||
-      !(name in row) ||
+      Reflect.get(row, name) === undefined ||
       (value ?? '') === '' ||
       contentOf(Reflect.get(row, name)) === contentOf(value),
   )
 }
+
+/** The row that it has become, if it has arrived. */
+export const rowOf = <Row extends object, Model extends object>(
+  rows: Row[],
+  sent: Sent<Model>,
+  isSame: (row: Row, model: Model) => boolean,
+) => rows.find((row) => isSame(row, sent.model) && holds(row, sent))
 
 /**
  * What a new record meets in its list, if anything. What was sent has `arrived`, though the reply was lost. Or the same
@@ -38,7 +45,7 @@ export function standingOf<Row extends object, Model extends object>(
   isSame: (row: Row, model: Model) => boolean,
 ): { row: Row; is: 'arrived' | 'taken' | 'corrected'; isAsSent?: boolean } | undefined {
   const arrived = sent.flatMap((each) => {
-    const row = rows.find((other) => isSame(other, each.model) && holds(other, each))
+    const row = rowOf(rows, each, isSame)
     return row ? [{ ...each, row }] : []
   })
   const own = arrived.filter(({ row }) => isSame(row, model)).at(-1)
