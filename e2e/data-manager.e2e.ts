@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
@@ -10,6 +11,16 @@ import { pickDay } from './support/wheels'
 
 const YEAR = new Date().getFullYear()
 const LIST = '/pages/dataManage/patient'
+
+/** All but the name, the day and the phone number. The day is being picked. */
+async function fillIn(screen: Locator) {
+  await tap(screen, /证件类型/)
+  await screen.getByRole('radio', { name: '护照' }).click()
+  await screen.getByLabel('证件号码').fill('E00000001')
+  await tap(screen, /性别/)
+  await screen.getByRole('radio', { name: '女' }).click()
+  await tap(screen, /出生日期/)
+}
 
 test('a data manager adds a patient, sees the total rise, and finds her by name', async ({
   app,
@@ -32,12 +43,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await app.restart()
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
-  await tap(screen, /证件类型/)
-  await screen.getByRole('radio', { name: '护照' }).click()
-  await screen.getByLabel('证件号码').fill('E00000001')
-  await tap(screen, /性别/)
-  await screen.getByRole('radio', { name: '女' }).click()
-  await tap(screen, /出生日期/)
+  await fillIn(screen)
   // Nobody is born in a year to come.
   await expect(screen.locator('.van-picker-column').first()).not.toContainText(String(YEAR + 1))
   await pickDay(screen, '1970-03-09')
@@ -70,12 +76,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   await app.open(LIST, { as: 'dataManager' })
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('苏木香')
-  await tap(screen, /证件类型/)
-  await screen.getByRole('radio', { name: '护照' }).click()
-  await screen.getByLabel('证件号码').fill('E00000001')
-  await tap(screen, /性别/)
-  await screen.getByRole('radio', { name: '女' }).click()
-  await tap(screen, /出生日期/)
+  await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
   await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))

@@ -77,6 +77,12 @@ function remember(path: string, body: unknown) {
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   uncertain().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
+/** What went out for another patient or team is in another list. */
+const isOfSameList = (one: object, other: object) =>
+  ['patientId', 'teamId', 'discussMeetingId'].every(
+    (name) => Reflect.get(one, name) === Reflect.get(other, name),
+  )
+
 const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? body.model : body) as object
 
 /** The same in whatever order the receivers were chosen, and with each picture as the server knows it. */
@@ -162,8 +168,8 @@ export async function create<P extends Path, Row extends { id: string }>(
   known: Sending | Listing<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
-  const earlier = uncertain().filter((each) => each.path === path)
   const model = modelIn(body) as ModelOf<P> & object
+  const earlier = uncertain().filter((each) => each.path === path && isOfSameList(modelIn(each.body), model))
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
   let id = ''

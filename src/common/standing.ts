@@ -1,5 +1,5 @@
 import { formatDate } from './dates'
-import { contentOf } from './json'
+import { contentOf, isRecord } from './json'
 
 /** What went out from here and got no answer. */
 export interface Sent<Model> {
@@ -13,17 +13,28 @@ export interface Sent<Model> {
 /** Clocks differ. */
 const LEEWAY_MS = 10 * 60 * 1000
 
-/** Only what was filled in, and what the list tells, says whether a row is what was sent. */
-function holds(row: object, { model, at }: Sent<object>) {
-  const madeOn: unknown = Reflect.get(row, 'createTime')
-  if (typeof madeOn === 'string' && madeOn < formatDate(at - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')) return false
-  return Object.entries(model).every(
-    ([name, value]) =>
-      name === 'id' ||
-      Reflect.get(row, name) === undefined ||
-      (value ?? '') === '' ||
-      contentOf(Reflect.get(row, name)) === contentOf(value),
+/** A copy may still name those of its original. */
+const SERVERS_OWN = ['id', 'createTime']
+
+/** Only what was filled in, and what the list tells, says whether a record is what was sent. The server adds to it. */
+function holds(stored: unknown, sent: unknown): boolean {
+  if (stored === undefined || (sent ?? '') === '') return true
+  if (Array.isArray(sent))
+    return (
+      Array.isArray(stored) &&
+      stored.length === sent.length &&
+      sent.every((part, at) => holds(stored[at], part))
+    )
+  if (!isRecord(sent)) return contentOf(stored) === contentOf(sent)
+  return (
+    isRecord(stored) &&
+    Object.entries(sent).every(([name, part]) => SERVERS_OWN.includes(name) || holds(stored[name], part))
   )
+}
+
+function isOlder(row: object, { at }: Sent<object>) {
+  const madeOn: unknown = Reflect.get(row, 'createTime')
+  return typeof madeOn === 'string' && madeOn < formatDate(at - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
 }
 
 /** The row that it has become, if it has arrived. */
@@ -31,7 +42,7 @@ export const rowOf = <Row extends object, Model extends object>(
   rows: Row[],
   sent: Sent<Model>,
   isSame: (row: Row, model: Model) => boolean,
-) => rows.find((row) => isSame(row, sent.model) && holds(row, sent))
+) => rows.find((row) => isSame(row, sent.model) && holds(row, sent.model) && !isOlder(row, sent))
 
 /**
  * What a new record meets in its list, if anything. What was sent has `arrived`, though the reply was lost. Or the same

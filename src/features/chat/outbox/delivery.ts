@@ -1,4 +1,4 @@
-import type { BodyOf, RequestPath, ReplyOf } from '@/common/endpoints'
+import type { BodyOf, ReplyOf, RequestPath } from '@/common/endpoints'
 import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'

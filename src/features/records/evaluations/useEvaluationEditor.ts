@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
-import { dayOf, formatDate } from '@/common/dates'
 import { create, hasGoneOut } from '@/common/create'
+import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
@@ -86,8 +86,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     )
     // What went out from here, and got no answer, is corrected.
     if (
-      hasGoneOut('/patient/medical-record/add', (sent) =>
-        others.some((other) => isSameEvaluation(other, sent)),
+      hasGoneOut(
+        '/patient/medical-record/add',
+        (sent) => sent.patientId === patientId && others.some((other) => isSameEvaluation(other, sent)),
       )
     )
       return ''

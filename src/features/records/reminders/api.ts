@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Create } from '@/common/endpoints'
+import type { Call, Create, PagedCall } from '@/common/endpoints'
 
 /** A record module, or one template of a module, that a patient can be asked to upload. */
 export interface RemindModuleOption {
