@@ -114,8 +114,7 @@ export function useMeeting(id: string) {
   async function accept() {
     if (!engine.state.running || members.answer !== 'Init') return
     const answer = { id, type: 'Agree' } as const
-    const options = { ...QUIET, repeatable: true }
-    const reply = await request('/discuss-meeting/operate', answer, options).catch(ignoreNetworkError)
+    const reply = await request('/discuss-meeting/operate', answer, QUIET).catch(ignoreNetworkError)
     if (reply?.success) await members.getMeetingUser()
   }
 
