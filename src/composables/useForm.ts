@@ -113,15 +113,11 @@ export function useForm<Draft extends object>(
   }
 
   /** Resolves with true once all is saved and the page has left. */
-  const save = useSubmit(
-    async () => {
-      if (!(await sendShared())) return false
-      await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
-      return !isEdited()
-    },
-    undefined,
-    draftKey,
-  )
+  const save = useSubmit(async () => {
+    if (!(await sendShared())) return false
+    await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
+    return !isEdited()
+  })
 
   /** What still waits for its pictures has not gone out. */
   const isSent = () => sent.value === textOf() && !missing()

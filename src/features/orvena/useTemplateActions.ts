@@ -46,7 +46,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
     const model = { ...now, title }
     const hasArrived = async () => {
       const stored = await readTemplate(template.id)
-      return (stored && stored.title === title) || undefined
+      return stored && stored.title === title
     }
     const reply = await request('/orvenaReplyTemplate/update', { model }, { hasArrived })
     if (!reply.success) return false

@@ -61,7 +61,7 @@ export const CHAT = '/pages/inquiry/index'
 
 function send(tradeId: string, medicalAdvice: MedicalAdvice, from: { source?: string; sendType?: string }) {
   const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, ...from }
-  return request('/trade/updateDocAdvice', body, { showLoading: true, repeatable: true })
+  return request('/trade/updateDocAdvice', body, { showLoading: true })
 }
 
 export const saveRecord = (tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) =>

@@ -87,7 +87,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       source: query.source ?? '',
     }
     // A version that nobody signed does no harm.
-    const reply = await request('/prescription/init', body, { repeatable: true })
+    const reply = await request('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }

@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import { create } from '@/common/create'
 import { request } from '@/common/httpClient'
 import { popList } from '@/common/repeatOptions'
 import { useLoader, useReply } from '@/composables/useLoader'
@@ -29,8 +30,7 @@ const HOURS_TEXTS = {
     popList.find(({ val }) => val === type)?.name ?? '',
   receptionPeriodTime: ({ showTime = '' }: Hours['receptionPeriodTime']) => showTime,
 }
-/** A save that is laid over the newest record may arrive twice. */
-const SAVING = { showLoading: true, repeatable: true }
+const SAVING = { showLoading: true }
 
 /** The doctor, the price limits and the forms of the three tabs, with their requests. */
 export function useReceptionForms() {
@@ -61,11 +61,24 @@ export function useReceptionForms() {
       return reply.success ? roomFormOf(reply.data) : undefined
     },
     async send(form) {
-      // A first save may have made the room although its reply was lost.
-      if (!form.id && !roomId() && !(await user.reload())) return undefined
       const id = form.id || roomId()
       const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
-      const reply = await request(id ? '/team/update' : '/team/add', { model }, SAVING)
+      const update = (made: string) => request('/team/update', { model: { ...model, id: made } }, SAVING)
+      const reply = await (id
+        ? update(id)
+        : create(
+            '/team/add',
+            { model },
+            // A doctor has one room.
+            {
+              rows: async () =>
+                (await user.reload()) ? [{ id: roomId() }].filter((row) => row.id) : undefined,
+              isSame: () => true,
+              update,
+              textOf: () => '诊室',
+            },
+            SAVING,
+          ))
       if (!reply.success) return undefined
       createdRoomId = reply.data?.id ?? id
       return { ...model, id: createdRoomId }

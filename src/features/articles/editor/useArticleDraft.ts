@@ -10,6 +10,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
 import type { Product } from '../api'
+import { addArticle } from '../addArticle'
 import { isBlankBody, joinVideos, retitlePick, textOf, videosOf } from '../article'
 import { useTeachingTags } from '../teachingTags'
 import { arrivedVideo, useVideoUploads, type Video } from './useVideoUploads'
@@ -49,11 +50,10 @@ export function useArticleDraft(id: string | undefined) {
 
   const write = useSubmit(async () => {
     const stored = original.data
-    // An update that arrives twice changes nothing more.
-    const options = { showError: 'network', repeatable: !!stored } as const
+    const options = { showError: 'network' } as const
     return stored
       ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
-      : request('/article/add', { model: model() }, options)
+      : addArticle(model(), options)
   })
 
   async function send() {

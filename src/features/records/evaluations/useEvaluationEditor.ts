@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
+import { create, hasGoneOut } from '@/common/create'
 import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { recordOf } from '@/composables/useEdits'
@@ -8,6 +9,7 @@ import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
+import type { RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
 import {
@@ -31,6 +33,14 @@ const NAMES = {
   positions: '病灶位置',
   ...Object.fromEntries(ASSESSMENTS.map((assessment) => [assessment, titleOf(assessment)])),
 }
+
+const LOADING = { showLoading: true }
+
+type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj'>
+const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagnosisTimeObj ?? diagnosisTime)
+/** One in each line of therapy and day. */
+const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
+  one.stage === other.stage && dayText(one) === dayText(other)
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
   /** The record that is edited, or for whom and in which stage one is added. */
@@ -90,6 +100,14 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
+    // What went out from here, and got no answer, is corrected.
+    if (
+      hasGoneOut(
+        '/patient/medical-record/add',
+        (sent) => sent.patientId === patientId && others.some((other) => isSameEvaluation(other, sent)),
+      )
+    )
+      return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
@@ -121,8 +139,17 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
 
   async function send() {
     if (!start.data) return false
-    const path = start.data.edited ? '/patient/medical-record/update' : '/patient/medical-record/add'
-    return (await request(path, { model: modelOf(start.data) }, { showLoading: true })).success
+    const model = modelOf(start.data)
+    const update = (id?: string) =>
+      request('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
+    const { patientId, edited } = start.data
+    if (edited) return (await update(edited.id)).success
+    const rows = async () =>
+      (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))?.map(
+        ({ id, stage, diagnosisTime, createTime }) => ({ id, stage, diagnosisTime, createTime }),
+      )
+    const known = { rows, isSame: isSameEvaluation, update, textOf: dayText }
+    return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }
 
   const today = formatDate(Date.now())
