@@ -5,6 +5,7 @@ import { systemInfo } from '@/platform/system'
 import { withQuery } from '@/runtime/address'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
+import { ownerOf, type Page } from '@/runtime/page'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
@@ -22,6 +23,8 @@ export interface RequestOptions {
   showLoading?: boolean
   /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
   showError?: boolean | 'network'
+  /** What the doctor is told has failed, should another page show by then. The page's title unless given. */
+  what?: string
   /** The same call may arrive twice, so a repeat after a lost reply needs no question. */
   repeatable?: boolean
   /**
@@ -101,11 +104,14 @@ export function requestHeaders(
 }
 
 /** Comes late, so that the caller's own handling of the failure has run. */
-function showFailure(failure: { message?: unknown }) {
+function showFailure(failure: { message?: unknown }, page: Page | undefined, what: string | undefined) {
   setTimeout(() => {
     const { message } = failure
     if (typeof message !== 'string') return
-    msg([message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)].filter(Boolean).join('\n'))
+    const isElsewhere = page && page !== topPage()
+    const where = isElsewhere && [ownerOf(page)?.name, what ?? page.settings.title].filter(Boolean).join(' ')
+    const lines = [where, message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
+    msg(lines.filter(Boolean).join('\n'))
   }, TOAST_DELAY)
 }
 
@@ -182,6 +188,7 @@ const notSent = () => Object.assign(new NetworkError(), { neverSent: true })
 
 async function send(path: string, body: unknown, options: RequestOptions) {
   const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
+  const page = topPage()
   const isCurrent = () => storage.get('token') === signIn.token
   const isOver = () => !options.signIn && !isCurrent()
   // Taken down before any wait: what was asked for goes out, not what was typed since.
@@ -241,7 +248,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     ) {
       void promptUpdate(reply)
     } else if (showError === true) {
-      showFailure(reply)
+      showFailure(reply, page, options.what)
     }
     return reply
   } catch (error) {
@@ -254,7 +261,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
       if (hasDone) return (reply = ARRIVED)
       if (!error.neverSent) noteFailure(path)
       if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
-      if (showError && !isOver()) showFailure(error)
+      if (showError && !isOver()) showFailure(error, page, options.what)
     }
     throw error
   } finally {

@@ -58,7 +58,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     if (!target.value || !(await isUntouched(target.value))) return
     const body = { id: target.value.id, beginTime: midnightOf(day) }
     if (!(await request('/management-plan/patient/update-begin-time', body, COVERED)).success) return
-    msg('更新成功')
+    screen.tellDone('更新成功')
     void onChanged()
   })
 
