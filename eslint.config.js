@@ -56,6 +56,31 @@ const PLAN_DELETION = {
   message: 'Use plans/deletion.ts: it asks first, and keeps a plan that is being carried out.',
 }
 
+/** Written by habit, and wrong on some phone, line or page. */
+const SLIPS = [
+  {
+    selector: 'ExpressionStatement > AwaitExpression > CallExpression[callee.name="request"]',
+    message: 'Nobody reads this reply, and a refused one comes like any other: test its `success`.',
+  },
+  {
+    selector: 'CallExpression[callee.object.name=/^(globalEvents|eventBus)$/][callee.property.name="on"]',
+    message: 'It would outlive the page. Use useGlobalEvent() or useBusEvent().',
+  },
+  {
+    selector: 'Identifier[name="setInterval"]',
+    message: 'It would outlive the page. Use useIntervalFn() of @vueuse/core.',
+  },
+  {
+    selector: 'CallExpression[callee.name="dayjs"][arguments.length=0]',
+    message: 'The phone may be in another time zone. Use hospitalTime() of common/dates.',
+  },
+  {
+    selector: 'Identifier[name=/^parse(Int|Float)$/]',
+    message: 'It takes "1,5" for 1. Use Number(), and readResult() for a result.',
+  },
+]
+const IN_FEATURES = [EMPTY_CATCH, PLAN_DELETION, ...SLIPS]
+
 /** The browser's own limit drops the end of what is pasted, composed or dictated. */
 const CUT_TEXT = 'It cuts what is typed. Give a CountedField or TextInput its `limit`.'
 const WHOLE_TEXTS = {
@@ -71,8 +96,7 @@ const OWN_TEAM = {
   ],
   'no-restricted-syntax': [
     'error',
-    EMPTY_CATCH,
-    PLAN_DELETION,
+    ...IN_FEATURES,
     { selector: 'Identifier[name=/^(SET|CLEAR)TEAMID$/]', message: NOT_THE_CHOSEN_TEAM },
     {
       selector: 'CallExpression[callee.object.name="storage"] > Literal[value="teamId"]',
@@ -138,8 +162,15 @@ export default defineConfig(
     rules: forbid(STORAGE, NETWORK, LISTENERS),
   },
   { files: ['src/**'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, PLAN_DELETION] } },
-  { files: ['src/features/**'], ignores: ['**/*.test.ts'], rules: PAGE_MOVES },
+  {
+    files: ['src/features/**'],
+    ignores: ['**/*.test.ts'],
+    rules: { ...PAGE_MOVES, 'no-restricted-syntax': ['error', ...IN_FEATURES] },
+  },
   { files: ['src/features/**'], ignores: ['**/*.test.ts', ...CHOSEN_TEAM], rules: OWN_TEAM },
-  { files: ['src/features/plans/deletion.ts'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH] } },
+  {
+    files: ['src/features/plans/deletion.ts'],
+    rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, ...SLIPS] },
+  },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
 )

@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
+import { calls } from './scripts/vite/calls.ts'
 import { chunks } from './scripts/vite/chunks.ts'
 import { dvhFallback } from './scripts/vite/dvh.ts'
 import { firstPage } from './scripts/vite/firstPage.ts'
@@ -27,6 +28,7 @@ export default defineConfig({
       },
     }),
     vant(),
+    calls(),
     firstPage(),
     pdfFiles(),
     segmentationFiles(),

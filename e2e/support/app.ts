@@ -6,7 +6,7 @@ import type { PageSettings } from '@/runtime/page'
 import { isRoute, pageTable, type Route } from '@/urls/pageTable'
 import type { Account } from '../../sandbox/seed/accounts'
 import type { Sandbox } from '../../sandbox/server'
-import { watchForEarlySuccess, WRITES } from './earlySuccess'
+import { watchForEarlySuccess, WRITE_ADDRESSES } from './earlySuccess'
 import { openOnTop } from './openOnTop'
 import { signedIn, storeAtNextStart, type Stored } from './storage'
 
@@ -69,7 +69,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     })
   })
 
-  await page.addInitScript(watchForEarlySuccess, WRITES)
+  await page.addInitScript(watchForEarlySuccess, WRITE_ADDRESSES)
 
   /** A step back that the app has just asked for would break off the first try. */
   const endApp = () => page.goto('about:blank').catch(() => page.goto('about:blank'))

@@ -1,27 +1,26 @@
-import { isWrite } from '@/common/writes'
-import { modules } from '../../sandbox/endpoints'
 import { addressOf } from '../../sandbox/engine/addresses'
+import { declaredCalls } from '../../scripts/vite/calls'
 
-/** What the app notes by itself, whatever was tapped. */
-const NOTES = /^\/(data\/tracking|paas\/share)\/|\/(updateActiveTime|mark-read)$/
-
-/** The addresses of all calls that change something. */
-export const WRITES = modules
-  .flatMap(({ handlers }) => Object.keys(handlers))
-  .filter((path) => isWrite(path) && !NOTES.test(path))
-  .map(addressOf)
+/** All calls that change something. */
+export const WRITES = Object.entries(declaredCalls()).flatMap(([path, kind]) =>
+  kind === 'Write' || kind === 'Create' ? path : [],
+)
+export const WRITE_ADDRESSES = WRITES.map(addressOf)
 
 /**
  * Runs in the browser, before the app. Throws when a toast speaks of success while what was tapped is still on its way,
- * since the server may yet refuse it.
+ * since the server may yet refuse it, or after it was refused.
  */
 export function watchForEarlySuccess(writes: string[]) {
   /** The first write since the last tap, until any write has ended: from then on a toast may be about that one. */
   let unanswered = ''
   let hasEnded = false
+  /** The last write since the last tap, if it was refused. */
+  let refused = ''
   const noteTap = () => {
     unanswered = ''
     hasEnded = false
+    refused = ''
   }
   addEventListener('pointerdown', noteTap, true)
   addEventListener('keydown', noteTap, true)
@@ -30,14 +29,19 @@ export function watchForEarlySuccess(writes: string[]) {
   window.fetch = async (target, init) => {
     const { pathname } = new URL(target instanceof Request ? target.url : target, location.href)
     const changes = writes.includes(pathname)
-    if (changes && !hasEnded) unanswered ||= pathname
+    if (!changes) return send(target, init)
+    if (!hasEnded) unanswered ||= pathname
     try {
-      return await send(target, init)
+      const response = await send(target, init)
+      const reply = await response
+        .clone()
+        .json()
+        .catch(() => undefined)
+      refused = reply?.success === false ? pathname : ''
+      return response
     } finally {
-      if (changes) {
-        unanswered = ''
-        hasEnded = true
-      }
+      unanswered = ''
+      hasEnded = true
     }
   }
 
@@ -46,9 +50,12 @@ export function watchForEarlySuccess(writes: string[]) {
     const text = document.querySelector('[data-toast]')?.textContent ?? ''
     const isNew = text !== shown
     shown = text
-    if (isNew && unanswered && text.includes('成功') && !text.includes('可能'))
+    if (!isNew || !text.includes('成功') || text.includes('可能')) return
+    if (unanswered)
       throw new Error(
         `"${text}" was shown before ${unanswered} was answered: test the reply's \`success\` first`,
       )
+    if (refused)
+      throw new Error(`"${text}" was shown after ${refused} was refused: test the reply's \`success\``)
   }).observe(document, { childList: true, subtree: true, characterData: true })
 }

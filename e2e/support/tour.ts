@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page, Request } from '@playwright/test'
 import type { PageSettings } from '@/runtime/page'
-import { isWrite } from '@/common/writes'
+import { WRITES } from './earlySuccess'
 import { withQuery } from '@/runtime/address'
 import { pageTable, type Route } from '@/urls/pageTable'
 import type { Sandbox } from '../../sandbox/server'
@@ -15,7 +15,7 @@ import { sampleOf } from './samples'
 const BASE = 'pages/contact'
 /** Where a doctor goes on to. It asks nothing of the server either. */
 const NEXT = 'pages/feedback/list'
-const WRITES =
+const WRITING =
   /^(保存|提交|确定|确认|发送|发布|完成|删除|移除|同意|拒绝|通过|接受|注册|开始|下一步|立即|添加|设置|切换|结束|签署|审核|申请|邀请|发放|推荐)/
 /** A page may have a dialog, a guide and a sheet to close before it goes. */
 const BACK_PRESSES = 4
@@ -138,7 +138,7 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
     for (const field of await screen.locator('input[type=text]:enabled, textarea:enabled').all())
       await field.fill('12', { timeout: 1000 }).catch(() => {})
 
-    const writing = screen.getByRole('button', { name: WRITES, disabled: false }).filter({ visible: true })
+    const writing = screen.getByRole('button', { name: WRITING, disabled: false }).filter({ visible: true })
     if ((await screen.getAttribute('data-route')) !== leadsTo || !(await writing.count())) continue
     control('holdNext', { path: '', times: Infinity })
     const before = calls.length
@@ -146,9 +146,9 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
       .last()
       .click({ timeout: 2000 })
       .catch(() => {})
-    const confirm = dialogs.last().getByRole('button', { name: WRITES }).last()
+    const confirm = dialogs.last().getByRole('button', { name: WRITING }).last()
     await confirm.click({ timeout: 300 }).catch(() => {})
-    const isSent = calls.slice(before).some(({ path }) => isWrite(path))
+    const isSent = calls.slice(before).some(({ path }) => WRITES.includes(path))
 
     for (let presses = 0; presses < 6; presses++) {
       const top = (await screen.getAttribute('data-route')) as Route

@@ -1,4 +1,4 @@
-import type { PagedCall, Write } from './endpoints'
+import type { Create, PagedCall } from './endpoints'
 
 /** A node of one of the server's category trees: departments, titles, tags, catalogues. */
 export interface Category {
@@ -35,6 +35,6 @@ export interface CategoryQuery {
 declare module './endpoints' {
   interface Endpoints {
     '/category/list': PagedCall<CategoryQuery, Category>
-    '/category/add': Write<{ model: CategoryQuery & { name: string } }, { data?: Category }>
+    '/category/add': Create<{ model: CategoryQuery & { name: string } }, { data?: Category }>
   }
 }

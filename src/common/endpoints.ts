@@ -1,17 +1,27 @@
-/** Every server path with its `Call`. Features add theirs in their `api.ts`; the sandbox serves them all. */
+/**
+ * Every server path, with what its call takes, gives and does. Features add theirs in their `api.ts`; the sandbox serves
+ * them all. The build reads the word before the `<`, and tells the running app (`scripts/vite/calls.ts`).
+ */
 export interface Endpoints {}
 
 export type Path = keyof Endpoints
+export type CallKind = 'Call' | 'Note' | 'Write' | 'Create'
 
-/** `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */
+/** A call that only reads. `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */
 export interface Call<Body = object, Reply = object> {
   body: Body
   reply: Reply
   wire: Reply
 }
 
-/** A call that changes something at the server. No such call is repeated without a question: see `writes.ts`. */
-export type Write<Body = object, Reply = object> = Call<Body, Reply> & { writes: true }
+/** Changes what is there. Not repeated without a question, should its reply be lost. */
+export type Write<Body = object, Reply = object> = Call<Body, Reply>
+
+/** Makes something new each time that it arrives, such as a record or a message, whatever stands in it. */
+export type Create<Body = object, Reply = object> = Call<Body, Reply>
+
+/** Tells the server what the app notes by itself, such as that a message was read. Nobody waits for it. */
+export type Note<Body = object, Reply = object> = Call<Body, Reply>
 
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */
 export type BareCall<Body> = Call<Body, { bare: boolean | number }>

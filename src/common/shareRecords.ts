@@ -1,6 +1,6 @@
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Write } from './endpoints'
+import type { Note } from './endpoints'
 import { getGuid } from './guid'
 import { request } from './httpClient'
 import { storage } from './storage'
@@ -17,11 +17,11 @@ interface ShareVisit {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/paas/share/add': Write<
+    '/paas/share/add': Note<
       { model: SharedObject & { shareKey: string; shareUrl: string } },
       { data?: { alreadyPoint?: number } }
     >
-    '/paas/share/visit/add': Write<{ model: ShareVisit }, object>
+    '/paas/share/visit/add': Note<{ model: ShareVisit }, object>
   }
 }
 

@@ -1,12 +1,11 @@
 import { NetworkError } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Path } from './endpoints'
+import type { CallKind } from './endpoints'
 import { parseJson } from './json'
 import { withServerAddresses } from './outgoingPictures'
 import { getUserId } from './signIn'
 import { storage } from './storage'
-import { isWrite } from './writes'
 
 declare module './storage' {
   interface StorageKeys {
@@ -15,33 +14,15 @@ declare module './storage' {
   }
 }
 
-/** Each arrival makes one more, whatever stands in it: a corrected word makes no other record of it. */
-const CREATES = new Set<string>([
-  '/aeRecord/create',
-  '/ae-report/add',
-  '/article/add',
-  '/category/add',
-  '/discuss-meeting/add',
-  '/discussMeetingMedicalRecord/add',
-  '/feedback/add',
-  '/im-message/batch-send',
-  '/management-plan/add',
-  '/management-plan/patient/bind',
-  '/management-plan/patient/node/remark/add',
-  '/notice/send',
-  '/orvenaReplyTemplate/add',
-  '/patient/add',
-  '/patient/medical-raw/add',
-  '/patient/medical-record/add',
-  '/questionFeedback/create',
-  '/reply-template/add',
-  '/team/add',
-  '/team/addPatient',
-  '/team/patient/group/add',
-  '/team/patient/transfer/add',
-] satisfies Path[])
-
 const SOME_DAYS_MS = 3 * 24 * 60 * 60 * 1000
+
+let kinds: Partial<Record<string, CallKind>> = {}
+
+/** Comes with the table of pages, since neither first page makes anything new. Until then every call may be a `Write`. */
+export const learnCalls = (calls: Record<string, CallKind>) => (kinds = calls)
+
+const isNew = (path: string) => kinds[path] === 'Create'
+const isWrite = (path: string) => isNew(path) || (kinds[path] ?? 'Write') === 'Write'
 
 let failedWrites = 0
 
@@ -92,8 +73,7 @@ function store(calls: [call: string, since: number][]) {
 export function submittedCall(path: string, written: string) {
   const form = submitted.at(-1)
   if (form === undefined || !isWrite(path)) return undefined
-  const isNew = CREATES.has(path)
-  const nameNow = () => JSON.stringify([getUserId(), path, isNew ? form : contentOf(written)])
+  const nameNow = () => JSON.stringify([getUserId(), path, isNew(path) ? form : contentOf(written)])
   // Its pictures may arrive between the tap and the call.
   let call = nameNow()
   const others = () => recent().filter(([other]) => other !== call)
@@ -109,7 +89,7 @@ export function submittedCall(path: string, written: string) {
     goOut() {
       call = nameNow()
       underWay.push(call)
-      if (isNew) store([...others(), [call, Date.now()]])
+      if (isNew(path)) store([...others(), [call, Date.now()]])
     },
     /** No reply came. It is for the submit to say whether that was its own call. */
     fail(error: NetworkError) {
@@ -119,7 +99,7 @@ export function submittedCall(path: string, written: string) {
     settle() {
       comeBack()
       unanswered.delete(call)
-      if (isNew) store(others())
+      if (isNew(path)) store(others())
     },
   }
 }

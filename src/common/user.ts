@@ -1,4 +1,4 @@
-import type { Call, Write } from './endpoints'
+import type { Call, Note, Write } from './endpoints'
 
 export type UserRole = 'Doctor' | 'Nurse' | 'Pharmacist' | 'Dispense'
 
@@ -120,7 +120,7 @@ interface SignInBody extends Credentials {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/user/login': Write<SignInBody, { data?: UserInfo; token?: string }>
-    '/physician/updateActiveTime': Write
+    '/physician/updateActiveTime': Note
     '/user/logout': Write<{ token: string }, object>
     '/user/changePlatformRole': Write<{ platformRole: PlatformRole }>
     '/user/current-get': Call<object, { data?: UserInfo; currentPlatformRole?: PlatformRole }>

@@ -1,4 +1,4 @@
-import type { Write } from '@/common/endpoints'
+import type { Note } from '@/common/endpoints'
 import { getAppVersion } from '@/common/environment'
 import { request } from '@/common/httpClient'
 import { hasAgreed } from '@/common/signIn'
@@ -40,8 +40,8 @@ interface InvitationRecord extends Invitation {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/data/tracking/addPhysicianRegisterRecord': Write<{ model: RegisterRecord }, { trackingId?: string }>
-    '/data/tracking/addPhysicianPullNewRecord': Write<
+    '/data/tracking/addPhysicianRegisterRecord': Note<{ model: RegisterRecord }, { trackingId?: string }>
+    '/data/tracking/addPhysicianPullNewRecord': Note<
       InvitationRecord | { eventType: 'Download'; newUserId?: string }
     >
   }

@@ -1,4 +1,4 @@
-import type { Write } from '@/common/endpoints'
+import type { Create, Write } from '@/common/endpoints'
 
 export interface Feedback {
   content: string
@@ -10,6 +10,6 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     /** An empty `headPic` stands for the default picture. */
     '/physicianTemp/personal': Write<{ headPic: string; intro: string; specialty: string }>
-    '/feedback/add': Write<Feedback & { feedbackType: 'Doctor' }>
+    '/feedback/add': Create<Feedback & { feedbackType: 'Doctor' }>
   }
 }

@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 
 /** Whose it is: a team's, one doctor's, or the platform's for everyone. */
 export type TemplateType = 'Team' | 'Personal' | 'Platform'
@@ -55,7 +55,7 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/reply-template/list': PagedCall<TemplateQuery, ReplyTemplate>
     '/reply-template/get': Call<{ id: string }, { data?: ReplyTemplate }>
-    '/reply-template/add': Write<{ model: TemplateModel }>
+    '/reply-template/add': Create<{ model: TemplateModel }>
     '/reply-template/update': Write<{ model: TemplateModel }>
     '/reply-template/delete': Write<{ idsList: string[]; handleType: 'Personal' | null }>
     '/orvenaReplyTemplate/import-replyTemplate': Write<TemplateImport>

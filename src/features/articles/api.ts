@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 
 /** A team's own article, one of the public library, or doctor news. */
 export type ProductType = 'PrivyPatientEducation' | 'PatientEducation' | 'DoctorArticle'
@@ -79,7 +79,7 @@ export interface ProductQuery {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/article/list': PagedCall<ProductQuery, Product>
-    '/article/add': Write<{ model: Omit<Product, 'id'> }>
+    '/article/add': Create<{ model: Omit<Product, 'id'> }>
     '/article/update': Write<{ model: Product }>
     '/article/delete': Write<{ id: string }>
     '/product/list': PagedCall<ProductQuery, Product>

@@ -1,4 +1,4 @@
-import type { Write } from '@/common/endpoints'
+import type { Create } from '@/common/endpoints'
 
 export interface BatchMessage {
   msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
@@ -15,8 +15,8 @@ export interface BatchSendRequest extends BatchMessage {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/im-message/batch-send': Write<BatchSendRequest, { data?: unknown }>
-    '/notice/send': Write<
+    '/im-message/batch-send': Create<BatchSendRequest, { data?: unknown }>
+    '/notice/send': Create<
       { model: { content: string; extData: { pictureUrl: string[] }; receiveTeamList: string[] } },
       { data?: unknown }
     >

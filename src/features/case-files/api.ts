@@ -1,4 +1,4 @@
-import type { Write } from '@/common/endpoints'
+import type { Create } from '@/common/endpoints'
 import type { GenDataType, RecordCounts, RecordKind } from '@/features/records/api'
 
 export type CaseModuleType = Exclude<RecordKind, 'Scale' | 'Ae'>
@@ -42,7 +42,7 @@ export interface DiscussMeetingMedicalRecord {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/discussMeetingMedicalRecord/add': Write<{ model: DiscussMeetingMedicalRecord }>
+    '/discussMeetingMedicalRecord/add': Create<{ model: DiscussMeetingMedicalRecord }>
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Note, PagedCall, Write } from '@/common/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
 import type { SupervisorChange } from '@/features/teams/supervisors'
@@ -147,7 +147,7 @@ declare module '@/common/endpoints' {
     /** `lastSize`: how many newer messages lie beyond the window. */
     '/im-message/list': PagedCall<MessageQuery, ImMessage, { lastSize?: number }>
     '/im-message/get': Call<{ id: string }, { data?: ImMessage }>
-    '/im-message/mark-read': Write<{ imChatRoomId: string }>
+    '/im-message/mark-read': Note<{ imChatRoomId: string }>
     '/im-message/send': Write<
       OutgoingMessage & { messageCode: string; chatroomId: string; teamId: string; patientId?: string },
       { data?: ImMessage[] }

@@ -1,4 +1,4 @@
-import type { Write } from '@/common/endpoints'
+import type { Create } from '@/common/endpoints'
 import type { Sex } from '@/features/patients/api'
 
 /** Only what was filled in is sent; the server does the checking. */
@@ -14,6 +14,6 @@ export interface NewPatient {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/team/addPatient': Write<NewPatient & { teamId?: string }>
+    '/team/addPatient': Create<NewPatient & { teamId?: string }>
   }
 }

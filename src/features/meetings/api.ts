@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 
 export type MeetingState = 'NotStarted' | 'InProgress' | 'Finished' | 'Canceled'
 /** A member's answer to the invitation. `Remove`: taken out of the meeting. */
@@ -138,7 +138,7 @@ declare module '@/common/endpoints' {
     '/discuss-meeting/detail': Call<{ id: string }, { data?: MeetingDetail }>
     /** Takes `id` in the address, not in the body. */
     '/discuss-meeting/getDiscussMeetingById': Call<object, { data?: MeetingDetail }>
-    '/discuss-meeting/add': Write<{ model: MeetingModel }>
+    '/discuss-meeting/add': Create<{ model: MeetingModel }>
     '/discuss-meeting/update': Write<{ model: MeetingModel }>
     '/discuss-meeting/operate': Write<{ id: string; type: 'Agree' | 'Refuse' }>
     '/discuss-meeting/cancel': Write<{ id: string }>

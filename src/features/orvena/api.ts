@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 import type { StoredAnswer } from '@/features/answers/answer'
 
 /** "Pending" has never been enabled. */
@@ -43,7 +43,7 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/orvenaReplyTemplate/list': PagedCall<TemplateFilter, OrvenaReplyTemplate>
     '/orvenaReplyTemplate/get': Call<{ id: string }, { data?: OrvenaReplyTemplate }>
-    '/orvenaReplyTemplate/add': Write<{ model: Omit<OrvenaReplyTemplate, 'id'> }>
+    '/orvenaReplyTemplate/add': Create<{ model: Omit<OrvenaReplyTemplate, 'id'> }>
     '/orvenaReplyTemplate/update': Write<{ model: OrvenaReplyTemplate }>
     '/orvenaReplyTemplate/update-valid': Write<{ model: { id: string; isValid: TemplateState } }>
     '/orvenaReplyTemplateTeam/list': PagedCall<{ templateId: string }, OrvenaReplyTemplateTeam>

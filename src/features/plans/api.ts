@@ -1,4 +1,4 @@
-import type { BareCall, Call, PagedCall, Write } from '@/common/endpoints'
+import type { BareCall, Call, Create, PagedCall, Write } from '@/common/endpoints'
 import type { Patient } from '@/features/patients/api'
 
 export type PlanStatus = 'InProgress' | 'Paused' | 'ToBeEnabled'
@@ -201,7 +201,7 @@ declare module '@/common/endpoints' {
     '/management-plan/get': Call<Id, { data?: ManagementPlan }>
     /** The team's own plan made from a shared one, if it has one. */
     '/management-plan/get-plan': Call<Id & { teamId: string }, { data?: ManagementPlan }>
-    '/management-plan/add': Write<{ model: Omit<ManagementPlan, 'id'> }, { data?: ManagementPlan }>
+    '/management-plan/add': Create<{ model: Omit<ManagementPlan, 'id'> }, { data?: ManagementPlan }>
     /** `isSynManagementPlanPatient` carries the change over to the plans issued from this one. */
     '/management-plan/update': Write<{
       model: Id & PlanContent & { planName: string; isSynManagementPlanPatient: boolean }
@@ -214,7 +214,7 @@ declare module '@/common/endpoints' {
     '/management-plan/status/updateCircle': Write<Id & { isCircle: boolean }>
     '/management-plan/share': Write<{ planId: string; teamId: string; targetTeamIds: string[] }>
 
-    '/management-plan/patient/bind': Write<{ bindManagementPlanModel: BindManagementPlanModel }>
+    '/management-plan/patient/bind': Create<{ bindManagementPlanModel: BindManagementPlanModel }>
     '/management-plan/patient/list': PagedCall<PlanPatientQuery, ManagementPlanPatient>
     '/management-plan/patient/list4Sort': PagedCall<PlanPatientQuery, ManagementPlanPatient>
     '/management-plan/patient/delete-patient-list': Write<{
@@ -243,7 +243,7 @@ declare module '@/common/endpoints' {
     '/management-plan/patient/update-begin-time': Write<Id & { beginTime: string }>
     '/management-plan/patient/node/list': PagedCall<{ planPatientId: string }, PlanPatientNode>
     '/management-plan/patient/node/status-update': Write<{ nodeId: string; status: 'WaitingDo' | 'Pause' }>
-    '/management-plan/patient/node/remark/add': Write<{ nodeId: string; remark: string }>
+    '/management-plan/patient/node/remark/add': Create<{ nodeId: string; remark: string }>
     '/management-plan/patient/node/remark/delete': Write<PlanNodeRemark & { nodeId: string }>
     '/management-plan/patient/task/resend': Write<Id>
     '/management-plan/patient/task/back-hospital/confirm': Write<{

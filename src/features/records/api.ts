@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 
 export type RecordKind =
   | 'Diagnose'
@@ -178,17 +178,17 @@ declare module '@/common/endpoints' {
       { data?: { id: string; version?: number }[] }
     >
     '/patient/medical-record/get': Call<{ id: string }, { data?: PatientMedicalRecord }>
-    '/patient/medical-record/add': Write<{ model: RecordModel }>
+    '/patient/medical-record/add': Create<{ model: RecordModel }>
     '/patient/medical-record/update': Write<{ model: RecordModel }>
     '/patient/medical-record/delete': Write<{ id: string; teamId?: string }>
     '/patient/medical-raw/list': PagedCall<
       Pick<MedicalRawRecord, 'patientId' | 'medicalSource'>,
       MedicalRawRecord
     >
-    '/patient/medical-raw/add': Write<{ model: Omit<MedicalRawRecord, 'id' | 'createTime'> }>
+    '/patient/medical-raw/add': Create<{ model: Omit<MedicalRawRecord, 'id' | 'createTime'> }>
     '/patient/get-medical-record': Call<{ id: string }, { data?: MedicalHistory }>
     '/parseTemplate/get': Call<{ code: string }, { data: ParseTemplate }>
-    '/questionFeedback/create': Write<DataFeedback>
+    '/questionFeedback/create': Create<DataFeedback>
   }
 }
 

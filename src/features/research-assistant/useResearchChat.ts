@@ -85,8 +85,8 @@ export function useResearchChat(onGrow: () => unknown) {
   const stop = useSubmit(async () => {
     const answer = awaited.value
     if (!answer) return
-    // Whether the server hears of it or not, nobody waits for this answer any more.
     awaited.value = undefined
+    // eslint-disable-next-line no-restricted-syntax -- told or not, nobody waits for this answer any more
     await request('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value }, { showError: false })
   })
 

@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Create, Write } from '@/common/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
@@ -87,7 +87,7 @@ export interface InquiryAmountSetting {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/team/add': Write<{ model: TeamModel }, { data?: Team }>
+    '/team/add': Create<{ model: TeamModel }, { data?: Team }>
     '/team/update': Write<{ model: TeamModel }, { data?: Team }>
     '/team/delete': Write<{ id: string }>
     /** Code -2: the doctor may not receive inquiries. */

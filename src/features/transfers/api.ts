@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 import type { Physician, UserInfo } from '@/common/user'
 import type { TeamPatient } from '@/features/patients/api'
 
@@ -124,7 +124,7 @@ declare module '@/common/endpoints' {
       TransferRoute & { dataCode: 'TeamPatientTransfer' },
       { data?: { dataValues?: string } }
     >
-    '/team/patient/transfer/add': Write<{ model: Transfer }>
+    '/team/patient/transfer/add': Create<{ model: Transfer }>
     /** With `transferId` it answers with the page on which that request lies. */
     '/team/patient/transfer/request/list': PagedCall<
       TransferQuery,
@@ -138,7 +138,7 @@ declare module '@/common/endpoints' {
 
     '/user/get': Call<{ id: string }, { data?: UserInfo }>
     '/patient/list': PagedCall<object, BindablePatient>
-    '/patient/add': Write<{ model: NewPatient }, { data?: { id: string } }>
+    '/patient/add': Create<{ model: NewPatient }, { data?: { id: string } }>
     '/team/patient/bind': Write<{ model: { patientId: string; teamUserId?: string } }>
   }
 }

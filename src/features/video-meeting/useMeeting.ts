@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { hospitalTime } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
 import { getUserId } from '@/common/signIn'
@@ -111,7 +111,7 @@ export function useMeeting(id: string) {
   async function takeOver() {
     box.value = undefined
     covered.value = true
-    commandId = dayjs().unix()
+    commandId = hospitalTime().unix()
     const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
     const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
     request('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)

@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Create, Write } from '@/common/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
 import type { Member } from './compose'
 
@@ -24,7 +24,7 @@ declare module '@/common/endpoints' {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
     /** A number that puts the doctor through without showing the own one. */
     '/patient/temp-phone-get': Write<PrivateCall, { tempPhoneNo?: string }>
-    '/ae-report/add': Write<{ model: { patientId?: string; teamId: string } }>
+    '/ae-report/add': Create<{ model: { patientId?: string; teamId: string } }>
   }
 }
 

@@ -315,6 +315,8 @@ export const progressOf = (unsent: Unsent) =>
 /** Hears of what a reply to a send holds. */
 export const onStored = stored.on
 
+/* eslint-disable no-restricted-syntax -- messages go out whatever page is open */
 eventBus.on('MESSAGE_RECEIVED', confirm)
 eventBus.on('SOCKET_OPENED', resume)
+/* eslint-enable no-restricted-syntax */
 resume()

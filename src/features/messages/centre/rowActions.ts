@@ -57,6 +57,7 @@ export const handleTop: RowAction = async (row, list) => {
   logger.track('doctor_message_top')
   const configTop = !row.topConifg
   if (row.imChatroomModel) {
+    // eslint-disable-next-line no-restricted-syntax -- the room moves only once the server reports it
     await request('/im/chat-room/updateConfigTop', { model: { configTop, id: row.imChatroomModel.id } })
     return
   }

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 import type { PatientTag, TagType, TeamPatient } from '../api'
 
 export type GroupType = 'Cate' | 'Tag'
@@ -74,7 +74,7 @@ export interface Pin {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
-    '/team/patient/group/add': Write<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
+    '/team/patient/group/add': Create<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
     '/team/patient/group/update': Write<{ model: PatientGroup }>
     '/team/patient/group/delete': Write<{ id: string; type?: 'Tag' }>
     '/physician/mark/add/sticky': Write<Pin>

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 
 /** Where an event was noticed: a chat message, an indicator warning or a symptom form. */
 export type AeSource = 'ChatRecord' | 'EarlyWarning' | 'SymptomFeedback'
@@ -53,7 +53,7 @@ declare module '@/common/endpoints' {
     '/aeRecord/page': PagedCall<{ patientId: string }, AeRecord>
     '/aeRecord/getAeConstant': Call<object, { data?: AeConstants }>
     '/aeRecord/read': Call<{ id: string }, { data?: AeRecord }>
-    '/aeRecord/create': Write<AeRecord>
+    '/aeRecord/create': Create<AeRecord>
     '/aeRecord/update': Write<AeRecord>
   }
 }

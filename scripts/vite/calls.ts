@@ -1,0 +1,52 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import type { Plugin } from 'vite'
+import type { CallKind } from '../../src/common/endpoints.ts'
+
+const SOURCE = resolve(import.meta.dirname, '../../src')
+const MODULE = 'virtual:calls'
+
+/** The words with which a call can be declared. */
+const KINDS: Record<string, CallKind> = {
+  Call: 'Call',
+  PagedCall: 'Call',
+  BareCall: 'Call',
+  Note: 'Note',
+  Write: 'Write',
+  Create: 'Create',
+}
+const WORDS = Object.keys(KINDS).join('|')
+
+const declaring = () =>
+  readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.ts'))
+    .map((name) => ({ file: join(SOURCE, name), source: readFileSync(join(SOURCE, name), 'utf8') }))
+    .filter(({ source }) => source.includes('interface Endpoints {'))
+
+function callsIn(source: string) {
+  const [, ...maps] = source.split('interface Endpoints {')
+  const lines = maps.flatMap((map) => [...(map.split(/^ {2}}/m)[0] ?? '').matchAll(/^ {4}'(.+)':\s*(\w+)/gm)])
+  return lines.map(([, path = '', word = '']): [string, CallKind] => {
+    // Several calls of one kind may share a name of their own: `type RecordList = PagedCall<…>`.
+    const declaration = new RegExp(`\\b(?:type|interface) ${word}\\b.*?\\b(${WORDS})<`, 's')
+    const kind = KINDS[word] ?? KINDS[declaration.exec(source)?.[1] ?? '']
+    if (!kind) throw new Error(`${path}: "${word}" does not say what the call does`)
+    return [path, kind]
+  })
+}
+
+/** What each call is declared to do. */
+export const declaredCalls = () => Object.fromEntries(declaring().flatMap(({ source }) => callsIn(source)))
+
+/** Types are gone once the app runs. This tells it what they say about its calls. */
+export function calls(): Plugin {
+  return {
+    name: 'calls',
+    resolveId: (id) => (id === MODULE ? `\0${MODULE}` : undefined),
+    load(id) {
+      if (id !== `\0${MODULE}`) return undefined
+      for (const { file } of declaring()) this.addWatchFile(file)
+      return `export const calls = ${JSON.stringify(declaredCalls())}`
+    },
+  }
+}
