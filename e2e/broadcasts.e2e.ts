@@ -74,7 +74,7 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
   await expect(screen.getByText(`共${lung.length - 2}人`)).toBeAttached()
 
   await tap(app.screen, '发送')
-  await expect(app.page.getByRole('dialog', { name: `发送给这${lung.length - 2}名患者？` })).toBeVisible()
+  await expect(app.page.getByRole('dialog', { name: `发送给${lung.length - 2}名患者？` })).toBeVisible()
   await button(app.page.getByRole('dialog'), '发送').dblclick()
   await app.expectToast('发送成功')
   await app.expectRoute('pages/patient/message/new_batch')

@@ -1,6 +1,6 @@
 import { allMessages } from '../sandbox/seed/messages'
 import { groupId } from '../sandbox/seed/patientGroups'
-import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { PATIENT, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
@@ -8,6 +8,7 @@ import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, button, tap, tapLast } from './support/buttons'
+import { fillTeam, managedIn } from './support/crowd'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
 
@@ -75,7 +76,7 @@ test('… one plan', async ({ app, screen, sandbox }) => {
   await tickPatients(app, ...THREE)
   await tap(screen, '下一步')
   await tap(screen, /选择管理计划/)
-  await screen.getByRole('option').first().click()
+  await screen.getByRole('option', { name: '康复期体重管理计划' }).click()
   await tap(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   await tap(screen, '确定')
@@ -116,25 +117,13 @@ test('a forgotten tick is found and taken out, and another team starts without t
   await tap(screen, '关闭')
   await tap(screen, /肿瘤全程管理组/)
   await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await expect(button(screen, '已选择1人')).toBeVisible()
+  await answer(app, '换团队')
   await expect(button(screen, '已选择0人')).toBeDisabled()
 })
 
 test('“全选” in a team of 70 tags 70', async ({ app, screen, sandbox }) => {
-  const { world } = sandbox
-  const model = found(patientsIn(world), PATIENT.lung)
-  const membership = found(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
-  const managed = () =>
-    teamPatientsIn(world).filter(({ teamId, status }) => teamId === TEAM.main && status === 'Bind')
-  for (let number = managed().length; number < 70; number++) {
-    const patientId = `patient-extra-${number}`
-    patientsIn(world).push({ ...model, id: patientId, name: `患者${number}` })
-    teamPatientsIn(world).push({
-      ...membership,
-      id: teamPatientId(patientId, TEAM.main),
-      patientId,
-      groupIds: [],
-    })
-  }
+  fillTeam(sandbox.world, 70)
   await startBatch(app, '分组标签')
   const all = screen.getByRole('checkbox', { name: '全选' })
   await expect(all).toBeEnabled()
@@ -148,7 +137,9 @@ test('“全选” in a team of 70 tags 70', async ({ app, screen, sandbox }) =>
   await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
   await tap(screen, '加入分组')
   await app.expectToast('操作成功')
-  expect(managed().filter((row) => row.groupIds.includes(groupId('palliative', TEAM.main)))).toHaveLength(70)
+  expect(
+    managedIn(sandbox.world).filter((row) => row.groupIds.includes(groupId('palliative', TEAM.main))),
+  ).toHaveLength(70)
 })
 
 test('a second choice of patients for a plan adds to the first', async ({ app, screen }) => {

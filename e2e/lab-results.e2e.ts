@@ -2,10 +2,14 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { field, heading, measure } from '../sandbox/seed/records/nodes'
 import { draft, recordsOf } from '../sandbox/seed/records/record'
+import { REFERENCE_SETTINGS, warningSettingsIn } from '../sandbox/seed/warnings'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import type { ParseNode } from '../src/features/records/api'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
+import { secondPhone } from './support/phones'
 
 const WBC = '白细胞（WBC）'
 const HB = '血红蛋白（Hb）'
@@ -50,7 +54,7 @@ test('a collapse that was counted in another unit is drawn as one, and marked', 
   await expect(chart.getByText('9000↓')).toBeVisible()
   expect(await heightOf('9000↓')).toBeGreaterThan((await heightOf('180')) + 30)
   // What can't be measured stands in words beside its day, below the axis.
-  await expect(chart.getByText(/^\d{4}-\d\d-\d\d 溶血$/)).toBeVisible()
+  await expect(chart.getByText(/^\d{4}-\d\d-\d\d 溶血\?$/)).toBeVisible()
 })
 
 test('the list and the report mark what a clinician would, however it is written', async ({
@@ -100,4 +104,72 @@ test('the list and the report mark what a clinician would, however it is written
   ])
     await expect(rows.filter({ hasText: row })).toBeVisible()
   await expect(screen.getByText('参考范围：115-150 g/L')).toBeVisible()
+})
+
+test('a limit for what is grave hides nothing that is merely abnormal, from anybody in the team', async ({
+  app,
+  browser,
+  sandbox,
+}) => {
+  give(sandbox.world, bloodCount(1, [PLT, '58', '×10^9/L']), bloodCount(9, [PLT, '231', '×10^9/L']))
+  warningSettingsIn(sandbox.world).push({
+    ...found(REFERENCE_SETTINGS, 'PLT'),
+    id: 'grave',
+    earlyWarningSettingType: 'Patient',
+    keyIndicatorsRule: { keyIndicatorsCTCAEList: [{ minNormalValue: 50, maxNormalValue: 350 }] },
+    patientId: PATIENT.newcomer,
+    teamId: TEAM.main,
+    relPatientIds: [],
+  })
+  const colleague = await secondPhone(browser, sandbox)
+  for (const [{ open, screen }, as] of [
+    [app, 'doctor'],
+    [colleague, 'member'],
+  ] as const) {
+    await open(patientPage(PATIENT.newcomer), { as, storage })
+    await openTab(screen, '检查')
+    const chart = screen.getByRole('img', { name: `${PLT}趋势图` })
+    await expect(chart.getByText('58↓')).toBeVisible()
+    await expect(chart.getByText('231', { exact: true })).toBeVisible()
+    await expect(screen.getByText('参考范围：125-350 ×10⁹/L')).toBeVisible()
+    await expect(screen.getByText('自定义范围：50-350 ×10⁹/L')).toBeVisible()
+    await screen.getByRole('tab', { name: '详细' }).click()
+    await expect(screen.getByRole('tabpanel').getByRole('definition')).toHaveText(['58↓×10⁹/L', '231×10⁹/L'])
+    await screen.getByRole('button', { name: '查看详情' }).first().click()
+    await expect(screen.getByRole('paragraph').filter({ hasText: PLT })).toContainText('58↓')
+  }
+})
+
+test('whatever grows in a blood culture is a finding, and a sheet without a date says so', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const culture = (days: number, value: string) =>
+    draft('Inspect', days, heading('血培养', heading('血培养', measure('检查结果', value, ''))))
+  const germs = ['革兰阴性杆菌', '大肠埃希菌(ESBL+)', '无乳链球菌', '鲍曼不动杆菌', '白色念珠菌']
+  const undated = { ...bloodCount(0, [PLT, '21（已复查）', '×10^9/L']), diagnosisTime: undefined }
+  give(
+    sandbox.world,
+    undated,
+    bloodCount(9, [PLT, '231', '×10^9/L']),
+    ...[...germs, '培养5天无细菌生长'].map((value, days) => culture(days + 1, value)),
+  )
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '检查')
+  await screen.getByRole('button', { name: '检查项目' }).click()
+  await screen.getByText('血培养(6)').click()
+  await expect(screen.getByRole('tabpanel').getByRole('definition')).toHaveText([
+    ...germs.map((germ) => `${germ}异常`),
+    '培养5天无细菌生长',
+  ])
+
+  await screen.getByRole('button', { name: '检查项目' }).click()
+  await screen.getByText('血常规(2)').click()
+  await expect(screen.getByText(/^日期未识别（\d{4}-\d\d-\d\d上传）：21↓×10⁹\/L\s*（已复查）$/)).toBeVisible()
+  await expect(screen.getByRole('img', { name: `${PLT}趋势图` })).not.toContainText('21')
+  await screen.getByRole('tab', { name: '详细' }).click()
+  await expect(screen.getByRole('listitem').filter({ hasText: '日期未识别' })).toContainText(
+    /21↓\s*×10⁹\/L\s*（已复查）/,
+  )
 })

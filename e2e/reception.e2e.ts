@@ -1,8 +1,10 @@
 import type { Locator } from '@playwright/test'
+import { followupSettingsIn } from '../sandbox/seed/followupSettings'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import { tap } from './support/buttons'
+import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { turnWheel } from './support/wheels'
 
@@ -148,6 +150,34 @@ test('a stored package is changed only after a question; then the MDT amounts ar
   await save(screen)
   await app.expectToast('保存成功')
   expect(memberOf(sandbox.world, TEAM.mdtJoined, 'doctor')?.receptionAmountYuan).toBe(260)
+})
+
+test('the package has one price: for the patient, in the paid group, and none once it is off', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`${SETTINGS}?state={"current":2}`, { storage })
+  await screen.getByLabel('价格设置').fill('260')
+  await save(screen)
+  await tap(screen, '确认修改')
+  await app.expectToast('保存成功')
+  await app.visit(`/pages/team/create-team?teamId=${TEAM.paid}`)
+  await expect(screen.getByLabel('收费价格')).toHaveValue('260')
+
+  async function recommend() {
+    const log = await openChat(app, sandbox)
+    await fromPlus(app, '推荐随访包')
+    await tap(page.getByRole('dialog').filter({ hasText: '【林知远医生】' }), '确定')
+    return log.getByRole('article').last()
+  }
+  const newest = await recommend()
+  await expect(newest).toContainText('260元/月')
+  await expect(newest).toContainText('4小时内回复')
+  Object.assign(followupSettingsIn(sandbox.world).doctor ?? {}, { isEnable: false })
+  await recommend()
+  await app.expectToast('该医生未开启随访服务包，无法推荐')
 })
 
 test('"保存并离开" saves the tab that holds the change, and shows it if it is refused', async ({

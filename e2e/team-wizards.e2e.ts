@@ -1,9 +1,10 @@
+import { dateText } from '../sandbox/seed/dates'
 import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { addMember } from '../sandbox/teams/members'
 import type { App } from './support/app'
-import { answer, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
@@ -167,6 +168,23 @@ test('a deleted member stays deleted, and nobody turns up in another team', asyn
   expect(userIds(TEAM.paid)).toEqual(paidBefore)
 })
 
+/** Adds a time to an MDT clinic: today from eight to nine. */
+async function addEveryMorningOfToday({ screen }: App) {
+  const editor = screen.getByRole('dialog', { name: '设置团队接诊时间' })
+  await expect(editor).toBeHidden()
+  await tap(screen, '设置接诊时间')
+  await editor.getByRole('tab', { name: '固定接诊时间' }).click()
+  for (const field of [/选择开始日期/, /选择结束日期/]) {
+    await tap(editor, field)
+    await tap(screen, '确定')
+    await expect(screen.getByRole('dialog', { name: '选择日期' })).toBeHidden()
+  }
+  for (const day of '日一二三四五六') await tap(editor, `周${day}`)
+  await tap(editor, /单次接诊时间：/)
+  await tap(screen, '完成')
+  await tap(editor, '保存')
+}
+
 test('an MDT clinic gets an amount and reception times, and a conflict is refused', async ({
   app,
   page,
@@ -192,23 +210,8 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   await tap(editor, '保存')
   await expect(screen.getByRole('button', { name: /时间1 单次接诊时间/ })).toBeVisible()
 
-  async function addEveryMorningOfToday() {
-    await expect(editor).toBeHidden()
-    await tap(screen, '设置接诊时间')
-    await editor.getByRole('tab', { name: '固定接诊时间' }).click()
-    for (const field of [/选择开始日期/, /选择结束日期/]) {
-      await tap(editor, field)
-      await tap(screen, '确定')
-      await expect(screen.getByRole('dialog', { name: '选择日期' })).toBeHidden()
-    }
-    for (const day of '日一二三四五六') await tap(editor, `周${day}`)
-    await tap(editor, /单次接诊时间：/)
-    await tap(screen, '完成')
-    await tap(editor, '保存')
-  }
-
-  await addEveryMorningOfToday()
-  await addEveryMorningOfToday()
+  await addEveryMorningOfToday(app)
+  await addEveryMorningOfToday(app)
   await expect(page.getByText('与时间2冲突，请重新选择')).toBeVisible()
   await answer(app, '我知道了')
   await tap(editor, '关闭')
@@ -222,6 +225,38 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
     { receptionTimeType: 'StartTime', startDate: expect.stringMatching(/ 00:00:00$/) },
     { repeatConfig: [7, 1, 2, 3, 4, 5, 6], startTime: '08:00', endTime: '09:00' },
   ])
+})
+
+test('two people who each add a reception time keep both, unless they clash; others only read them', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const clinic = found(teamsIn(sandbox.world), TEAM.mdt)
+  const times = () => clinic.serviceProduct?.receptionTimeSetting ?? []
+  const [weekly, single] = times()
+  await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}&step=3`)
+  await addEveryMorningOfToday(app)
+  await expect(button(screen, '删除时间3')).toBeVisible()
+  // A colleague takes half past eight.
+  const theirs = {
+    receptionTimeType: 'StartTime' as const,
+    startDate: `${dateText()} 00:00:00`,
+    startTime: '08:30',
+  }
+  clinic.serviceProduct = { receptionTimeSetting: [...times(), theirs] }
+  await tap(screen, '保存')
+  await expect(page.getByText('冲突，请重新选择')).toBeVisible()
+  await answer(app, '我知道了')
+  theirs.startTime = '11:00'
+  await save(app)
+  expect(times()).toMatchObject([weekly, single, theirs, { startTime: '08:00', endTime: '09:00' }])
+
+  found(teamsIn(sandbox.world), TEAM.mdtJoined).serviceProduct = clinic.serviceProduct
+  await app.visit(`/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`)
+  await expect(screen.getByText(/时间3/)).toBeVisible()
+  await expect(screen.getByRole('button', { name: /时间/ })).toHaveCount(0)
 })
 
 test('a failed load or save leaves the team as it was and the draft in place', async ({

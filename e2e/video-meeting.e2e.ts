@@ -311,6 +311,22 @@ test('the channel refuses a token that was not issued for this member', async ({
   expect(seatsIn(sandbox.world)).toEqual([])
 })
 
+test('whoever joins without an answer has accepted, and sees the files afterwards', async ({
+  app,
+  sandbox,
+}) => {
+  const meetingId = MEETING.invited
+  sandbox.control('setMeetingState', { meetingId, state: 'InProgress' })
+  const room = await openRoom(app, 'doctor', meetingId)
+  await expect(room.main).toBeVisible()
+  const { members } = found(meetingsIn(sandbox.world), meetingId)
+  await expect.poll(() => members.find(({ userId }) => userId === 'doctor')?.status).toBe('Agree')
+  await room.leave('离开会议')
+  sandbox.control('setMeetingState', { meetingId, state: 'Finished' })
+  await app.visit(`/pages/medical/medical-detail?id=${meetingId}&source=caseFile`)
+  await expect(app.screen.getByText('暂无系统生成文件')).toBeVisible()
+})
+
 test('nobody is locked in at the door', async ({ app, sandbox }) => {
   const lin = await openRoom(app, 'doctor', MEETING.finished)
   await expect(lin.screen.getByRole('dialog')).toContainText('该会议已结束')

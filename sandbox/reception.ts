@@ -1,7 +1,8 @@
 import type { UserInfo, UserReception } from '@/common/user'
-import type { FollowupSetting, Hours } from '@/features/reception/api'
+import type { Hours } from '@/features/reception/api'
 import type { TeamModel } from '@/features/teams/api'
 import { pdfDocument } from './seed/documents'
+import { followupSettingsIn } from './seed/followupSettings'
 import { reportSheet } from './seed/pictures'
 import { memberOf, TEAM, teamsOf, type StoredTeam } from './seed/teams'
 import { userOf } from './seed/users'
@@ -26,9 +27,6 @@ const priceTableIn = table((world) =>
     ['随访服务包', '月', '20～3000元'],
   ]),
 )
-const followupSettingsIn = table((): Record<string, FollowupSetting | undefined> => ({
-  doctor: { amount: 199, isEnable: true, replyTime: 4, remindType: '["Message"]', enableRenewal: false },
-}))
 
 const REPLY_TIME_EXAMPLE = {
   患者会看到什么: '购买服务包时，患者会看到“医生预计在4小时内回复”。',

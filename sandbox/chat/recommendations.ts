@@ -1,8 +1,9 @@
 import type { CardDoctor, MsgExtData } from '@/features/chat/cardRecords'
+import { followupSettingsIn } from '../seed/followupSettings'
 import { drawing } from '../seed/pictures'
 import { leadOf, membersOf, teamsIn } from '../seed/teams'
 import { userOf } from '../seed/users'
-import { found } from '../serve'
+import { found, refuse } from '../serve'
 import type { World } from '../world'
 
 function cardDoctor(world: World, userId?: string): CardDoctor {
@@ -25,7 +26,9 @@ const BUBBLE = `<circle cx="24" cy="24" r="24" fill="#ffe9c7"/><path d="M13 15h2
 
 /** The package of the team's lead doctor. */
 export function servicePackCard(world: World, teamId: string, senderId: string): MsgExtData {
-  const { followupServicePrice = 199, replyTime = 24 } = found(teamsIn(world), teamId)
+  const leadId = leadOf(world, teamId)?.userId ?? senderId
+  const { amount, replyTime, isEnable } = followupSettingsIn(world)[leadId] ?? {}
+  if (!isEnable) refuse(-400, '该医生未开启随访服务包，无法推荐')
   const icon = drawing(world, 48, 48, BUBBLE)
   const list = [
     { icon, title: '不限次图文咨询', desc1: '医生团队', showMiddle: true, desc2: '小时内回复' },
@@ -33,9 +36,9 @@ export function servicePackCard(world: World, teamId: string, senderId: string):
   ]
   return {
     followUpServicePackCardInfo: {
-      ...cardDoctor(world, leadOf(world, teamId)?.userId ?? senderId),
+      ...cardDoctor(world, leadId),
       physicianIntroVOForPack: {
-        amountYuan: followupServicePrice,
+        amountYuan: amount,
         replyTime,
         followupPatientRightsDesc: JSON.stringify({ title: '专属权益', list }),
       },

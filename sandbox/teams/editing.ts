@@ -1,9 +1,11 @@
 import type { FullTeamBody, TeamModel } from '@/features/teams/api'
 import { writeRoom } from '../reception'
+import { followupSettingsIn } from '../seed/followupSettings'
 import { PERMISSION_CATALOGUE } from '../seed/permissions'
-import { memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from '../seed/teams'
+import { leadOf, memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from '../seed/teams'
+import { userOf } from '../seed/users'
 import { refuse, serve, type Context } from '../serve'
-import { newId } from '../world'
+import { newId, type World } from '../world'
 import { daysOf, judgeClinic, overlap, withSlots } from './mdtService'
 import {
   addMember,
@@ -24,8 +26,8 @@ function write(team: StoredTeam, fields: Partial<StoredTeam>) {
   Object.assign(team, Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)))
 }
 
-function writeSettings(team: StoredTeam, body: FullTeamBody) {
-  const { teamName, specialty, intro, welcomeConfigObj, remindTypeObj } = body
+function writeSettings(world: World, team: StoredTeam, body: FullTeamBody) {
+  const { teamName, specialty, intro, welcomeConfigObj } = body
   const { chargeType, isLimitFree, limitFreeSettingObj } = body
   const receptionTimeSetting = body.serviceProduct?.receptionTimeSetting
   write(team, {
@@ -33,14 +35,20 @@ function writeSettings(team: StoredTeam, body: FullTeamBody) {
     specialty,
     intro,
     welcomeConfigObj,
-    remindTypeObj,
     chargeType,
     isLimitFree,
     limitFreeSettingObj,
-    followupServicePrice: Number(body.followupServicePrice) || undefined,
-    replyTime: Number(body.replyTime) || undefined,
     serviceProduct: receptionTimeSetting && { ...team.serviceProduct, receptionTimeSetting },
   })
+  if (chargeType !== 'Charge') return
+  const lead = userOf(world, leadOf(world, team.id)?.userId)
+  followupSettingsIn(world)[lead.id] = {
+    isEnable: lead.physician?.isRecorded,
+    ...followupSettingsIn(world)[lead.id],
+    amount: Number(body.followupServicePrice),
+    replyTime: Number(body.replyTime),
+    remindType: JSON.stringify(body.remindTypeObj ?? []),
+  }
 }
 
 /** A new team, led by the caller. */
@@ -109,7 +117,7 @@ export const teamEditing = serve(
       if (assistant.assistantDoctorType === 'Team' && !body.teamUserList.some((one) => one.userId === userId))
         refuse(-400, '医助必须是团队成员')
 
-      writeSettings(team, body)
+      writeSettings(world, team, body)
       setMembers(world, team.id, body.teamUserList)
       setSupervisors(world, team, body)
       if (assistant.assistantDoctorType) setAssistant(world, team.id, { ...assistant, userId })

@@ -1,5 +1,6 @@
 import type { Team, TeamQuery, TeamRole, TeamStats, TeamType, TeamUser } from '@/common/team'
 import { sorted } from '../rows'
+import { packageTerms } from '../seed/followupSettings'
 import { teamPatientsIn } from '../seed/patients'
 import {
   leadOf,
@@ -80,6 +81,7 @@ export function teamView(world: World, team: StoredTeam, userId: string): Team {
     canDelete: teamPatientCount === 0,
     ...(fees > 0 && { totalPhysicianAmountYuan: fees, totalPhysicianAmount: fees * 100 }),
     ...(team.teamType === 'Consultation' && { serviceProduct: serviceOf(world, team) }),
+    ...(team.chargeType === 'Charge' && packageTerms(world, adminUserId)),
     teamUser: mine && memberView(world, mine),
     teamRole: mine?.role,
     teamPermissionEnumList: mine?.permissions,

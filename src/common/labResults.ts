@@ -1,12 +1,7 @@
-import { factorBetween, isUnit, plainText } from './labScales'
+import { figureIn, type Figure, type Span } from './labFigures'
+import { factorBetween, plainText, withoutNamesakes } from './labScales'
 import type { NormalRange } from './labUnits'
-
-/** A comma before three digits only groups them; any other is a decimal point. */
-const GROUPED = /^[1-9]\d{0,2}(,\d{3})+(?!\d)/
-
-/** Digits as a program reads them: "1,200.5" is 1200.5, and "12,5" is 12.5. */
-const plainDigits = (text: string) =>
-  text.replace(GROUPED, (digits) => digits.replaceAll(',', '')).replaceAll(',', '.')
+import { markIn, withoutNotes, type Mark } from './labWords'
 
 /** How a result departs from what is normal. "abnormal" tells no side; "unclear" can't be judged. */
 export type Flag = 'high' | 'low' | 'abnormal' | 'unclear'
@@ -25,149 +20,128 @@ export interface LabResult {
   unit?: string
   /** The report's own judgement, such as "偏低" or "未见异常". */
   word?: string
-  /** The range that the laboratory goes by. */
-  ownRange?: NormalRange
+  /** The range that the report prints beside it. */
+  ownRange?: Span
 }
 
-type Mark = Exclude<Flag, 'unclear'> | 'normal'
+/** Too little to be measured: "未检出", "低于检测下限". */
+const ABSENT =
+  /^((未|没有?)能?检(出|到|测[出到])|([<≤]|小于|低于)[^上\d]*检[测出][^\d]*|检[测出][^上\d]*以下)(\s|\d|$)/
+/** Nobody should have any of it. */
+const FOREIGN = /dna|rna|病毒|抗[原体]|菌|毒素|虫|尿|便|隐血|潜血|培养|涂片/i
 
-/** The first that fits counts. */
-const MARKS: [mark: Mark, words: RegExp][] = [
-  ['high', /^(h+|high|高)$|[↑▲△]|[偏过升增稍略]高|高于/],
-  ['low', /^(l+|low|低)$|[↓▼▽]|[偏过降减稍略]低|低于/],
-  [
-    'abnormal',
-    /^([*!]+|pos|positive|\d?[+±]+|\+[1-4]|\+\/?-)$|阳性|异常|[不非未][^见]*正常|abnormal|危急|检出|超出/,
-  ],
-  ['normal', /^(n|normal|neg|negative|-)$|阴性|正常|未见/],
-]
-const DENIALS =
-  /(未(?!能?(排除|除外))|没有?|无(?!法)|非(?=异常))[^,;。、\s]*?(异常|不正常|阳性|检出|[偏过升增降减稍略][高低])+/g
-
-/** Too little to be measured is neither low nor a finding by itself: "低于检测下限", "<检出限". */
-const UNDETECTED = /(([<≤]|小于|低于)\s*[^上\s]*检[测出]|检[测出][^上\s]*以下).*/
-
-const wordsOf = (text: string) =>
-  text
-    .replace(/[↑↓▲▼△▽]+/g, ' $& ')
-    .split(/[\s(),;]+/)
-    .filter(Boolean)
-
-/** What a laboratory's words say of a result: "1200 H", "偏高" and "↑" are high. */
-export function markIn(text: string): Mark | undefined {
-  const words = wordsOf(plainText(text).toLowerCase().replace(UNDETECTED, '').replace(DENIALS, ' 正常 '))
-  return MARKS.find(([, pattern]) => words.some((word) => pattern.test(word)))?.[0]
-}
-
-const SIGNS = {
-  above: ['>', '>=', '≥', '≧', '》', '〉', '大于', '高于', '超过'],
-  below: ['<', '<=', '≤', '≦', '《', '〈', '小于', '低于', '不足'],
-}
-
-/** The number of a text that says nothing else but a unit and marks. "3-5", "1:320", "3+" and "12OO" say more. */
-function measuredIn(text: string, { title = '', unit = '' }: LabResult) {
-  const [, before = '', digits, after = ''] = /^([^\d.]*?)([+-]?[\d.,]+(?:e[+-]?\d+)?)(.*)$/i.exec(text) ?? []
-  // Without a unit, "+2" is a grade.
-  if (digits?.startsWith('+') && !unit) return undefined
-  const amount = Number(plainDigits(digits ?? '?'))
-  const [signs, behind] = [wordsOf(before), wordsOf(after)]
-  const beyond = (['above', 'below'] as const).find((side) =>
-    signs.some((word) => SIGNS[side].includes(word)),
-  )
-
-  // Behind a lung's volume, L stands for litres.
-  const isVolume = /^l$/i.test(unit) || /[肺气]|尿量|^FE?V/i.test(title)
-  const isMark = (word: string) => !/^[+±-]/.test(word) && !(isVolume && /^l$/i.test(word)) && !!markIn(word)
-  const isSign = (word: string) => !!beyond && SIGNS[beyond].includes(word)
-  const ownUnit = behind.filter((word) => !isMark(word)).join('')
-  const isPlain = signs.every((word) => isSign(word) || isMark(word)) && (!ownUnit || isUnit(ownUnit, unit))
-  if (!isPlain || Number.isNaN(amount)) return undefined
-  const marks = [...signs.filter((word) => !isSign(word)), ...behind].filter(isMark)
-  return { amount, beyond, unit: ownUnit || unit, marks: marks.join(' ') }
-}
-
-export interface Reading {
-  /** Beside the number, or else that of the result. */
-  unit: string
-  /** On the given scale. Undefined for words, and for a unit that measures something else. */
-  amount?: number
-  /** The amount is only the limit of what could be measured, as in ">1000". Never without an amount. */
-  beyond?: 'above' | 'below'
-  /** The laboratory's own judgement. */
-  mark?: Mark
-}
-
-/** A range that was copied with its result: "1.2 (3.5-9.5)". */
-const RANGE_BEHIND = /[([][^()[\]]*\d\s*[-–—~]+\s*\d[^()[\]]*[)\]]$/
-
-/** What a result says on the scale of a unit, or else on its own. */
-export function readResult(result: LabResult, scale?: string | null): Reading {
+/** What a result says: its number, if it states one, and how the laboratory judges it. */
+export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } {
+  const { title = '', unit = '', word = '' } = result
   const text = plainText(String(result.value ?? ''))
-    .replace(RANGE_BEHIND, '')
-    .replace(UNDETECTED, '<0')
-  const measured = measuredIn(text, result)
-  const mark = markIn(`${measured ? measured.marks : text} ${result.word ?? ''}`)
-  const unit = measured?.unit ?? result.unit ?? ''
-  const factor = factorBetween(unit, scale ?? unit, result.title)
-  if (!measured || !factor) return { unit, mark }
-  return { unit, amount: Number((measured.amount * factor).toPrecision(10)), beyond: measured.beyond, mark }
+  const isAbsent = ABSENT.test(withoutNotes(text)[0])
+  const figure = isAbsent ? { from: 0, to: 0, unit, words: '' } : figureIn(text, result)
+  const marks = (figure ? [figure.words, word] : [`${text} ${word}`]).map((words) => markIn(words, title))
+  if (isAbsent && FOREIGN.test(title)) marks.push('normal')
+  return { figure, mark: marks.find((mark) => mark && mark !== 'normal') ?? marks.find(Boolean) }
 }
 
-/** A range's bounds on its own scale. One of 0 means none. */
-const boundsOf = (range?: NormalRange) =>
-  [range?.minNormalValue, range?.maxNormalValue].map((bound) => Number(bound) || undefined)
+/** Of these, nobody lives with less than a hundredth of what is normal: the unit was misread. */
+const STEADY = /肌酐|胆红素|[钾钠氯钙镁磷]/
 
-/** Where a result lies in a range. Undefined if that can't be said, as of ">30" where 37 is the most. */
-export function placeIn(result: LabResult, range?: NormalRange): 'high' | 'low' | 'normal' | undefined {
-  const { amount, beyond } = readResult(result, range?.unit)
-  const [min, max] = boundsOf(range)
-  if (amount === undefined || !(min || max)) return undefined
-  if (max && beyond !== 'below' && (beyond ? amount >= max : amount > max)) return 'high'
-  if (min && beyond !== 'above' && (beyond ? amount <= min : amount < min)) return 'low'
-  const isOpen = beyond === 'above' ? max || amount < (min ?? 0) : beyond && (min || amount > (max ?? 0))
-  return isOpen ? undefined : 'normal'
+/** A figure on the scale of a range. Undefined if its unit measures something else. */
+export function onScale({ from, to, unit }: Span, range: Span, title = '') {
+  const factor = factorBetween(unit, range.unit, title)
+  if (!factor) return undefined
+  const least = Math.min(range.from || Infinity, range.to)
+  const isMisread =
+    factor !== 1 && least < Infinity && to * factor < least / 100 && STEADY.test(withoutNamesakes(title))
+  const scaled = (amount: number) => Number((amount * (isMisread ? 1 : factor)).toPrecision(10))
+  return { from: scaled(from), to: scaled(to), isMisread }
 }
 
-const BOUND = '\\s*(\\d[\\d,]*(?:\\.\\d+)?)'
-const PRINTED = new RegExp(
-  `^(${[...SIGNS.above, ...SIGNS.below, '~'].join('|')})?=?${BOUND}(?:\\s*([-–—~∼〜至到]+)(?:${BOUND})?)?\\s*(.*)$`,
-)
+/** Where a figure lies in a range. Undefined if that can't be said, as of ">30" where 37 is the most. */
+export function placeIn(figure: Span, range: Span, title?: string): 'high' | 'low' | 'normal' | undefined {
+  const { from, to, isMisread } = onScale(figure, range, title) ?? { from: NaN, to: NaN }
+  if (from > range.to || (from === range.to && to > from)) return 'high'
+  if (to < range.from || (to === range.from && to > from)) return 'low'
+  return from >= range.from && to <= range.to && !isMisread ? 'normal' : undefined
+}
 
-/** A range as reports print it beside a result: "3.5-9.5", "参考值：<37 U/mL". The unit is that of the result. */
-export function printedRange(text: string, unit: string): NormalRange | undefined {
+/** A range that the server sends, where 0 stands for no bound. */
+export function spanOf(range?: NormalRange | null): Span | undefined {
+  const [from = 0, to = Infinity] = [range?.minNormalValue, range?.maxNormalValue].map(
+    (bound) => Number(bound) || undefined,
+  )
+  return from || to < Infinity ? { from, to, unit: range?.unit ?? '' } : undefined
+}
+
+/** A range as reports print it beside a result: "3.5-9.5", "参考值：<37 U/mL". A printed 0 is a bound. */
+export function printedRange(text: string, result: LabResult): Span | undefined {
   const bare = plainText(text)
     .replace(/^((参考|正常)(值|范围|区间)?[:\s]*)+/, '')
-    .replace(/^[([]([^()[\]]*)[)\]]$/, '$1')
-  const [, sign = '', first, dash, second, own] = PRINTED.exec(bare) ?? []
-  if (!first || !(sign || dash)) return undefined
-  const isLeast = !sign || SIGNS.above.includes(sign)
-  return {
-    minNormalValue: isLeast ? plainDigits(first) : undefined,
-    maxNormalValue: isLeast ? second && plainDigits(second) : plainDigits(first),
-    unit: own || unit || undefined,
-  }
+    .replace(/^~/, '<')
+    .replace(/[-~]$/, '以上')
+  const { figure } = readResult(result)
+  const range = figureIn(bare, { unit: figure?.unit ?? result.unit })
+  if (!range || range.words || (range.from === range.to && range.to)) return undefined
+  if (figure && !onScale(figure, range, result.title)) return undefined
+  const { from, to, unit } = range
+  // Only haematocrit is given in per cent beside a range of fractions.
+  const isFraction = to <= 1 && figure && figure.from > 1 && /红细胞压积|比容|HCT/i.test(result.title ?? '')
+  return isFraction ? { from: from * 100, to: to * 100, unit } : { from, to, unit }
 }
 
+/** Whether a printed range has lost a digit or its point. */
+function isFarOff(own: Span, reference: Span, title?: string) {
+  const { from, to } = onScale(own, { ...reference, from: 0, to: Infinity }, title) ?? reference
+  const isFar = (bound: number, usual: number) => bound / usual > 3 || usual / bound > 3
+  return (
+    (from && reference.from && isFar(from, reference.from)) ||
+    (reference.to < Infinity && isFar(to, reference.to))
+  )
+}
+
+/** By what a result is judged. The report knows the patient's sex and the laboratory's method. */
+export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span[] {
+  if (!ownRange || !reference) return [ownRange ?? reference ?? []].flat()
+  return isFarOff(ownRange, reference, title) ? [reference, ownRange] : [ownRange]
+}
+
+/** Whoever has these has been vaccinated. */
+const WELCOME = /表面抗体|HBsAb/i
+
 /**
- * How a result departs from its range, else what its laboratory says of it. Undefined is normal, and nothing else:
- * what can't be judged is "unclear".
+ * How a result departs from its range or from the team's `limits`, else what its laboratory says of it. Undefined is
+ * normal, and nothing else: what can't be judged is "unclear".
  */
-export function flagOf(result: LabResult, range?: NormalRange): Flag | undefined {
-  const place = placeIn(result, range)
-  if (place === 'high' || place === 'low') return place
-  if (!place && result.ownRange) return flagOf({ ...result, ownRange: undefined }, result.ownRange)
-  const { mark } = readResult(result)
-  const [min, max] = boundsOf(range)
+export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag | undefined {
+  const { figure, mark } = readResult(result)
+  const ranges = rangesOf(result, reference)
+  const places = ranges.map((range) => figure && placeIn(figure, range, result.title))
+  const outside = [...places, figure && limits && placeIn(figure, limits, result.title)].find(
+    (place) => place && place !== 'normal',
+  )
   // Of a tumour marker, which has only an upper bound, less is never worse.
-  const isHarmless = (mark === 'low' && max && !min) || (mark === 'high' && min && !max)
-  if (mark && mark !== 'normal' && !isHarmless) return mark
-  return mark || place ? undefined : 'unclear'
+  const isHarmless =
+    ranges.length > 0 &&
+    ((mark === 'low' && ranges.every(({ from }) => !from)) ||
+      (mark === 'high' && ranges.every(({ to }) => to === Infinity)))
+  const flag = outside ?? (mark === 'normal' || isHarmless ? undefined : mark)
+  if (flag && flag !== 'normal') return flag !== 'low' && WELCOME.test(result.title ?? '') ? undefined : flag
+  // Where there is a range, a word does not take the place of a number that can't be compared with it.
+  const isNormal = figure && places.length ? places.every((place) => place === 'normal') : mark
+  return isNormal ? undefined : 'unclear'
 }
 
 /** The sign that follows a result, unless the laboratory has put it there: "1200↑". */
 export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
   String(value).includes(FLAG_SIGNS[flag].sign) ? '' : FLAG_SIGNS[flag].sign
 
+/** A number and its footnote, as in "12（已复查）": a sign stands between them. */
+export function withFootnote(value: number | string): [number: string, footnote: string] {
+  const [, number = String(value), footnote = ''] =
+    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(String(value)) ?? []
+  return [number, footnote]
+}
+
 /** Where a result is drawn as plain text: "3.2↓". */
-export const signed = (value: number | string, flag?: Flag) =>
-  flag && flag !== 'unclear' ? `${value}${signOf(flag, value)}` : String(value)
+export function signed(value: number | string, flag?: Flag) {
+  const [number, footnote] = withFootnote(value)
+  return `${number}${flag === 'unclear' ? '?' : flag ? signOf(flag, value) : ''}${footnote}`
+}

@@ -31,12 +31,25 @@ const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
   eq: ['Eq', 1],
   s: ['s', 1],
   sec: ['s', 1],
+  secs: ['s', 1],
   秒: ['s', 1],
 }
 
 const oneOf = (words: string[]) => `(${words.join('|')})`
 const AMOUNT = new RegExp(`^${oneOf(Object.keys(PREFIXES))}?${oneOf(Object.keys(KINDS))}(?:/(.+))?$`)
 const COUNT = new RegExp(`^(?:10e?([1-9]\\d*)|(10+)?${oneOf(Object.keys(MULTIPLES))}?)(?:个|cells?)?/(.+)$`)
+/** Nobody counts by other powers of ten in a litre: that of "×10^g/L" and "×10°/L" was misread. */
+const MISREAD_POWER = /^10(?!e?(6|9|12)(个|cells?)?\/).*\/l$/
+
+const CHINESE: Partial<Record<string, string>> = {
+  克: 'g',
+  升: 'l',
+  摩尔: 'mol',
+  毫: 'm',
+  微: 'u',
+  纳: 'n',
+  皮: 'p',
+}
 
 /** A unit in one spelling. Small l, capital I and the digit 1 are taken for each other. */
 const spelt = remembered((unit) =>
@@ -45,7 +58,8 @@ const spelt = remembered((unit) =>
     .replace(/^([mμunp])M$/, '$1mol/L')
     .toLowerCase()
     .replaceAll('μ', 'u')
-    .replace(/mc(?=[gl])/g, 'u')
+    .replace(/mc(?=[gl]|mol)/g, 'u')
+    .replace(/克|升|摩尔|毫|微|纳|皮/g, (name) => CHINESE[name] ?? name)
     .replace(/[.·]?l\^?-1$/, '/l')
     .replace(/g%$/, 'g/dl')
     .replace(/^mm\^?3$/, '/mm3')
@@ -93,8 +107,9 @@ const WEIGHTS: [name: string, weights: Worth][] = [
   ['氯', { mol: 35.45, Eq: 35.45 }],
 ]
 
-/** What is only named after such a substance, as calcitonin and BNP are, weighs something else. */
-const NAMESAKES = /[钙钠](?=[素卫调蛋尿肽])|甲状腺素(?=结合)/g
+/** What is only named after such a substance, as calcitonin and BNP are, is something else. */
+export const withoutNamesakes = (title: string) =>
+  title.replace(/[钙钠](?=[素卫调蛋尿肽])|磷(?=[酸脂])|甲状腺素(?=结合)/g, '')
 
 /** D-dimer is stated as such (DDU), or as the fibrinogen it came from (FEU): twice as much, and the usual way. */
 const dimers = (unit: string) => (/ddu/i.test(unit) ? 2 : 1)
@@ -106,10 +121,11 @@ export function factorBetween(unit: string, other: string, title = ''): number |
   const [from, to] = [spelt(unit), spelt(other)]
   const dimerFactor = dimers(unit) / dimers(other)
   if (from.replaceAll('/', '') === to.replaceAll('/', '')) return dimerFactor
+  if (MISREAD_POWER.test(from) || MISREAD_POWER.test(to)) return 1
   if (isConcentration(from) !== isConcentration(to)) return undefined
   const [worth, otherWorth] = [worthOf(from), worthOf(to)]
   const same = Object.keys(worth).find((kind) => otherWorth[kind])
-  const substance = title.replace(NAMESAKES, '')
+  const substance = withoutNamesakes(title)
   const weights: Worth = { g: 1, ...WEIGHTS.find(([name]) => substance.includes(name))?.[1] }
   const inGrams = (amounts: Worth) =>
     Object.entries(amounts)
@@ -121,6 +137,6 @@ export function factorBetween(unit: string, other: string, title = ''): number |
 
 /** Whether a text is a unit, if only the one that is expected there. */
 export const isUnit = (text: string, expected: string) =>
-  ['%', 'l'].includes(spelt(text)) ||
+  /%|\/\p{L}|^l$/iu.test(text) ||
   Object.keys(worthOf(spelt(text))).length > 0 ||
-  factorBetween(text, expected) !== undefined
+  (/\p{L}/u.test(text) && factorBetween(text, expected) !== undefined)

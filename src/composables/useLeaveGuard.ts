@@ -23,7 +23,7 @@ export interface LeaveOptions {
    * "drop" only asks whether to give it up, also where there is a `save`; "keep" offers to keep it for the next visit,
    * and "none" gives up without a word what is soon chosen again. A page may have a question of its own.
    */
-  question?: 'drop' | 'keep' | 'none' | Question
+  question?: 'drop' | 'keep' | 'none' | Pick<Question, 'ask'>
   /** It may be at the server already: whoever leaves to look there is offered to keep it, as by "keep". */
   mayHaveArrived?: () => boolean
   /** Hears the answer to "keep". */

@@ -42,6 +42,15 @@ describe('a paged list', () => {
     expect([await all, list.rows.length]).toEqual([false, 3])
   })
 
+  it('reads all anew, also those who stand elsewhere by now or have just come', async () => {
+    const all = rowsUpTo(8)
+    const list = listOver(async (page, size) => pageOf(all, page, size))
+    await list.reload()
+    all.splice(0, 1)
+    all.push({ id: 8 }, { id: 9 })
+    expect([await list.readAll(), list.rows]).toEqual([true, all])
+  })
+
   it('believes `next_page` over the page count', async () => {
     const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
     await list.reload()

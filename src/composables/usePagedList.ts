@@ -34,6 +34,11 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
   loadAll(): Promise<boolean>
   /**
+   * Reads the whole list anew, in one page, since a row that leaves it between two of them hides another one. Resolves like
+   * `loadAll`.
+   */
+  readAll(): Promise<boolean>
+  /**
    * Reads one row anew, wherever it stands by now; undefined if the server no longer lists it. Leaves the list as it is, and
    * throws if the server doesn't say.
    */
@@ -145,6 +150,17 @@ export function usePaging<Query, Row>(
     return true
   }
 
+  async function readAll() {
+    let count = total.value || size
+    while (asked === queryText() && (await load(1, count, () => []))) {
+      if (finished.value) return true
+      // More have come since, unless the server gives no page of that size.
+      if (rows.value.length < count) return false
+      count = Math.max(total.value ?? 0, 2 * count)
+    }
+    return false
+  }
+
   async function read(row: Row) {
     const current = query()
     // A row without an id is told by all that it holds.
@@ -180,7 +196,7 @@ export function usePaging<Query, Row>(
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  const actions = { reload, refresh, loadFirst, loadMore, loadAll, read, remove, clear }
+  const actions = { reload, refresh, loadFirst, loadMore, loadAll, readAll, read, remove, clear }
   return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 

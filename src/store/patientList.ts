@@ -25,6 +25,17 @@ export interface PatientFilter {
   skipSource: string
 }
 
+/** All that the rows of the patients tab were asked for by. */
+export interface ListFilter extends PatientFilter {
+  /** Empty for all teams. */
+  teamId: string
+  keyWords: string
+  /** Only those whom the doctor supervises. */
+  supervised: boolean
+  /** Only those who follow this plan. */
+  planId: string
+}
+
 type PlainField = Exclude<keyof PatientFilter, 'isDeath' | 'statusList'>
 
 type FilterChange =
@@ -45,7 +56,12 @@ export const noFilter = (statusList = ['Bind']): PatientFilter => ({
 /** The filter of the patients tab. */
 export const usePatientListStore = defineStore('patientList', {
   /** `keyWords` is what the tab is searched for. It stays when the filter is emptied. */
-  state: () => ({ ...noFilter(), keyWords: '' }),
+  state: () => ({
+    ...noFilter(),
+    keyWords: '',
+    /** What the rows that the tab shows were asked for by; the drawer changes the rest long before. */
+    asked: undefined as ListFilter | undefined,
+  }),
   actions: {
     setFilterState({ type, list }: FilterChange) {
       if (type === 'isDeath') this.isDeath = list.length === 1 ? list[0]?.value : undefined

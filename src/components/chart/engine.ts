@@ -4,6 +4,7 @@ import {
   GridComponent,
   LegendPlainComponent,
   MarkAreaComponent,
+  MarkLineComponent,
   TitleComponent,
   TooltipComponent,
 } from 'echarts/components'
@@ -12,7 +13,7 @@ import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 
 use([LineChart, PieChart, ScatterChart, LabelLayout, SVGRenderer])
-use([DataZoomInsideComponent, GridComponent, LegendPlainComponent, MarkAreaComponent])
-use([TitleComponent, TooltipComponent])
+use([DataZoomInsideComponent, GridComponent, LegendPlainComponent])
+use([MarkAreaComponent, MarkLineComponent, TitleComponent, TooltipComponent])
 
 export { init } from 'echarts/core'

@@ -7,6 +7,7 @@ const BRAND = color('primary')
 const TEXT = color('text-muted')
 const LINE = color('line')
 const ALARM = color('danger')
+const LIMIT = color('warning')
 const BAND = `${color('success')}14`
 const FONT_SIZE = 12
 const STRONG = ['primary', 'success', 'warning', 'purple', 'danger'].map(color)
@@ -90,7 +91,7 @@ const STAR = {
   itemStyle: { color: '#FAB428' },
 }
 
-interface Point {
+export interface Point {
   /** Without one the line passes it by. It stands at an `edge` of the chart, or in words under its category. */
   value?: number
   edge?: 'top' | 'bottom'
@@ -109,8 +110,10 @@ interface Area extends Axes {
   showPoints?: boolean
   /** Puts a star on the last point. */
   starLast?: boolean
-  /** A pale band across the chart, such as a normal range. An end left out is that of the chart. */
-  band?: { low?: number; high?: number }
+  /** A pale band across the chart, such as a normal range. Infinity is the end of the chart. */
+  band?: { from: number; to: number }
+  /** The heights of dashed lines, such as limits. */
+  lines?: number[]
   tooltip?: (index: number) => string
 }
 
@@ -145,7 +148,7 @@ function apart(points: Point[]) {
   }
 }
 
-export function areaChart({ name, points, showPoints, starLast, band, tooltip, ...frame }: Area) {
+export function areaChart({ name, points, showPoints, starLast, band, lines = [], tooltip, ...frame }: Area) {
   const colorStops = [
     { offset: 0, color: `${BRAND}40` },
     { offset: 1, color: `${BRAND}05` },
@@ -187,7 +190,14 @@ export function areaChart({ name, points, showPoints, starLast, band, tooltip, .
     markArea: {
       silent: true,
       itemStyle: { color: BAND },
-      data: band ? [[{ yAxis: band.low ?? 0 }, { yAxis: band.high ?? frame.max }]] : [],
+      data: band ? [[{ yAxis: band.from }, { yAxis: band.to === Infinity ? frame.max : band.to }]] : [],
+    },
+    markLine: {
+      silent: true,
+      symbol: 'none',
+      lineStyle: { type: 'dashed', color: LIMIT },
+      label: { show: false },
+      data: lines.map((yAxis) => ({ yAxis })),
     },
   }
   const atEdges: ScatterSeriesOption = {

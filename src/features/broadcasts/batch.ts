@@ -2,7 +2,7 @@ import type { ResponseEnvelope } from '@/common/endpoints'
 import { idsOf } from '@/common/lists'
 import { isBlank, type Answer } from '@/features/answers/answer'
 import type { PickedArticle } from '@/features/articles/api'
-import type { TeamPatient } from '@/features/patients/api'
+import type { TickedPatient } from '@/features/patients/api'
 import { logger } from '@/platform/logger'
 import type { Fault } from '@/runtime/fault'
 import { linkTo } from '@/urls/links'
@@ -14,7 +14,7 @@ export interface BatchDraft {
   /** The chosen articles, scales or questionnaires. */
   picks: PickedArticle[]
   /** All of one team. */
-  recipients: TeamPatient[]
+  recipients: TickedPatient[]
   saveToTemplate: boolean
 }
 

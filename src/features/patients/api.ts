@@ -106,6 +106,11 @@ export interface TeamPatient {
   canCheck?: boolean
 }
 
+/** Whom a picker hands on, with the names of the filters that were on as they were ticked. */
+export interface TickedPatient extends TeamPatient {
+  tickedUnder?: string[]
+}
+
 export interface TeamPatientQuery {
   teamId?: string
   allTeam?: boolean | null
@@ -201,7 +206,7 @@ declare module '@/common/storage' {
     filterIllnessId: string
 
     /** Who is ticked as a picker opens, and who was chosen when it closes. */
-    selectPatientList: TeamPatient[]
+    selectPatientList: TickedPatient[]
     /** The patients of a warning, to whom its picker adds. */
     applyPatients: TeamPatient[]
     /** The ids of the patients whom that picker leaves out. */

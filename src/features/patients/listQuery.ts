@@ -1,4 +1,4 @@
-import type { PatientFilter } from '@/store/patientList'
+import type { ListFilter, PatientFilter } from '@/store/patientList'
 import { linkTo } from '@/urls/links'
 import type { TeamPatient, TeamPatientQuery } from './api'
 
@@ -19,6 +19,15 @@ export const filterQuery = (filter: PatientFilter, keyWords: string) =>
     statusList: keyWords ? ALL_STATUSES : filter.statusList,
     skipSource: filter.skipSource,
   }) satisfies TeamPatientQuery
+
+/** What the patients tab asks of it. */
+export const tabQuery = (filter: ListFilter): TeamPatientQuery => ({
+  teamId: filter.teamId,
+  ...filterQuery(filter, filter.keyWords),
+  allTeam: !filter.teamId || null,
+  isMeSupervisor: filter.supervised || null,
+  planId: filter.planId,
+})
 
 export const isManaged = (row: TeamPatient) => row.status === 'Bind' && !row.patient?.isDeath
 

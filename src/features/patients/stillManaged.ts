@@ -6,15 +6,19 @@ import { namesOf } from './namesOf'
 
 /**
  * Whether all who were chosen are alive and in their team: the phone may have slept over them for a night. If not, the
- * doctor hears who has gone, and `keep` gets the others.
+ * doctor hears who has gone, and `keep` gets the others. What is done to the dead, too, looks only at the team.
  */
-export async function areStillManaged(chosen: TeamPatient[], keep: (left: TeamPatient[]) => unknown) {
+export async function areStillManaged(
+  chosen: TeamPatient[],
+  keep: (left: TeamPatient[]) => unknown,
+  { dead = false } = {},
+) {
   if (!chosen.length) return true
   const query = {
     teamId: chosen[0]?.teamId,
     teamPatientIds: idsOf(chosen),
     statusList: ['Bind'],
-    isDeath: false,
+    isDeath: dead ? null : false,
   }
   const listed = rowsOf(await request('/team/patient/list', { page: 1, size: chosen.length, query }))
   if (!listed) return false
@@ -22,6 +26,6 @@ export async function areStillManaged(chosen: TeamPatient[], keep: (left: TeamPa
   const gone = chosen.filter(({ id }) => !ids.has(id))
   if (!gone.length) return true
   keep(chosen.filter(({ id }) => ids.has(id)))
-  msg(`${namesOf(gone)}已去世或离开团队，已从名单中移除`)
+  msg(`${namesOf(gone)}已${dead ? '' : '去世或'}离开团队，已从名单中移除`)
   return false
 }

@@ -1,7 +1,32 @@
-import { request } from '@/common/httpClient'
+import { request, type RequestOptions } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
+import type { Screen } from '@/composables/useScreen'
+import { namesOf } from '@/features/patients/namesOf'
+import { msg } from '@/runtime/toast'
 import type { BindManagementPlanModel } from './api'
 
-const QUIET = { showError: false }
+type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
+
+/** Whose run of the plan goes on, also if it is paused, has not begun or has no baseline; undefined after a failure. */
+export async function followersOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
+  const body = { page: 1, size: 9999, query: { planId, teamId } }
+  const runs = rowsOf(await request('/management-plan/patient/list', body, options))
+  return runs?.filter(({ status }) => status !== 'Stopped' && status !== 'Finished')
+}
+
+/** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
+export async function withoutFollowers(
+  screen: Screen,
+  { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
+) {
+  const followers = (await followersOf(issue))?.filter(({ patientId }) => patientIds.includes(patientId))
+  if (!followers?.length) return followers && patientIds
+  const others = patientIds.filter((id) => !followers.some(({ patientId }) => patientId === id))
+  const notice = `${namesOf(followers)}已在执行该管理计划`
+  if (!others.length) return msg(notice)
+  const question = { content: `${notice}，发放给其余${others.length}人？`, confirmText: '发放' }
+  return (await screen.ask(question)) ? others : undefined
+}
 
 /** Issues a plan to patients. After a lost reply it shows in the plan's patients whether they have it. */
 export const issuePlan = (model: BindManagementPlanModel) =>
@@ -11,11 +36,10 @@ export const issuePlan = (model: BindManagementPlanModel) =>
     {
       showLoading: true,
       async hasArrived() {
-        const query = { planId: model.managementPlanId, teamId: model.teamId }
-        const reply = await request('/management-plan/patient/list', { page: 1, size: 9999, query }, QUIET)
-        if (!reply.success) return undefined
-        const running = reply.list.filter(({ status }) => status !== 'Stopped' && status !== 'Finished')
-        return model.patientIds.every((id) => running.some(({ patientId }) => patientId === id))
+        const followers = await followersOf(model, { showError: false })
+        return (
+          followers && model.patientIds.every((id) => followers.some(({ patientId }) => patientId === id))
+        )
       },
     },
   )

@@ -1,4 +1,5 @@
 import { getUnit } from '@/common/clinicalText'
+import { dayOf } from '@/common/dates'
 import { isRecord, parseJson } from '@/common/json'
 import { measured } from '@/common/measures'
 import type { Attachment, ParseNode, PatientMedicalRecord } from './api'
@@ -19,6 +20,13 @@ export function readTree({ parseResult }: Pick<PatientMedicalRecord, 'parseResul
 /** What stands in a record's row when nothing in it could be read. */
 export const unreadText = ({ loading }: Pick<PatientMedicalRecord, 'loading'>) =>
   loading ? '数据更新中' : '内容无法显示'
+
+/** The day of a record. Of some sheets it could not be read; those are known by their upload. */
+export const dayText = ({
+  diagnosisTime,
+  createTime,
+}: Pick<PatientMedicalRecord, 'diagnosisTime' | 'createTime'>) =>
+  diagnosisTime || `日期未识别${createTime ? `（${dayOf(createTime)}上传）` : ''}`
 
 export const childrenOf = (node: ParseNode | undefined) => node?.children ?? []
 

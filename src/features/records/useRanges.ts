@@ -3,9 +3,16 @@ import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
+import type { IndicatorRange } from '@/features/warnings/api'
+import { rangeOf } from '@/features/warnings/setting'
 import type { PatientMedicalRecord } from './api'
 
-/** The normal ranges of a patient's indicators. They come anew with the records, since the doctor can change them. */
+const isReference = ({ earlyWarningSettingType }: IndicatorRange) => earlyWarningSettingType === 'System'
+
+/**
+ * The normal ranges of a patient's indicators, and the team's own limits. They come anew with the records, since the
+ * doctor can change them.
+ */
 export function useRanges(records: () => readonly PatientMedicalRecord[] | false, patientId: () => string) {
   const team = useTeam()
   const ranges = useLoader(
@@ -13,7 +20,16 @@ export function useRanges(records: () => readonly PatientMedicalRecord[] | false
       const parseTemplateIds = (records() || undefined)?.map((record) => record.parseTemplateId)
       if (!parseTemplateIds?.length) return parseTemplateIds && []
       const body = { patientId: patientId(), teamId: team.id, parseTemplateIds }
-      return rowsOf(await request('/earlyWarningSetting/indicators', body))
+      const applied: IndicatorRange[] | undefined = rowsOf(
+        await request('/earlyWarningSetting/indicators', body),
+      )
+      if (!applied || applied.every(isReference)) return applied
+
+      // Limits come in place of the reference, which goes on counting.
+      const query = { earlyWarningSettingType: 'System' } as const
+      const catalogue = rowsOf(await request('/earlyWarningSetting/list', { page: 1, size: 200, query }))
+      const references = catalogue?.filter((setting) => parseTemplateIds.includes(setting.parseTemplateId))
+      return references && [...applied, ...references.map((setting) => ({ ...setting, ...rangeOf(setting) }))]
     },
     { immediate: false },
   )

@@ -105,7 +105,18 @@ export function useMeeting(id: string) {
     const loaded = await members.getMeetingUser()
     if (!isLatest()) return
     failed.value = !loaded
-    if (loaded && ticket.value && page.visible) await engine.join(ticket.value)
+    if (!loaded || !ticket.value || !page.visible) return
+    await engine.join(ticket.value)
+    await accept()
+  }
+
+  /** Whoever takes part has accepted the invitation, and may see the files afterwards. */
+  async function accept() {
+    if (!engine.state.running || members.answer !== 'Init') return
+    const answer = { id, type: 'Agree' } as const
+    const options = { ...QUIET, repeatable: true }
+    const reply = await request('/discuss-meeting/operate', answer, options).catch(ignoreNetworkError)
+    if (reply?.success) await members.getMeetingUser()
   }
 
   async function takeOver() {
@@ -183,6 +194,7 @@ export function useMeeting(id: string) {
     },
     { live: true },
   )
+  useCatchUp(accept, { live: true })
   onScopeDispose(stopEntering)
   if (id) void open()
 

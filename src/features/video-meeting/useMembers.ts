@@ -65,6 +65,8 @@ export function useMembers(id: string, ticket: Ref<MeetingToken | undefined>, en
     main,
     inMeeting: computed(() => tiles.value.filter((tile) => !tile.showUser)),
     absent: computed(() => list.value.filter((member) => !member.showM)),
+    /** The user's own answer to the invitation. */
+    answer: computed(() => rows.value.find(({ uid }) => uid === ticket.value?.uid)?.status),
     sponsors: computed(() => rows.value.filter((row) => row.userType === 'Initiator')),
     changeMainUid: (uid: number) => (chosenUid.value = uid),
     getMeetingUser,

@@ -14,8 +14,8 @@ export interface Indicator {
 
 /** The range of one lab indicator that applies to a patient. */
 export interface IndicatorRange extends Indicator {
-  minNormalValue?: number
-  maxNormalValue?: number
+  minNormalValue?: number | string
+  maxNormalValue?: number | string
 }
 
 /** A doctor's bounds are sent as they were typed. */

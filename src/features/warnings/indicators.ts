@@ -1,4 +1,5 @@
-import { flagOf, placeIn, readResult, type LabResult } from '@/common/labResults'
+import { flagOf, placeIn, rangesOf, readResult, spanOf, type LabResult } from '@/common/labResults'
+import type { Span } from '@/common/labFigures'
 import { plainText } from '@/common/labScales'
 import { remembered } from '@/common/remembered'
 import type { Indicator, IndicatorRange, WarningEntry } from './api'
@@ -16,23 +17,33 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
 /** A title in one spelling: hospitals differ in the kind of their brackets, in blanks and in capitals. */
 export const speltTitle = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
 
-/** The range of an indicator that a lab record titles so. */
-export const rangeFor = (title = '', ranges: readonly IndicatorRange[]) =>
-  ranges.find((range) => speltTitle(indicatorLabel(range)) === speltTitle(title))
+/** The ranges of an indicator that a lab record titles so: the reference, and the limits that the team has set. */
+export function rangesFor(title = '', ranges: readonly IndicatorRange[]) {
+  const own = ranges.filter((range) => speltTitle(indicatorLabel(range)) === speltTitle(title))
+  const isReference = (range: IndicatorRange) => range.earlyWarningSettingType === 'System'
+  return { reference: own.find(isReference), limits: own.find((range) => !isReference(range)) }
+}
 
 export const rangeName = ({ earlyWarningSettingType }: IndicatorRange) =>
   earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
 
-/** How a result is marked, and by which range if that is news: a team's own, or one that the laboratory disagrees with. */
+/** How a result is marked, and by which range if that is news: the team's own, or one that the report disagrees with. */
 export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
-  const range = rangeFor(result.title, ranges)
-  const isOutside = ['high', 'low'].includes(placeIn(result, range) ?? '')
-  const isNews = range?.earlyWarningSettingType !== 'System' || readResult(result).mark === 'normal'
-  return { flag: flagOf(result, range), markedBy: isOutside && isNews ? range : undefined }
+  const { reference, limits } = rangesFor(result.title, ranges)
+  const [usual, teamLimits] = [spanOf(reference), spanOf(limits)]
+  const { figure, mark } = readResult(result)
+  const isOutside = (range?: Span) =>
+    !!figure && !!range && ['high', 'low'].includes(placeIn(figure, range, result.title) ?? '')
+  const isNews = mark === 'normal' || !!result.ownRange
+  const isByReference = rangesOf(result, usual).some((range) => range === usual) && isOutside(usual)
+  return {
+    flag: flagOf(result, usual, teamLimits),
+    markedBy: isOutside(teamLimits) ? limits : isNews && isByReference ? reference : undefined,
+  }
 }
 
 /** What raised a warning is abnormal, even where its range does not tell the side. The server has compared the two. */
 export function warningFlag({ keyIndicatorsCTCAE: range, ...entry }: Omit<WarningEntry, 'id'>) {
   const unit = entry.unit ?? range?.unit
-  return flagOf({ ...entry, unit, title: indicatorLabel(entry), word: '异常' }, { unit, ...range })
+  return flagOf({ ...entry, unit, title: indicatorLabel(entry), word: '异常' }, spanOf({ unit, ...range }))
 }

@@ -1,8 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
+import { ALL_STATUSES } from '@/features/patients/listQuery'
 import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
@@ -35,6 +37,13 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const colleagues = useLoader(async () => (teamId ? loadColleagues(teamId) : undefined))
 
   const patient = useReply('/patient/get', () => patientId && { id: patientId }, QUIET)
+  /** In which of the doctor's teams the patient is or was: each has a chat of its own. */
+  const memberships = useLoader(async () => {
+    const query = { allTeam: true, patientId, statusList: ALL_STATUSES }
+    return patientId
+      ? rowsOf(await request('/team/patient/list', { page: 1, size: 50, query }, QUIET))
+      : undefined
+  })
   const supervisors = useLoader(
     async () => {
       if (!record.value || !patientChat.value) return undefined
@@ -47,7 +56,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const declinedTemporary = ref(false)
 
   useCatchUp(() => {
-    for (const part of [lookup, colleagues, patient, supervisors]) void part.reload()
+    for (const part of [lookup, colleagues, patient, memberships, supervisors]) void part.reload()
     refreshRole()
   })
   /** What did not load is asked for again as long as the chat is open. */
@@ -71,6 +80,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
       () => query.source || (teamType.value && teamType.value !== 'PatientManager' ? 'order' : ''),
     ),
     patient,
+    /** The patient has a chat with another of the doctor's teams. */
+    hasOthers: computed(() => !!memberships.data && memberships.data.some((row) => row.teamId !== teamId)),
     declinedTemporary,
     /** Nothing can be written: the patient has died, or the doctor declined a temporary chat. */
     isDied: computed(() => (patient.data && !!patient.data.isDeath) || declinedTemporary.value),

@@ -3,10 +3,8 @@ import { storage } from '@/common/storage'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import { getTeamId } from '@/store/chosenTeam'
-import { usePatientListStore } from '@/store/patientList'
-import type { TeamPatientQuery } from '../api'
+import { usePatientListStore, type ListFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'
-import { filterQuery } from '../listQuery'
 import { useScreening } from '../screening/useScreening'
 
 const ALL_PATIENTS = { id: '1', name: '全部患者' }
@@ -36,6 +34,17 @@ export function useTabFilter() {
   })
   const screening = useScreening({ shared: true })
 
+  /** What leaves patients out, in the words of the bar. */
+  const narrowedBy = computed(() =>
+    [
+      scope.value !== ALL_PATIENTS && scope.value.name,
+      illness.value !== ALL_ILLNESSES && illness.value.name,
+      store.groupIds.length && '分组',
+      store.tagIds.length && '标签',
+      screening.isNarrowed && '更多筛选',
+    ].filter((name) => !!name),
+  )
+
   const setScope = (id: string) => storage.set('filterMangeId', (scopeId.value = id))
   const setIllness = ({ id, name }: typeof ALL_ILLNESSES) =>
     (store.diseases = id === ALL_ILLNESSES.id ? [] : [name])
@@ -59,13 +68,9 @@ export function useTabFilter() {
     await Promise.all([getTeamList(), restoreIllness()])
   }
 
-  function query(): TeamPatientQuery {
-    return {
-      teamId: teamId.value,
-      ...filterQuery(store, store.keyWords),
-      allTeam: !teamId.value || null,
-      isMeSupervisor: scope.value === SUPERVISED || null,
-    }
+  function current(): Omit<ListFilter, 'planId'> {
+    const { asked: _asked, ...filter } = store.$state
+    return { ...filter, teamId: teamId.value, supervised: scope.value === SUPERVISED }
   }
 
   return reactive({
@@ -77,15 +82,17 @@ export function useTabFilter() {
     illness,
     illnesses,
     screening,
-    query,
+    current,
     initTeamList,
     setScope,
     setIllness,
-    /** Team, scope, disease and search text stay. */
-    reset() {
-      const { diseases } = store
+    narrowedBy,
+    /** Team, scope and search text stay. */
+    reset: screening.reset,
+    /** Takes away all that `narrowedBy` names. */
+    lift() {
       screening.reset()
-      store.diseases = diseases
+      setScope(ALL_PATIENTS.id)
     },
     search: (text: string) => void (store.keyWords = text),
     setTeam: (choice: TeamChoice) => void selectTeam(choice),

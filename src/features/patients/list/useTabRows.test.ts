@@ -2,14 +2,15 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { request } from '@/common/httpClient'
+import { noFilter } from '@/store/patientList'
 import { useTabRows } from './useTabRows'
 
 vi.mock('@/common/httpClient')
 
 test('a return from a patient reloads that row alone, any other all that are shown', async () => {
   setActivePinia(createPinia())
-  const query = { teamId: 'first' }
-  const tab = effectScope().run(() => useTabRows(() => ({ ...query })))!
+  const filter = { ...noFilter(), teamId: 'first', keyWords: '', supervised: false, planId: '' }
+  const tab = effectScope().run(() => useTabRows(() => ({ ...filter })))!
   const row = (id: string, remark?: string) => ({ id, patientId: id, remark })
   const answer = (...list: object[]) =>
     vi
@@ -38,11 +39,11 @@ test('a return from a patient reloads that row alone, any other all that are sho
 
   answer(row('new'), row('b'), row('c'))
   await tab.show()
-  expect(asked()).toMatchObject({ page: 1, size: 20, query })
+  expect(asked()).toMatchObject({ page: 1, size: 20, query: { teamId: 'first' } })
   expect(tab.list.rows).toHaveLength(3)
 
   answer(row('d'))
-  query.teamId = 'second'
+  filter.teamId = 'second'
   tab.noteOpened('b')
   await tab.show()
   expect(asked()).toMatchObject({ size: 10, query: { teamId: 'second' } })

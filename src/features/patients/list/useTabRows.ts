@@ -3,47 +3,49 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { hasId } from '@/common/lists'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
-import type { TeamPatientQuery } from '../api'
-import { PATIENT_SORT } from '../listQuery'
+import { usePatientListStore, type ListFilter } from '@/store/patientList'
+import { PATIENT_SORT, tabQuery } from '../listQuery'
 
 const SIZE = 10
 
 /**
  * The rows of the patients tab. Whenever it shows they load anew and keep their place; after a look at one of these
  * patients, only that row does, unless `currentPatientId` was removed because others have changed too. `settled` holds
- * a load until the query is final.
+ * a load until the filter is final. A picker that the tab opens starts with `asked` of the store.
  */
-export function useTabRows(query: () => TeamPatientQuery, settled?: () => unknown) {
-  /** What was asked for last. The drawer changes the filter long before the list is to follow. */
-  const asked = shallowRef<TeamPatientQuery>()
-  /** The query of the rows, settled. */
-  let shown: TeamPatientQuery | undefined
+export function useTabRows(current: () => ListFilter, settled?: () => unknown) {
+  const store = usePatientListStore()
+  store.asked = undefined
+  /** What the list is to follow. The drawer changes the filter long before. */
+  const wanted = shallowRef<ListFilter>()
   let openedId: string | undefined
 
   const list = usePaging(
-    () => asked.value,
-    async (_, page, size) => {
+    () => wanted.value,
+    async (filter, page, size) => {
       if (page === 1) {
         await settled?.()
-        shown = query()
+        store.asked = current()
       }
-      return request('/team/patient/list', { page, size, query: shown, sort: PATIENT_SORT })
+      const query = tabQuery(store.asked ?? filter)
+      return request('/team/patient/list', { page, size, query, sort: PATIENT_SORT })
     },
     { size: SIZE, immediate: false },
   )
 
-  const isStale = () => JSON.stringify(query()) !== JSON.stringify(shown)
+  const isStale = () => JSON.stringify(current()) !== JSON.stringify(store.asked)
 
   function load() {
-    asked.value = shown = query()
+    wanted.value = store.asked = current()
     return list.reload()
   }
 
   async function reloadRow(patientId: string) {
-    const before = shown
-    const body = { page: 1, size: SIZE, query: { ...before, patientId }, sort: PATIENT_SORT }
+    const before = store.asked
+    const query = { ...(before && tabQuery(before)), patientId }
+    const body = { page: 1, size: SIZE, query, sort: PATIENT_SORT }
     const reply = await request('/team/patient/list', body).catch(ignoreNetworkError)
-    if (!reply?.success || before !== shown) return
+    if (!reply?.success || before !== store.asked) return
     // Over all teams a patient has a row for each. One who has moved leaves a row and enters another.
     const fresh = reply.list ?? []
     const former = list.rows.filter((row) => row.patientId === patientId)

@@ -1,3 +1,4 @@
+import type { ListFilter, PatientFilter } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
 import { ALL_STATUSES } from '../listQuery'
 
@@ -28,8 +29,21 @@ export const handlerOf = (name: string | undefined, otherwise: Handler) =>
 
 export const modeOf = (handler: Handler): PickerMode => operationMap[handler]
 
-/** Whom a mode lists, given the search text and the states chosen in the screening drawer. */
-export const modeQuery = (mode: PickerMode, keyWords: string, statuses: string[]): TeamPatientQuery => ({
-  isDeath: mode.livingOnly ? false : null,
-  statusList: !mode.anyStatus ? ['Bind'] : keyWords ? ALL_STATUSES : statuses,
+/** The filter without what a mode's list is narrowed to anyway. */
+export const filterFor = ({ livingOnly, anyStatus }: PickerMode, filter: ListFilter): ListFilter => ({
+  ...filter,
+  isDeath: livingOnly && !filter.isDeath ? undefined : filter.isDeath,
+  statusList: !anyStatus && filter.statusList.includes('Bind') ? ['Bind'] : filter.statusList,
 })
+
+/** Those of the filter's patients whom the mode can be for; false if that is none of them. */
+export function modeQuery(
+  { livingOnly, anyStatus }: PickerMode,
+  keyWords: string,
+  { isDeath, statusList }: Pick<PatientFilter, 'isDeath' | 'statusList'>,
+): TeamPatientQuery | false {
+  // A search finds every state.
+  const statuses = keyWords ? ALL_STATUSES : statusList
+  if ((livingOnly && isDeath) || (!anyStatus && !statuses.includes('Bind'))) return false
+  return { isDeath: livingOnly ? false : (isDeath ?? null), statusList: anyStatus ? statuses : ['Bind'] }
+}

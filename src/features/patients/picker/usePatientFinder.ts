@@ -1,17 +1,18 @@
 import { computed, reactive, ref } from 'vue'
 import { usePagedList } from '@/composables/usePagedList'
+import type { ListFilter } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
 import { PATIENT_SORT } from '../listQuery'
 import type { Screening } from '../screening/useScreening'
-import type { FilterOfTab } from './useFilterOfTab'
+import { useAppliedFilters } from './useAppliedFilters'
 
 interface Options {
   /** Nothing is asked for while it is empty. */
   teamId: () => string
   screening: Screening
   /** What narrows the list from the start. */
-  filter?: FilterOfTab
-  /** The fields of the query beyond the search text and the filters; none while the list must wait. */
+  filter?: ListFilter
+  /** The fields of the query beyond the search text and the filters; none while the list must wait or finds nobody. */
   query: (keyWords: string) => TeamPatientQuery | false
   size?: number
 }
@@ -21,13 +22,14 @@ export type PatientFinder = ReturnType<typeof usePatientFinder>
 /** One team's patients, and what narrows their list. Draw the filters with `PickerFilters`. */
 export function usePatientFinder({ teamId, screening, filter, query: further, size }: Options) {
   const keyWords = ref(filter?.keyWords ?? '')
-  const groupIds = ref([...(filter?.groupIds ?? [])])
-  const tagIds = ref([...(filter?.tagIds ?? [])])
+  const groupIds = ref(filter?.groupIds ?? [])
+  const tagIds = ref(filter?.tagIds ?? [])
   const supervised = ref(!!filter?.supervised)
+  const planId = ref(filter?.planId ?? '')
   if (filter) {
-    const { filters, diseases, skipSource, statusList } = filter
-    Object.assign(screening.filter, { filters, diseases, skipSource })
-    if (screening.offersStatus) screening.filter.statusList = statusList
+    const { filters, diseases, skipSource, isDeath, statusList } = filter
+    // The states come last, since the others may widen them.
+    Object.assign(screening.filter, { filters, diseases, skipSource, isDeath, statusList })
   }
 
   function query(): TeamPatientQuery | false {
@@ -43,6 +45,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
         diseases: screening.filter.diseases ?? [],
         skipSource: screening.filter.skipSource || undefined,
         isMeSupervisor: supervised.value || null,
+        planId: planId.value || undefined,
         ...fields,
       }
     )
@@ -56,9 +59,8 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     keyWords,
     groupIds,
     tagIds,
-    /** Only those whom the doctor supervises. */
-    supervised,
     screening,
+    applied: useAppliedFilters({ teamId, keyWords, groupIds, tagIds, supervised, planId, screening }),
     /** They belong to one team. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),
     search(text: string) {

@@ -1,11 +1,12 @@
 import { computed, reactive, ref } from 'vue'
+import { useScreen } from '@/composables/useScreen'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
-import type { TeamPatient, TeamPatientQuery } from '../api'
+import type { ListFilter } from '@/store/patientList'
+import type { TeamPatientQuery, TickedPatient } from '../api'
 import { useScreening } from '../screening/useScreening'
-import { modeQuery, type PickerMode } from './modes'
-import type { FilterOfTab } from './useFilterOfTab'
+import { filterFor, modeQuery, type PickerMode } from './modes'
 import { usePatientFinder } from './usePatientFinder'
 import { useTicked } from './useTicked'
 
@@ -15,10 +16,10 @@ export interface PickerInput {
   teamId: string
   /** Offers only the teams in which the user holds this permission. */
   permission?: string
-  /** A filter of that team's patients which is on already. */
-  filter?: FilterOfTab
+  /** A filter which is on already. */
+  filter?: ListFilter
   /** Who is ticked already. */
-  ticked?: TeamPatient[]
+  ticked?: TickedPatient[]
   /** The ids of the patients who are not offered. */
   excludedIds?: string[]
   /** Further fields of every query. */
@@ -42,18 +43,22 @@ export function usePicker(input: PickerInput) {
   }
 
   const screening = useScreening({ without: mode.anyStatus ? ['survival'] : ['survival', 'status'] })
+  const { filter } = input
   const finder = usePatientFinder({
     teamId: () => teamId.value,
     screening,
-    filter: startId === input.teamId ? input.filter : undefined,
-    query: (keyWords) => ({
-      ...modeQuery(mode, keyWords, screening.filter.statusList),
-      excludePatientIds: input.excludedIds,
-      ...input.query,
-    }),
+    filter: filter && filterFor(mode, filter),
+    query: (keyWords) => {
+      const those = modeQuery(mode, keyWords, screening.filter)
+      return those && { ...those, excludePatientIds: input.excludedIds, ...input.query }
+    },
     size: 50,
   })
-  const ticked = useTicked(finder.list, input.ticked)
+  if (filter && filter.teamId !== startId) finder.forgetGroups()
+  const ticked = useTicked<TickedPatient>(finder.list, input.ticked, () =>
+    finder.applied.map(({ name }) => name),
+  )
+  const screen = useScreen()
   void loadTeams()
 
   return reactive({
@@ -66,8 +71,13 @@ export function usePicker(input: PickerInput) {
     teamLoader: reactive({ loading: computed(() => teams.loader.loading), reload: loadTeams }),
     noTeamText: permission ? useNoTeamText(() => teams.teamList.value?.length === 0) : undefined,
     choosingTeam,
-    selectTeam(choice: TeamChoice) {
+    async selectTeam(choice: TeamChoice) {
       if (choice.id !== (teamId.value || startId)) {
+        const question = {
+          content: `换到${choice.teamName}，将清空已选择的${ticked.rows.length}人`,
+          confirmText: '换团队',
+        }
+        if (ticked.rows.length && !(await screen.ask(question))) return
         finder.forgetGroups()
         ticked.clear()
       }

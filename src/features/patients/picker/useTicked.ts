@@ -1,6 +1,8 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { idsOf, toggledById } from '@/common/lists'
+import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import type { PagedRows } from '@/composables/usePagedList'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { Patient } from '../api'
 
@@ -8,6 +10,8 @@ import type { Patient } from '../api'
 export interface PatientRow {
   id: string
   patient?: Patient
+  /** The names of the filters that were on when it was ticked. */
+  tickedUnder?: string[]
 }
 
 export interface Ticked<Row extends PatientRow = PatientRow> {
@@ -22,35 +26,53 @@ export interface Ticked<Row extends PatientRow = PatientRow> {
   canTickAll: boolean
   /** Ticks or unticks everyone whom the list finds. */
   setAll(on: boolean): unknown
-  /** Those not yet loaded are on their way. */
+  /** The list is being read for "全选". */
   loading: boolean
 }
 
+/** The filters under which all of them were ticked, whatever has been filtered since. */
+export const filtersOfAll = ([first, ...others]: PatientRow[]) =>
+  first?.tickedUnder?.filter((name) => others.every(({ tickedUnder }) => tickedUnder?.includes(name))) ?? []
+
 /**
  * The people ticked in a list. They are ticked for good, whatever the list is searched or filtered for later;
- * "全选" adds everyone whom the present query finds, and loads those first whom the list does not show yet.
+ * "全选" means everyone whom the list stands for at that moment, and so reads it anew.
  */
 export function useTicked<Row extends PatientRow>(
-  list: Pick<PagedRows<Row>, 'rows' | 'finished' | 'loadAll'>,
+  list: Pick<PagedRows<Row>, 'rows' | 'finished' | 'readAll'>,
   start: Row[] = [],
+  /** The names of the filters that are on. */
+  filters?: () => string[],
 ) {
   const rows = shallowRef(start)
   const ids = computed(() => new Set(idsOf(rows.value)))
   const has = (row: Row) => ids.value.has(row.id)
+  const noted = (row: Row): Row => (filters ? { ...row, tickedUnder: filters() } : row)
 
   const setAll = useSubmit(async (on: boolean) => {
+    const shown = new Set(idsOf(list.rows))
     // A search that begins meanwhile is for other people.
-    if (on && !(await list.loadAll())) return
+    if (on && !(await list.readAll())) return
     const found = new Set(idsOf(list.rows))
-    rows.value = on
-      ? [...rows.value, ...list.rows.filter((row) => !has(row))]
-      : rows.value.filter(({ id }) => !found.has(id))
+    // Whoever stood in the list and no longer does has gone; the others were ticked in another search.
+    const kept = rows.value.filter(({ id }) => (found.has(id) ? on : !shown.has(id)))
+    rows.value = on ? [...kept, ...list.rows.filter((row) => !has(row)).map(noted)] : kept
+  })
+
+  const screen = useScreen()
+  const question = {
+    content: '已选择的患者尚未确认，确定放弃吗？',
+    confirmText: '放弃',
+    cancelText: '继续选择',
+  }
+  useLeaveGuard(() => rows.value.length !== start.length || start.some(({ id }) => !ids.value.has(id)), {
+    question: { ask: (isOpen) => screen.ask(question, isOpen) },
   })
 
   return reactive({
     rows,
     has,
-    toggle: (row: Row) => void (rows.value = toggledById(rows.value, row)),
+    toggle: (row: Row) => void (rows.value = toggledById(rows.value, noted(row))),
     clear: () => void (rows.value = []),
     isAll: computed(() => list.finished && list.rows.length > 0 && list.rows.every(has)),
     canTickAll: computed(() => list.rows.length > 0 && !setAll.busy),

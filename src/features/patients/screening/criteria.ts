@@ -93,6 +93,21 @@ export function fromTagGroups(criteria: TagGroupFilter[]): Choice {
   return choice
 }
 
+const span = (from: unknown, to: unknown, unit = '') => {
+  if (from && to) return `${from}～${to}${unit}`
+  return from ? `${from}${unit}起` : to ? `至${to}${unit}` : ''
+}
+
+/** A criterion in the words of the drawer: "EGFR突变", "40～60岁". */
+export function criterionName(criterion: TagGroupFilter, sections: Section[], drugs: Drug[]) {
+  const { tagGroupId, tagIds, startTime, endTime, ageBegin, ageEnd, drug } = criterion
+  if (tagGroupId === AGE_RANGE) return span(ageBegin, ageEnd, '岁')
+  const section = sections.find(({ id }) => id === tagGroupId)
+  const items = (drug ? drugs : section?.items)?.filter(({ id }) => tagIds?.includes(id)) ?? []
+  const what = items.map(({ name }) => name).join('、') || section?.title || (drug ? '药物' : '筛选条件')
+  return what + span(startTime && dayOf(startTime), endTime && dayOf(endTime))
+}
+
 /** Why a range cannot take this day on that side, if it cannot. */
 export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: string) {
   if (side === 'start' && end && day >= end) return '开始时间不得大于结束时间'

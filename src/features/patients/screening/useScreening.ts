@@ -2,9 +2,17 @@ import { computed, reactive, ref, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { toggled } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
-import { noFilter, usePatientListStore, type PatientFilter } from '@/store/patientList'
+import { noFilter, usePatientListStore, type PatientFilter, type TagGroupFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'
-import { agesFault, fromTagGroups, summaryPart, toTagGroups, type Choice, type DayRange } from './criteria'
+import {
+  agesFault,
+  fromTagGroups,
+  noChoice,
+  summaryPart,
+  toTagGroups,
+  type Choice,
+  type DayRange,
+} from './criteria'
 import { sectionsOf, WITHOUT_GROUPS, type Section, type ServedTitle } from './sections'
 import { useStatuses, type StatusOption } from './useStatuses'
 
@@ -139,6 +147,11 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
     toggleSurvival(isDeath: boolean) {
       survival.value = toggled(survival.value, isDeath)
       filter.isDeath = survival.value.length === 1 ? survival.value[0] : undefined
+    },
+    /** Takes out one criterion, whether the drawer offers it or not. */
+    lift(criterion: TagGroupFilter) {
+      if (summaryPart(fromTagGroups([criterion])) !== summaryPart(noChoice())) filter.skipSource = ''
+      filter.filters = filter.filters.filter(({ tagGroupId }) => tagGroupId !== criterion.tagGroupId)
     },
     /** Empties the whole filter, groups and tags included. */
     reset() {

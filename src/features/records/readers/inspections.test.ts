@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { IndicatorRange } from '@/features/warnings/api'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { inspectGroups } from './inspections'
@@ -87,17 +88,22 @@ const [whiteCells = { title: '', points: [] }] = indicators([
 test('a trend goes from the oldest to the newest on one scale; what is no number stands at an edge', () => {
   const { points, unit } = trendOf(whiteCells, [])
   expect(points.map(({ day, value, label }) => `${day} ${value} ${label}`)).toEqual([
-    '2025-01-01 0 0',
-    '2025-02-01 4.2 4.2',
-    '2025-03-01 6 6',
-    '2025-04-01 undefined 溶血',
+    '2025-01-01 0 0?',
+    '2025-02-01 4.2 4.2?',
+    '2025-03-01 6 6?',
+    '2025-04-01 undefined 溶血?',
   ])
   expect(unit).toBe('×10^9/L')
 })
 
 test('results beyond what can be measured are judged and shown, also without any number', () => {
   const marker = (value: string) => ({ title: 'CA19-9', value, unit: 'U/mL', day: value })
-  const range = { keyIndicators: 'CA19-9', maxNormalValue: 37, unit: 'U/mL' }
+  const range = {
+    keyIndicators: 'CA19-9',
+    maxNormalValue: 37,
+    unit: 'U/mL',
+    earlyWarningSettingType: 'System',
+  }
   const trend = trendOf({ title: 'CA19-9', points: ['>1000', '<2', '阴性'].map(marker) }, [range])
   expect(trend.points).toMatchObject([
     { label: '<2', edge: 'bottom', alarming: false },
@@ -123,12 +129,13 @@ test('results in several units stand on the scale of the range; what is not on i
     shortKeyIndicators: 'PLT',
     minNormalValue: 125,
     unit: '×10^9/L',
+    earlyWarningSettingType: 'System',
   }
   expect(trendOf({ title, points }, [range]).points).toMatchObject([
     { value: 190, label: '190', alarming: false },
     { value: 180, label: '180', alarming: false },
     { value: 9, label: '9000↓\n/μL', alarming: true },
-    { value: undefined, edge: undefined, label: '12\n%', alarming: false },
+    { value: undefined, edge: undefined, label: '12?\n%', alarming: false },
   ])
 })
 
@@ -158,34 +165,47 @@ test('a point that cannot be brought onto the scale names its own unit', () => {
   ]
   expect(trendOf({ title: '血糖', points }, [])).toMatchObject({
     unit: 'mmol/L',
-    points: [{ value: undefined, label: '5.1' }, { value: 5.4 }, { label: '97\nmg/dL' }],
+    points: [{ value: undefined, label: '5.1?' }, { value: 5.4 }, { label: '97?\nmg/dL' }],
   })
 })
 
-test.each([
-  [
-    'WBC',
-    'System',
-    4,
-    9,
-    '×10^9/L',
-    { band: { low: 4, high: 9 }, top: 12.5, chartTip: '参考范围：4-9 ×10⁹/L' },
-  ],
-  ['WBC', 'Team', 0, 3, '×10^9/L', { band: { high: 3 }, top: 10, chartTip: '自定义范围：0-3 ×10⁹/L' }],
-  [
-    'WBC',
-    'Team',
-    4000,
-    9000,
-    '/mm³',
-    { band: { low: 4, high: 9 }, top: 12.5, chartTip: '自定义范围：4000-9000 /mm³' },
-  ],
-  ['WBC', 'Team', 0, 350, '×10^9/L', { top: 500 }],
-  ['', 'System', 4, 9, '×10^9/L', { band: undefined, chartTip: '' }],
-])(
-  'range of 白细胞 "%s": %s %d to %d %s',
-  (shortKeyIndicators, type, minNormalValue, maxNormalValue, unit, expected) => {
-    const range = { keyIndicators: '白细胞', shortKeyIndicators, minNormalValue, maxNormalValue, unit }
-    expect(trendOf(whiteCells, [{ ...range, earlyWarningSettingType: type }])).toMatchObject(expected)
-  },
-)
+test('the band is the range of the newest result; limits of the team are lines', () => {
+  const title = '血小板计数（PLT）'
+  const sheet = (day: string, value: string, ...more: ParseNode[]) =>
+    record(day, [panel('血常规', labItem(title, value, '×10^9/L', ...more))], {
+      diagnosisTime: day,
+      createTime: '2025-05-06 08:00:00',
+    })
+  const indicator = { keyIndicators: '血小板计数', shortKeyIndicators: 'PLT', unit: '/mm³' }
+  const usual = {
+    ...indicator,
+    earlyWarningSettingType: 'System',
+    minNormalValue: 125000,
+    maxNormalValue: 350000,
+  }
+  const limits = {
+    ...indicator,
+    earlyWarningSettingType: 'Patient',
+    minNormalValue: 50000,
+    maxNormalValue: 350000,
+  }
+  const trend = (ranges: IndicatorRange[], ...sheets: PatientMedicalRecord[]) =>
+    trendOf(indicators(sheets)[0] ?? whiteCells, ranges)
+
+  expect(trend([limits, usual], sheet('2025-03-01', '58'), sheet('', '231'))).toMatchObject({
+    unit: '×10^9/L',
+    points: [{ label: '58↓', alarming: true }],
+    undated: [{ value: '231', createTime: '2025-05-06 08:00:00', flag: undefined }],
+    band: { from: 125, to: 350 },
+    lines: [50, 350],
+    top: 500,
+  })
+  const printed = sheet('2025-03-02', '110', node('参考范围', '100-300'))
+  expect(trend([usual], sheet('2025-03-01', '110'), printed)).toMatchObject({
+    points: [{ label: '110↓' }, { label: '110' }],
+    band: { from: 100, to: 300 },
+    lines: [],
+    rangeText: '100-300 ×10⁹/L',
+  })
+  expect(trend([], sheet('2025-03-01', '110'))).toMatchObject({ band: undefined, top: undefined })
+})

@@ -62,13 +62,17 @@ function labPoints(root: ParseNode, group: string, day: string) {
   })
 }
 
-function lungPoints(root: ParseNode) {
-  const day = dayOf(fieldText(root, '报告日期'))
+/** Volumes have no range: what is normal depends on the patient's height. */
+function lungPoints(root: ParseNode, recordDay: string): InspectPoint[] {
+  const day = dayOf(fieldText(root, '报告日期')) || recordDay
   return childrenOf(root)
     .flatMap((node) => (hasChildren(node) ? childrenOf(node) : node))
     .flatMap(({ title = '', ...node }) =>
       LUNG_FIELDS.includes(title)
-        ? point(title === LUNG_REMARK ? '备注' : title, textOf(node), getUnit(node), day)
+        ? {
+            ...point(title === LUNG_REMARK ? '备注' : title, textOf(node), getUnit(node), day),
+            isAnswer: true,
+          }
         : [],
     )
 }
@@ -84,7 +88,7 @@ function answersIn(node: ParseNode): ParseNode[] {
 
 function contentOf(root: ParseNode, day: string): Pick<InspectEntry, 'points' | 'findings'> {
   const { title = '' } = root
-  if (title === LUNG_FUNCTION) return { points: lungPoints(root) }
+  if (title === LUNG_FUNCTION) return { points: lungPoints(root, day) }
   const points = labPoints(root, title, day)
   if (LAB_PANELS.includes(title)) return { points }
   const findings = {

@@ -5,9 +5,9 @@ import type { ParseNode, PatientMedicalRecord } from '../api'
 import { child, childrenOf, fieldText, readTree, textOf } from '../tree'
 
 function rowOf(field: ParseNode) {
-  const { amount, beyond, mark } = readResult({ value: textOf(field), unit: getUnit(field) })
-  const isPlain = field.title === '定量结果' && !beyond && !mark
-  const value = (isPlain && amount?.toFixed(2)) || textOf(field)
+  const { figure } = readResult({ value: textOf(field), unit: getUnit(field) })
+  const isPlain = field.title === '定量结果' && !figure?.words && figure?.from === figure?.to
+  const value = (isPlain && figure?.to.toFixed(2)) || textOf(field)
   const label = field.title === '选择标志物' ? '标志物' : (field.title ?? '')
   return { label, value: value && measured(value, getUnit(field)) }
 }
@@ -26,6 +26,7 @@ export function readMarkers(record: PatientMedicalRecord) {
       value: fieldText(entry, '定量结果'),
       unit: '个/Mb',
       day: record.diagnosisTime ?? '',
+      isAnswer: true,
     })),
   }
 }

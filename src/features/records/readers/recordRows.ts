@@ -3,7 +3,7 @@ import type { LabResult } from '@/common/labResults'
 import { unitText } from '@/common/labUnits'
 import { measured } from '@/common/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import { childrenOf, readTree, textOf } from '../tree'
+import { childrenOf, fieldText, readTree, textOf } from '../tree'
 import { LAB_PANELS } from './inspections'
 import { labResultOf } from './labItem'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
@@ -58,7 +58,9 @@ const GENERIC: Renderer = {
   shape: (roots) => roots,
   line(node, _level, parent) {
     if (node.controlType === 'None') return undefined
-    if (node.title !== '检查结果' || !textOf(node)) return plainLine(node)
+    // Some items are only told in words.
+    const isResult = node.title === (fieldText(parent, '检查结果') ? '检查结果' : '定性结果')
+    if (!node.title || !isResult || !textOf(node)) return plainLine(node)
     return { label: node.title, result: { ...labResultOf(parent), value: textOf(node), unit: getUnit(node) } }
   },
 }

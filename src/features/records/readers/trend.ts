@@ -1,9 +1,11 @@
 import { groupBy } from '@/common/grouping'
-import { flagOf, readResult, signed } from '@/common/labResults'
+import type { Span } from '@/common/labFigures'
+import { flagOf, onScale, rangesOf, readResult, signed, spanOf } from '@/common/labResults'
 import { factorBetween } from '@/common/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
+import type { Point } from '@/components/chart/options'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { rangeFor, rangeName, speltTitle } from '@/features/warnings/indicators'
+import { rangesFor, speltTitle } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
@@ -35,52 +37,71 @@ function roundTop(least: number) {
 
 const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}`
 
-const EDGES = { above: 'top', below: 'bottom' } as const
+type Ends = Pick<Span, 'from' | 'to'>
 
-/** An indicator over time, oldest first, on the scale of the range that applies to it. */
+/** 0 and infinity are the ends of the chart, and need no room. */
+const heightsOf = (ends?: Ends) => (ends ? [ends.from, ends.to].filter((end) => end && end < Infinity) : [])
+
+/** On the line, or at an edge if it is only a limit, as ">1000" is. What has neither stands in words under its day. */
+function placeOf({ from, to }: Ends = { from: 1, to: 2 }): Pick<Point, 'value' | 'edge'> {
+  const value = from === to && from >= 0 ? from : undefined
+  const edge = to === Infinity ? 'top' : from === 0 && to > 0 ? 'bottom' : undefined
+  return { value, edge }
+}
+
+const rangeText = ({ from, to, unit }: Span) =>
+  getWarningVaule({ minNormalValue: from, maxNormalValue: to === Infinity ? undefined : to, unit })
+
+/** An indicator over time, oldest first, on the scale of the range by which the newest result is judged. */
 export function trendOf({ title, points }: Indicator, ranges: readonly IndicatorRange[]) {
-  const range = rangeFor(title, ranges)
-  const measured = points
+  const { reference, limits } = rangesFor(title, ranges)
+  const [usual, teamLimits] = [spanOf(reference), spanOf(limits)]
+  const results = points
     .filter(({ value }) => value !== '')
     .sort((a, b) => timeOf(a).localeCompare(timeOf(b)))
-  const [firstUnit] = measured.flatMap((point) => (readResult(point).amount && point.unit) || [])
-  const rangeUnit = range?.unit ?? firstUnit ?? ''
-  const [low, high] = [range?.minNormalValue, range?.maxNormalValue].map((bound) =>
-    bound ? formatUnit(title, rangeUnit, bound) : undefined,
-  )
-  const unit = (low ?? high)?.unit ?? rangeUnit
+    .map((point) => ({
+      ...point,
+      figure: readResult(point).figure,
+      flag: point.isAnswer ? undefined : flagOf(point, usual, teamLimits),
+    }))
+  const dated = results.filter(({ day }) => day)
 
-  const results = measured.map((point) => ({
-    ...point,
-    reading: readResult(point, unit),
-    flag: flagOf(point, range),
-  }))
-  const highest = (...heights: (number | undefined)[]) =>
-    Math.max(0, ...heights.flatMap((height) => height ?? []))
-  const amounts = results.flatMap(({ reading: { amount, beyond } }) => (beyond ? [] : (amount ?? [])))
-  const scale =
-    highest(low?.value, high?.value, ...amounts) ||
-    highest(...results.map(({ reading }) => reading.amount)) ||
-    1
+  const [judgedBy] = rangesOf(dated.at(-1) ?? {}, usual)
+  const measures = [judgedBy, teamLimits, ...results.map(({ figure }) => figure)]
+  const { unit } = formatUnit(title, measures.find((measure) => measure?.unit)?.unit, 1)
+  const axis = { from: 0, to: Infinity, unit }
+  const band = judgedBy && onScale(judgedBy, axis, title)
+  const lines = heightsOf(teamLimits && onScale(teamLimits, axis, title))
+
+  const readings = dated.map(({ figure }) => figure && onScale(figure, { ...axis, ...band }, title))
+  const places = readings.map(placeOf)
+  const heights = [...heightsOf(band), ...lines, ...places.map(({ value = 0 }) => value)]
+  const highest = Math.max(0, ...heights) || Math.max(0, ...readings.flatMap(heightsOf)) || 1
   return {
     unit,
-    points: results.map(({ day, value, reading: { amount, beyond, unit: ownUnit }, flag }) => {
+    points: dated.map(({ day, value, unit: givenUnit, figure, flag }, index) => {
       const text = signed(value, flag)
-      const isOnScale = factorBetween(ownUnit, unit) === 1
+      const ownUnit = figure?.unit ?? givenUnit
       return {
+        ...places[index],
         day,
+        flag,
         tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
-        value: beyond ? undefined : amount,
-        /** For one such as ">1000", which has no place on the line. One without an amount stands under its day. */
-        edge: beyond && EDGES[beyond],
         /** A result in another unit says so, or it would be read in the legend's. */
-        label: isOnScale ? text : `${text}\n${unitText(ownUnit)}`.trim(),
+        label: factorBetween(ownUnit, unit) === 1 ? text : `${text}\n${unitText(ownUnit)}`.trim(),
         alarming: !!flag && flag !== 'unclear',
       }
     }),
-    band: low || high ? { low: low?.value, high: high?.value } : undefined,
+    /** Whose sheet bears no date that could be read. */
+    undated: results.filter(({ day }) => !day),
+    band,
+    lines,
     /** The top of the axis, which leaves room above the range and for what stands at the edge. */
-    top: range || amounts.length < results.length ? roundTop((scale * 4) / 3) : undefined,
-    chartTip: range ? rangeName(range) + getWarningVaule(range) : '',
+    top:
+      band || lines.length || places.some(({ value }) => value === undefined)
+        ? roundTop((highest * 4) / 3)
+        : undefined,
+    rangeText: judgedBy && rangeText(judgedBy),
+    limitsText: teamLimits && rangeText(teamLimits),
   }
 }

@@ -34,8 +34,19 @@ export const wireRule = (rule: ReceptionRule): ReceptionRule => ({
 export function ruleText(rule: ReceptionRule) {
   const { startDate, endDate, weekText, startTime = '', endTime = '' } = shownRule(rule)
   if (isSingle(rule)) return `${dayOf(startDate)} ${startTime}`
-  return `${startDate}~${endDate}\n每${weekText} ${startTime}-${endTime}`
+  const holidays = rule.skipHolidays ? '\n节假日自动取消接诊' : ''
+  return `${startDate}~${endDate}\n每${weekText} ${startTime}-${endTime}${holidays}`
 }
+
+/** A rule has no id: another time is another rule. */
+export const ruleKey = (rule: Partial<ReceptionRule>) =>
+  rule.receptionTimeType &&
+  ruleText({
+    ...rule,
+    receptionTimeType: rule.receptionTimeType,
+    repeatConfig: rule.repeatConfig?.toSorted(),
+    skipHolidays: false,
+  })
 
 export function weeklyFault({ startDate, endDate, repeatConfig, startTime, endTime }: ReceptionRule) {
   if (!startDate) return '请选择开始日期'

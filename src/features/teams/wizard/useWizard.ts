@@ -23,6 +23,7 @@ import { useQuery } from '@/urls/useQuery'
 import type { FullTeam } from '../api'
 import { useMayManage } from '../members'
 import { loadPriceLimits } from '../priceLimits'
+import { ruleKey } from '../reception/rules'
 import { hasPrice, type Situation } from './checks'
 import {
   addPicks,
@@ -72,6 +73,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     names: FIELD_NAMES,
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
+    keyOf: ruleKey,
   })
   if (draftOf(teamId)) draft.value = { team: draftOf(teamId) }
 

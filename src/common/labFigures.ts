@@ -1,0 +1,85 @@
+import { isUnit, plainText } from './labScales'
+import { withoutNotes } from './labWords'
+
+/** From one number to another: 12 to 12, "15-20", "<0.5" from 0, and ">1000" to Infinity. */
+export interface Span {
+  from: number
+  to: number
+  unit: string
+}
+
+export interface Figure extends Span {
+  /** The marks and the footnote beside it. */
+  words: string
+}
+
+const NUMBER = '[+-]?(?:\\d[\\d.,]*\\d|\\.?\\d)(?:e[+-]?\\d+)?'
+const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-–—~∼〜至到一]+\\s*(${NUMBER}))?(.*)$`, 'is')
+const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
+const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
+const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
+/** How often, or how long after what: "稀释10倍", "餐后2h", "培养5天". */
+const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![\p{L}\d]))/gu
+/** A unit such as "个/HP", signs, Chinese words, or whatever else stands together. */
+const TOKENS = /[个次万千百亿]+\/[^\s,;。]+|[*!↑▲△↓▼▽]+|\p{Script=Han}+|[^\s,;。*!↑▲△↓▼▽\p{Script=Han}]+/gu
+
+/** A comma before three digits only groups them; any other is a decimal point. */
+const amountOf = (digits: string) =>
+  Number(
+    digits
+      .replace(/^[1-9]\d{0,2}(,\d{3})+(?!\d)/, (grouped) => grouped.replaceAll(',', ''))
+      .replaceAll(',', '.'),
+  )
+
+/** Digits as they were meant: "l3.4" is 13.4, "120。5" is 120.5, and "1.2×10^3" is 1200. */
+const cleaned = (text: string, unit: string, isVolume: boolean) =>
+  text
+    .replace(/(^|[^\p{L}\d/])l(?=[l.]?\d)/gu, '$11')
+    .replace(isVolume ? /$^/ : /(\d\.?)l(?![\p{L}/])/gu, '$11')
+    .replace(/(\d)[。·](?=\d)/g, '$1.')
+    .replace(/\s*\/\s*/g, '/')
+    .replace(/10\*(?=\d)/g, '10^')
+    // Before a "/", the power belongs to the unit. So it does if the unit has it too.
+    .replace(/(\d)\s*[x×*]\s*10\^?([+-]?\d+)(?![\d.]|个?\/)/gi, (_, digit: string, power: string) =>
+      plainText(unit).replace(/\D/g, '') === `10${power}` ? digit : `${digit}e${power}`,
+    )
+    .replace(/(^|[^\d×])10\^(\d+)(?![\d.]|个?\/)/g, '$11e$2')
+
+/**
+ * The number that a text states, if only marks, its unit and a footnote stand beside it. Of "12OO", "1:320" and
+ * "4.1→7.4" that can't be said, and "3+" is a grade.
+ */
+export function figureIn(text: string, { title = '', unit = '' } = {}): Figure | undefined {
+  // Behind a lung's volume, L stands for litres.
+  const isVolume = /^l$/i.test(unit) || /[肺气]|尿量|^FE?V/i.test(title)
+  const isMark = (word: string) => /^(h+|n)$/i.test(word) || (!isVolume && /^l+$/i.test(word))
+  const [said, notes] = withoutNotes(cleaned(text, unit, isVolume))
+  if (GRADE.test(said)) return undefined
+  const [, lead = '', first, second = first, after = ''] = FIGURE.exec(said.replace(COUNTED, '$1 ')) ?? []
+  if (!first || !second) return undefined
+
+  const before = lead.replace(ABOVE, '').replace(BELOW, '')
+  const [touching = ''] = /[^\s,;。*!↑▲△↓▼▽\p{Script=Han}]*$/u.exec(before) ?? []
+  if (touching && !isMark(touching)) return undefined
+
+  const words = [before]
+  let own = ''
+  let isAbove = ABOVE.test(lead)
+  let isBelow = BELOW.test(lead)
+  for (const [index, token] of (after.match(TOKENS) ?? []).entries()) {
+    if (/^(\+$|以上)/.test(token)) isAbove = true
+    else if (/^以下/.test(token)) isBelow = true
+    else if (!own && !isMark(token) && isUnit(token, unit)) own = token
+    else if (/\d|^[万千百亿]/.test(token)) return undefined
+    else if (index || isMark(token) || /^[\s*!↑▲△↓▼▽\p{Script=Han}]/u.test(after)) words.push(token)
+    else return undefined
+  }
+  const ends = [amountOf(first), amountOf(second)]
+  if (ends.some(Number.isNaN)) return undefined
+  return {
+    from: isBelow ? Math.min(0, ...ends) : Math.min(...ends),
+    to: isAbove ? Infinity : Math.max(...ends),
+    unit: own || unit,
+    words: [...words, notes && `(${notes})`].join(' ').trim(),
+  }
+}

@@ -1,0 +1,72 @@
+import { plainText } from './labScales'
+
+// What laboratories say in words: "偏高", "3+", "未见癌细胞", or the germ that they found.
+
+export type Mark = 'high' | 'low' | 'abnormal' | 'normal'
+
+const HIGH = '[偏过升增稍略]高|上升|增[多加]|(?:高于|大于|超过)(?![\\d.])'
+const LOW = '[偏过降减稍略]低|下降|减少|(?:低于|小于|不足)(?![\\d.])'
+const ODD = '阳性|反应性|异常|危急|可疑|超出'
+const FOUND = '检[出到](?!限)|检测[出到]|查[出到见]|找到|发现|培养出'
+
+/**
+ * Denies whatever follows in its clause, as in "未检出沙门氏菌" and "不升高". What is only named so, such as
+ * 未结合胆红素, 无机磷 or 无乳链球菌, denies nothing.
+ */
+const DENIAL = new RegExp(
+  `(?:不[高低]|(?:[未无不非]|没有?)(?:能|明[显确]|显著|确切|特殊|其他|任何)*` +
+    `(?:${HIGH}|${LOW}|${ODD}|(?:${FOUND}|见)(?!正常)|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性)))[^、]*`,
+)
+
+/** The first that fits counts. */
+const MARKS: [mark: Mark, words: RegExp][] = [
+  ['normal', /^[^及和与]*正常菌群(生长)?$/],
+  ['high', new RegExp(`^(h+|hi|high|高)$|[↑▲△]|${HIGH}`)],
+  ['low', new RegExp(`^(l+|lo|low|低)$|[↓▼▽]|${LOW}`)],
+  ['abnormal', new RegExp(`^([*!]+|pos|positive|abnormal)$|${ODD}|${FOUND}|[不非未].{0,2}正常`)],
+  ['abnormal', /^\+[1-4]$|[+±]$|^\+\/?-$|^[微少大多]量|少许|满视野|(^|可|下)见(?!报告|备注|附|说明)/],
+  ['normal', /^(n|norm|normal|neg|negative|-)$|^(?!.*(革兰|弱)).*阴性$|正常(参考|范围|值|之?内)*$/],
+]
+
+/** Where germs or cells are looked for, whatever was found is a finding. */
+const SEARCH = /培养|涂片|镜检|染色(?!体)|细菌|真菌/
+const NOTHING_YET = /^[^\p{L}]*$|^n\/a$|^无$|待|未[做送测]|培养中|报告|标本|不合格/u
+/** Says only how much, how long or where was looked. */
+const ASIDE = /^[^\p{L}+±]*\d[^\p{L}+±]*$|(培养|涂片|镜检|染色|计数|\d(天|日|小?时|h))(后|内)?:?$/u
+
+function markOfClause(clause: string, title: string): Mark | undefined {
+  const rest = clause.replace(DENIAL, '')
+  const mark = MARKS.find(([, words]) => words.test(rest))?.[0]
+  if (mark || rest !== clause) return mark ?? 'normal'
+  return SEARCH.test(title) && !NOTHING_YET.test(clause) ? 'abnormal' : undefined
+}
+
+const marksIn = (text: string, title = '') =>
+  text
+    .replace(/[*!↑▲△↓▼▽]+/g, ' $& ')
+    .split(/[\s,;。]+|、(?=[未无没])|但/)
+    .filter((clause) => clause && !ASIDE.test(clause))
+    .map((clause) => markOfClause(clause, title))
+
+/** A text and what it has in brackets. One that is nothing but a bracket stands for itself. */
+export function withoutNotes(text: string): [said: string, notes: string] {
+  const notes: string[] = []
+  const said = text.replace(/(^|[^/])[([【]([^)\]】]*)[)\]】]?/g, (_, before: string, note: string) => {
+    notes.push(note)
+    return `${before} `
+  })
+  return said.trim() ? [said.trim(), notes.join(' ')] : [notes.join(' '), '']
+}
+
+/** Rh is missed when it is not there. */
+const turned = (text: string) => text.replace(/[阳阴+-]/g, (sign) => '阴阳-+'['阳阴+-'.indexOf(sign)] ?? '')
+
+/** Normal only if every clause is. What stands in brackets can add a mark, but needs not say anything. */
+export function markIn(text: string, title = ''): Mark | undefined {
+  const plain = plainText(text).toLowerCase()
+  const [said, notes] = withoutNotes(/\brh(?!.*抗体)/i.test(title) ? turned(plain) : plain)
+  const marks = marksIn(said, title)
+  const all = [...marks, ...marksIn(notes)]
+  const worst = (['high', 'low', 'abnormal'] as const).find((mark) => all.includes(mark))
+  return worst ?? (marks.length && marks.every(Boolean) ? 'normal' : undefined)
+}
