@@ -2,6 +2,7 @@ import type { Locator } from '@playwright/test'
 import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
 import { NEWS } from '../sandbox/seed/news'
 import { PATIENT } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App, Start } from './support/app'
@@ -87,7 +88,7 @@ test('an article is written, found by its new tag, retitled and deleted', async 
   expect(written?.model.videoUrl).toContain('/oss/')
 
   await filterBy(app, '导管')
-  await expect(screen.getByRole('checkbox')).toHaveCount(1)
+  await expect(screen.getByRole('group')).toHaveCount(1)
   await row(screen, '置管护理').getByRole('button').click()
   await choose(app, '编辑')
   await screen.getByRole('button', { name: '播放视频1' }).click()
@@ -192,8 +193,8 @@ test('an article keeps its own tags and its new name, and no edit is lost to bac
 }) => {
   const stored = () => found(articlesIn(sandbox.world), ARTICLE.chemo)
   const { categoryIds, title = '' } = stored()
-  // Without a current team the default one counts.
-  await app.open(LIST)
+  await openChat(app, sandbox)
+  await fromPlus(app, '患教资料')
   await screen.getByRole('checkbox', { name: title }).check()
   await row(screen, title).getByRole('button').first().click()
   await choose(app, '编辑')
@@ -213,7 +214,23 @@ test('an article keeps its own tags and its new name, and no edit is lost to bac
   expect(stored()).toMatchObject({ title: '新名称', categoryIds })
   await app.back()
   await tap(screen, '确定')
-  expect(await app.stored('patientEducation_mass')).toMatchObject([{ title: '新名称' }])
+  await app.expectToast('发送成功')
+  expect(sandbox.received('/im-message/send')).toMatchObject([{ content: '新名称' }])
+})
+
+test("a clinic's chat lists what the doctor's care group owns, and sends it in its own team", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { team: TEAM.personal })
+  await fromPlus(app, '患教资料')
+  await screen.getByRole('checkbox', { name: '门诊就诊流程' }).check()
+  await tap(screen, '确定')
+  await app.expectToast('发送成功')
+  expect(sandbox.received('/im-message/send')).toMatchObject([
+    { chatroomId: roomId(TEAM.personal, PATIENT.lung), content: '门诊就诊流程' },
+  ])
 })
 
 test('an article that a link opens stays in its team', async ({ app, screen, sandbox }) => {
@@ -233,7 +250,7 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   const openOriginal = async () => {
     await screen.getByRole('tab', { name: '公共患教' }).click()
     await filterBy(app, '治疗与用药')
-    await expect(screen.getByRole('checkbox')).toHaveCount(2)
+    await expect(screen.getByRole('group')).toHaveCount(2)
     await row(screen, title).getByRole('button').click()
   }
   await app.open(LIST, lead)

@@ -1,4 +1,5 @@
-import { membersOf, TEAM } from '../sandbox/seed/teams'
+import { patientsIn } from '../sandbox/seed/patients'
+import { membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
@@ -30,16 +31,52 @@ test('a nurse finds the team that she has created, and a doctor adds her to his'
   await expect(button(screen, /^肿瘤全程管理组.*查看/)).toBeVisible()
 })
 
+test("in a new group a nurse answers at once, whoever scans its doctor's code", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/physician/business-card', { as: 'teamless' })
+  await expect(screen).toContainText('患者扫码后暂不能报到')
+  await app.visit('/pages/team/add')
+  await screen.getByLabel('团队名称').fill('康复随访组')
+  await tap(screen, '开始设置团队信息')
+  await app.expectRoute('pages/team/create-team')
+  const teamId = teamsIn(sandbox.world).find(({ teamName }) => teamName === '康复随访组')?.id
+  await app.open(`/pages/team/add-team-user?id=${teamId}&teamType=PatientManager`, { as: 'teamless' })
+  await tickDoctor(screen, '叶单宁')
+  await tap(screen, '添加')
+  await app.expectToast('邀请成功')
+
+  sandbox.control('patientChecksIn', { name: '钟紫草', doctor: 'teamless' })
+  await app.open('/pages/patient/request-list', { as: 'teamlessNurse' })
+  await screen.getByRole('checkbox', { name: '钟紫草' }).click()
+  await tap(screen, '同意，下一步')
+  await tap(screen, /管理团队/)
+  await screen.getByRole('option', { name: /康复随访组/ }).click()
+  await tap(screen, '确认通过')
+  await expect(screen.getByRole('checkbox', { name: '钟紫草' })).toBeHidden()
+  const patient = patientsIn(sandbox.world).find(({ name }) => name === '钟紫草')?.id
+  await app.open(`/pages/inquiry/index?team_id=${teamId}&patient_id=${patient}`, {
+    as: 'teamlessNurse',
+    storage: { 'search_im_step1-guide': 'true' },
+  })
+  await screen.getByLabel('消息内容').fill('您好，今天就可以出院')
+  await tap(screen, '发送')
+  await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(1)
+})
+
 test('a nurse with teams is told that receiving patients is for doctors', async ({ app, screen, page }) => {
   const expectNotice = async () => {
     await expect(page.getByRole('dialog')).toContainText('接诊和订单仅对医生开放')
     await answer(app, '知道了')
   }
   await app.open('/pages/home', { as: 'nurse' })
-  for (const entry of ['个人问诊', 'MDT问诊', '随访服务包', '立即开通']) {
+  for (const entry of ['个人问诊', 'MDT问诊', '随访服务包']) {
     await tap(screen, entry)
     await expectNotice()
   }
+  await expect(button(screen, '立即开通')).toHaveCount(0)
   await app.open('/pages/user', { as: 'nurse' })
   for (const entry of ['订单列表', '接诊设置']) {
     await tap(screen, entry)

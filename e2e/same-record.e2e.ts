@@ -293,11 +293,11 @@ const CASES: Case[] = [
     record: '成员权限',
     address: `/pages/team/team-user-permission?teamId=${TEAM.main}&teamUserId=${memberId('member', TEAM.main)}&source=member`,
     changes: [
-      (screen) => screen.getByRole('switch', { name: '回复患者' }).click(),
-      (screen) => screen.getByRole('switch', { name: '快捷回复' }).click(),
+      (screen) => screen.getByRole('switch', { name: '添加患者' }).click(),
+      (screen) => screen.getByRole('switch', { name: '自定义回复' }).click(),
     ],
     stored: (world) => memberOf(world, TEAM.main, 'member'),
-    both: { permissions: ['InvitePatient', 'CustomReply'] },
+    both: { permissions: ['InvitePatient', 'CustomReply', 'AddPatient'] },
   },
   {
     record: '团队欢迎语',

@@ -438,7 +438,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
     'pages/team/team-user-permission',
     `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
   )
-  await screen.getByRole('switch', { name: '快捷回复' }).click()
+  await screen.getByRole('switch', { name: '自定义回复' }).click()
   await tap(screen, '保存')
   await app.expectToast('设置成功')
   expect(seat('member')?.permissions).toEqual(['CustomReply'])
@@ -450,7 +450,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await answer(app, '去设置')
   await screen.getByRole('checkbox', { name: '全选' }).first().click()
   await tap(screen, '确定')
-  await expect(screen.getByText('5项权限')).toBeVisible()
+  await expect(screen.getByText('6项权限')).toBeVisible()
   await tap(screen, '保存')
   await app.expectToast('更新成功')
   await app.expectRoute('pages/team/team-user-permission')
@@ -474,7 +474,7 @@ test('back leaves a page that a save under way would keep open', async ({ app, s
     'pages/team/team-user-permission',
     `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
   )
-  await screen.getByRole('switch', { name: '快捷回复' }).click()
+  await screen.getByRole('switch', { name: '自定义回复' }).click()
   sandbox.control('holdNext', { path })
   await tap(screen, '保存')
   await expect.poll(() => sandbox.received(path)).toHaveLength(1)

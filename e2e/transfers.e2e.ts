@@ -1,12 +1,13 @@
 import type { Locator } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
 import { PATIENT, patientsIn, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
-import { TEAM } from '../sandbox/seed/teams'
+import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import { setHidden } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
+import { removeRows } from '../sandbox/world'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
 import { openOnTop } from './support/openOnTop'
@@ -144,6 +145,7 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
   await tap(screen, '确定')
   await expect(rowOf(screen, refused)).toBeHidden()
 
+  removeRows(membersIn(world), ({ teamId, userId }) => teamId === TEAM.paid && !userId)
   await tap(rowOf(screen, passed), '通过审核')
   await tap(screen, /^乳腺肿瘤随访组/)
   await app.expectToast('请尽快设置医助或者联系平台分配医助')

@@ -1,7 +1,7 @@
 import { requireRight } from './rights'
 import { NODULE } from './seed/cancers'
 import { patientOf, patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { membersIn, supervisorIdsOf, teamNameOf } from './seed/teams'
+import { defaultSeatOf, supervisorIdsOf, teamNameOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
@@ -49,9 +49,7 @@ function addPatient(world: World, profile: { name: string; phoneNo: string; idCa
 
 /** The patient asks to join the doctor's default team. */
 function checkIn(world: World, patientId: string, bindUserId?: string) {
-  const { teamId } =
-    membersIn(world).find((member) => bindUserId && member.userId === bindUserId && member.isDefault) ??
-    refuse(-400, '该医生暂无可加入的团队')
+  const { teamId } = defaultSeatOf(world, bindUserId) ?? refuse(-400, '该医生暂无可加入的团队')
   const known = teamPatientOf(world, teamId, patientId)
   if (known?.status === 'Init' || known?.status === 'Bind') return
   const waiting = { status: 'Init' as const, bindUserId, createdAt: Date.now(), auditUserId: undefined }

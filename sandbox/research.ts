@@ -5,7 +5,7 @@ import { faultyAnswer } from './engine/faults'
 import { timeText } from './seed/dates'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { ANSWER, patientFigures, REASONING, researchSessionsIn, WELCOME } from './seed/research'
-import { memberOf, teamsOf } from './seed/teams'
+import { defaultSeatOf } from './seed/teams'
 import { control, found, paged, serve, type Context } from './serve'
 import { newId, removeRows, table } from './world'
 
@@ -22,10 +22,8 @@ const ownSessions = ({ world, user }: Context) =>
 
 /** Figures of the doctor's default team. */
 function dataEvents({ world, user }: Context): AiStreamEvent[] {
-  const teams = teamsOf(world, user.id).filter(({ id }) => memberOf(world, id, user.id)?.isDefault)
-  const patients = patientsIn(world).filter(({ id }) =>
-    teams.some((team) => teamPatientOf(world, team.id, id)),
-  )
+  const teamId = defaultSeatOf(world, user.id)?.teamId
+  const patients = patientsIn(world).filter(({ id }) => teamPatientOf(world, teamId, id))
   const lung = patients.filter(({ course }) => course.disease === '肺癌')
   const [first, second] = patientFigures(lung.length, patients.length)
   return [

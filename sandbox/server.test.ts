@@ -37,13 +37,10 @@ const SOURCES = import.meta.glob<string>(['./**/*.ts', '!./seed/**', '!./**/*.te
   eager: true,
 })
 
-test('each right is checked, as by `requireRight`, but for two that the app does not ask for everywhere', () => {
+test('each right is checked, as by `requireRight`, but for one that the app does not ask for everywhere', () => {
   const rights = PERMISSION_CATALOGUE.flatMap(({ children = [] }) => children.map(({ value }) => value))
   const code = Object.values(SOURCES).join()
-  expect(rights.filter((right) => !code.includes(`'${right}'`))).toEqual([
-    'DealPatientQuestion',
-    'UpdateCategory',
-  ])
+  expect(rights.filter((right) => !code.includes(`'${right}'`))).toEqual(['UpdateCategory'])
 })
 
 test('a token works until sign-out, and only in its own world', async () => {

@@ -39,7 +39,7 @@ const SHORTCUTS: [title: string, sign: string, colours: Colours, relUrl?: string
   ['随访服务包', SIGNS.heart, ORANGE, '/pages/order/list?current2=2'],
   ['病例讨论', SIGNS.video, PURPLE, '/pages/medical/index'],
   ['管理计划', SIGNS.plan, TEAL, '/pages/management-plan/list'],
-  ['患教资料', SIGNS.book, ROSE, '/pages/article/teaching-list?pageType=select'],
+  ['患教资料', SIGNS.book, ROSE, '/pages/article/teaching-list'],
   ['学术资讯', SIGNS.news, GREEN],
   ['年终报告', SIGNS.card, BLUE, '{origin}/#/pages/user/summary?iscustom=1&userId={user}'],
 ]

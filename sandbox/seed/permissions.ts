@@ -4,26 +4,25 @@ import { grouped } from '../rows'
 
 type Right = [group: '患者管理' | '病历与随访' | '团队设置', name: string, desc: string, isDefault?: boolean]
 
-/** Every right that the app knows can be granted. */
-const RIGHTS: Record<Permission, Right> = {
+/** What can be granted. `DealPatientQuestion`, which older members may hold, opens nothing any more. */
+const RIGHTS: Record<Exclude<Permission, 'DealPatientQuestion'>, Right> = {
   InvitePatient: ['患者管理', '邀请患者', '出示团队二维码，审核患者的报到申请。', true],
-  DealPatientQuestion: ['患者管理', '回复患者', '在团队的对话中回复患者的提问。', true],
-  AddPatient: ['患者管理', '添加患者', '手动为团队添加患者。'],
-  PhysicTransfer: ['患者管理', '转移患者', '将患者转给其他团队或医生。'],
+  CustomReply: ['患者管理', '自定义回复', '用自己的话回复患者、群发消息；否则只能发送模板。', true],
+  AddPatient: ['患者管理', '添加患者', '在数据管理工作台添加患者、上传病历。'],
+  updateTeam: ['患者管理', '更换管理团队', '将患者转移到其他团队或医生。'],
+  PhysicTransfer: ['患者管理', '变更主管医生', '在对话中变更患者的主管医生。'],
   UpdateCategory: ['患者管理', '分组与标签', '新建、修改患者分组和标签。'],
   AddEvaluation: ['病历与随访', '新增疗效评估', '为患者记录基线和疗效评估。'],
   UpdateEvaluation: ['病历与随访', '修改疗效评估', '修改已有的疗效评估。'],
   AddLivingState: ['病历与随访', '记录生存状态', '更新患者的生存状态。'],
   DataMissingRemind: ['病历与随访', '提醒补充资料', '提醒患者上传缺少的病历。'],
   IntoTask: ['病历与随访', '录入病历', '将对话中的资料录入病历。'],
-  UpdateManagementPlan: ['病历与随访', '下发管理计划', '为患者下发、调整管理计划。'],
+  MaintainManagementPlan: ['病历与随访', '发放管理计划', '为患者发放管理计划，发送其中的任务。'],
+  UpdateManagementPlan: ['病历与随访', '修改管理计划', '新建、修改团队和患者的管理计划。'],
   EarlyWarningSetting: ['病历与随访', '指标预警', '设置患者指标的预警范围。'],
   UpdateTeamUser: ['团队设置', '团队管理', '编辑团队基本信息，邀请、删除成员并设置权限。'],
-  updateTeam: ['团队设置', '团队资料', '维护团队共用的资料。'],
-  MaintainManagementPlan: ['团队设置', '维护计划模板', '新建、修改团队的管理计划模板。'],
-  shareManagementPlan: ['团队设置', '分享计划模板', '将管理计划模板分享给其他团队。'],
-  CustomReply: ['团队设置', '快捷回复', '维护团队的快捷回复。'],
-  UpdateTemplateReply: ['团队设置', '回答模板', '维护团队的回答模板。'],
+  shareManagementPlan: ['团队设置', '分享管理计划', '将管理计划分享给其他团队。'],
+  UpdateTemplateReply: ['团队设置', '快捷回复模板', '维护团队的快捷回复模板。'],
   PatientOverviewSettings: ['团队设置', '患者概览设置', '选择患者概览中显示的模块。'],
 }
 

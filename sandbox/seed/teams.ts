@@ -39,7 +39,7 @@ export interface Member extends TeamUser {
   teamId: string
   role: TeamRole[]
   permissions: string[]
-  /** This is the member's default team. */
+  /** The member has chosen this team as the default one. */
   isDefault?: boolean
   /** In an MDT clinic, in yuan. */
   receptionAmountYuan?: number
@@ -221,6 +221,15 @@ export const membersOf = (world: World, teamId: string | undefined) =>
 /** The user ids of a team's members. The platform's assistant has none. */
 export const memberIdsOf = (world: World, teamId: string) =>
   membersOf(world, teamId).flatMap(({ userId }) => userId ?? [])
+
+/** The default team is the one that the user chose, else the first care group among those that are left. */
+export function defaultSeatOf(world: World, userId: string | undefined) {
+  const teamOf = ({ teamId }: Member) => found(teamsIn(world), teamId)
+  const seats = membersIn(world).filter((seat) => userId && seat.userId === userId && !teamOf(seat).deleted)
+  return (
+    seats.find((seat) => seat.isDefault) ?? seats.find((seat) => teamOf(seat).teamType === 'PatientManager')
+  )
+}
 
 /** Who supervises a patient who joins the team. */
 export function supervisorIdsOf(world: World, teamId: string) {

@@ -56,7 +56,6 @@ export function createTeam({ world, user }: Context, model: TeamModel) {
   const { teamName = '', teamType, specialty, receiptInquiry } = model
   if (!teamName.trim()) refuse(-400, '团队名称不能为空')
   const team = { ...newTeam(newId(world, 'team'), teamName, teamType), specialty, receiptInquiry }
-  const hasDefault = membersIn(world).some((member) => member.userId === user.id && member.isDefault)
   teamsIn(world).push(team)
   if (teamType === 'Personal') user.userReception = { ...user.userReception, inquiryTeamId: team.id }
   writeRoom(team, model)
@@ -65,7 +64,6 @@ export function createTeam({ world, user }: Context, model: TeamModel) {
     role: ['Admin', 'Doctor'],
     permissions: [],
     isSupervisor: true,
-    isDefault: !hasDefault && team.teamType === 'PatientManager',
   })
   return team
 }

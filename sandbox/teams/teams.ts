@@ -3,6 +3,7 @@ import { sorted } from '../rows'
 import { packageTerms } from '../seed/followupSettings'
 import { teamPatientsIn } from '../seed/patients'
 import {
+  defaultSeatOf,
   leadOf,
   mayDo,
   memberOf,
@@ -67,7 +68,7 @@ export function teamView(world: World, team: StoredTeam, userId: string): Team {
   return {
     ...team,
     teamTypeDesc: TYPE_NAMES[team.teamType],
-    isDefault: mine?.isDefault ?? false,
+    isDefault: !!mine && mine === defaultSeatOf(world, userId),
     adminUserId,
     adminUserName: lead?.name,
     adminUser: adminUserId ? { id: adminUserId, name: lead?.name, headPic: lead?.headImg } : undefined,

@@ -2,6 +2,7 @@ import { ignoreNetworkError, request } from '@/common/httpClient'
 import { noteRole } from '@/common/permissions'
 import { sameSignIn } from '@/common/signIn'
 import type { TeamQuery } from '@/common/team'
+import { getTeamId } from './chosenTeam'
 
 /**
  * Loads a team and keeps the user's role in it before the caller goes on. Resolves with the reply, in
@@ -32,6 +33,14 @@ export function loadRole(teamId: string) {
   const call = roleCalls.get(teamId) ?? askRole(teamId).finally(() => roleCalls.delete(teamId))
   roleCalls.set(teamId, call)
   return call
+}
+
+/** The care group whose articles, forms and templates a clinic borrows, since it owns none: the chosen one, else the default. */
+export async function loadCareGroup() {
+  const query = { teamFromType: 'all', teamTypes: ['PatientManager'], sort: 'isDefault' } satisfies TeamQuery
+  const reply = await request('/team/list', { page: 1, size: 200, query })
+  if (!reply.success) return undefined
+  return (reply.list.find(({ id }) => id === getTeamId()) ?? reply.list[0])?.id
 }
 
 /** The id of the doctor's default team; empty without a team, undefined if it could not be asked. */

@@ -129,7 +129,7 @@ export interface RouteQueries {
   'pages/physician/intro': 'id'
   'pages/physician/specialty': 'id'
 
-  'pages/reply-template/list': 'type' | 'timestamp' | 'select' | 'source' | 'templateFromType' | 'scaleId' | 'formId'
+  'pages/reply-template/list': 'teamId' | 'type' | 'timestamp' | 'select' | 'source' | 'templateFromType' | 'scaleId' | 'formId'
   'pages/reply-template/editTemplate': 'type' | 'id' | 'templateType' | 'addType' | 'source'
 
   'pages/search/search-im': 'imChatRoomId' | 'team_id' | 'patient_id'

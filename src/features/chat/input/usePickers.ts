@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { storage, type StorageKey } from '@/common/storage'
 import { useGlobalEvent } from '@/composables/useEvent'
 import { useHandOver } from '@/composables/useHandOver'
+import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PickedForm } from '@/features/forms/api'
@@ -9,6 +10,7 @@ import { parseAddress } from '@/runtime/address'
 import { currentPages, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
+import { loadCareGroup } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { Route } from '@/urls/pageTable'
 import type { OutgoingMessage } from '../api'
@@ -17,7 +19,8 @@ import { useChat } from '../room/useChat'
 import { templateMessage } from './compose'
 
 interface Picker {
-  address(teamId: string): string
+  /** `listTeam` is the care group whose list shows, if not the chat's own team. */
+  address(teamId: string, listTeam?: string): string
   /** Only a confirmation writes it. */
   key: 'patientEducation_mass' | 'scale_mass' | 'questionnaire_mass' | 'MDT_recommend' | '1v1_recommend'
   /** Where the picker keeps unconfirmed ticks. */
@@ -38,19 +41,20 @@ const task = (msgType: MsgType, { id, title = '' }: PickedForm) => ({
 
 const PICKERS = {
   PatientEducation: {
-    address: () => linkTo('pages/article/teaching-list'),
+    address: (_, teamId) => linkTo('pages/article/teaching-list', { teamId }),
     key: 'patientEducation_mass',
     ticks: 'patientEducation',
     message: (article) => task('PatientEducation', article),
   },
   Scale: {
-    address: () => linkTo('pages/management-plan/scale-list', { targetType: 'Scale' }),
+    address: (_, teamId) => linkTo('pages/management-plan/scale-list', { targetType: 'Scale', teamId }),
     key: 'scale_mass',
     ticks: 'scale',
     message: (form) => task(form.formType ?? 'Scale', form),
   },
   Questionnaire: {
-    address: () => linkTo('pages/management-plan/scale-list', { targetType: 'Questionnaire' }),
+    address: (_, teamId) =>
+      linkTo('pages/management-plan/scale-list', { targetType: 'Questionnaire', teamId }),
     key: 'questionnaire_mass',
     ticks: 'questionnaire',
     message: (form) => task('Questionnaire', form),
@@ -109,15 +113,23 @@ export function usePickers() {
 
   const pickTemplate = useHandOver('remind', (template) => chat.reply(templateMessage(template)))
 
+  /** A clinic owns no lists. What is picked from a care group's is sent in the chat's own team. */
+  const isClinic = () => !!chat.room.teamType && chat.room.teamType !== 'PatientManager'
+  const careGroup = useLoader(loadCareGroup, { immediate: false })
+  watch(isClinic, (wanted) => wanted && careGroup.reload(), { immediate: true })
+  const listTeam = async () => (isClinic() && (careGroup.data || (await careGroup.reload()))) || undefined
+
   return {
-    open(name: PickerName) {
-      opened = PICKERS[name]
+    open: useSubmit(async (name: PickerName) => {
+      const picker = PICKERS[name]
+      const address = picker.address(chat.room.teamId, await listTeam())
+      opened = picker
       forget(opened)
-      return screen.openPicker(opened.address(chat.room.teamId))
-    },
-    quickReply: useSubmit(() => {
+      return screen.openPicker(address)
+    }),
+    quickReply: useSubmit(async () => {
       void chat.viewNewMessage()
-      return pickTemplate(linkTo('pages/reply-template/list', { source: 'chat' }))
+      return pickTemplate(linkTo('pages/reply-template/list', { source: 'chat', teamId: await listTeam() }))
     }),
   }
 }
