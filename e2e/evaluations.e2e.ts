@@ -393,7 +393,7 @@ test('an evaluation can still be edited, within its stage, after a look at anoth
   await app.expectToast('评估日期不可早于基线评估日期')
 })
 
-test('a survival record is added and edited', async ({ app, screen, sandbox }) => {
+test('a survival record is added and edited', async ({ app, page, screen, sandbox }) => {
   await openTab(app, PATIENT.stomach, '生存状态')
   await button(screen, '添加生存状态记录').click()
   await button(screen, '确定').click()
@@ -408,11 +408,15 @@ test('a survival record is added and edited', async ({ app, screen, sandbox }) =
 
   await screen.getByRole('button', { name: `${day(1)} 生存中` }).click()
   await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByRole('button', { name: '死亡日期' }).click()
+  await pickDay(screen, day(0))
   await screen.getByLabel('死亡原因').fill('消化道出血')
   await screen.getByRole('button', { name: '信息提供人' }).click()
   await screen.getByRole('option', { name: '其他' }).click()
   await screen.getByLabel('信息提供人其他信息').fill('邻居')
   await button(screen, '确定').click()
+  await expect(page.getByText(`随访日期${day(1)}早于死亡日期${day(0)}，确定保存？`)).toBeVisible()
+  await button(page.getByRole('dialog').last(), '确定').click()
   await app.expectToast('修改成功')
   await expect(screen.getByRole('definition').filter({ hasText: '消化道出血' })).toBeVisible()
   await expect(screen.getByRole('tab', { name: '生存状态(1)' })).toBeAttached()
@@ -430,6 +434,9 @@ test('an adverse event is added, viewed and edited; leaving with edits asks firs
   await screen.getByRole('button', { name: '不良事件名称' }).click()
   await screen.getByRole('searchbox').fill('甲 沟')
   await screen.getByRole('option', { name: '甲沟炎' }).click()
+  await screen.getByRole('button', { name: '开始日期' }).click()
+  await pickDay(screen, day(-1))
+  await app.expectToast('选择时间不能大于当前时间')
   await screen.getByRole('button', { name: '开始日期' }).click()
   await pickDay(screen, day(3))
   await screen.getByRole('button', { name: 'CTCAE等级' }).click()

@@ -83,7 +83,7 @@ test('every filter narrows the list, and together too', async ({ app, screen, sa
   await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
   await expect(screen.getByText('暂无患者')).toBeVisible()
   await expect(button(screen, '分组(0)')).toBeVisible()
-  await expect(screen.getByText('已按肺癌、更多筛选筛选')).toBeVisible()
+  await expect(screen.getByText('筛选条件：肺癌、更多筛选')).toBeVisible()
   await button(screen, '重置').last().click()
   await pick(screen, /^全部疾病/, '乳腺癌')
   // As dictated.

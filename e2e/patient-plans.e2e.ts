@@ -28,8 +28,12 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   // A list that fails after the issue does not read as "no plan".
-  sandbox.control('failNext', { path: '/management-plan/patient/list' })
+  const bind = '/management-plan/patient/bind'
+  sandbox.control('holdNext', { path: bind })
   await answer(app, '确定')
+  await expect.poll(() => sandbox.received(bind)).toHaveLength(1)
+  sandbox.control('failNext', { path: '/management-plan/patient/list' })
+  sandbox.control('release')
   await tapLast(screen, '重新加载')
 
   await answer(app, '立即设置')
@@ -59,7 +63,12 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
   await answer(app, '确定')
   await expect(node.getByText('加查肝功能')).toBeVisible()
-  await expect(node.getByRole('button', { name: '删除备注' })).toHaveCount(1)
+  await tapLast(node, '删除备注')
+  await answer(app, '取消')
+  await expect(node.getByText('加查肝功能')).toBeVisible()
+  await tapLast(node, '删除备注')
+  await answer(app, '确定')
+  await expect(node.getByText('加查肝功能')).toBeHidden()
 
   await tapLast(node, '发送')
   await answer(app, '确定')
@@ -86,6 +95,12 @@ test('a link scrolls to its node, where a return is put off and a sent form reac
   expect(await top(node)).toBeGreaterThan((await top(screen.getByRole('tablist'))) + 40)
 
   await tapLast(node, '延后发送')
+  // The wheels stand at the task's day.
+  await expect(screen.locator('.van-picker-column__item--selected')).toHaveText(
+    dateText(daysAgo(-1))
+      .split('-')
+      .map((part) => new RegExp(`^${part}`)),
+  )
   await pickDay(screen, dateText(daysAgo(-9)))
   await expect(node).toContainText(`${dateText(daysAgo(-7))}开始提醒`)
 
@@ -128,6 +143,66 @@ test('the baseline is taken from the records, and recommendations are muted', as
 
   await tapLast(screen, '本月不再提醒')
   await expect(screen.getByText('推荐管理计划')).toBeHidden()
+})
+
+test('a wrong year is asked about, and the date of a plan that is over can be corrected', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const issued = found(issuedPlansIn(sandbox.world), LUNG_PLAN)
+  const setBaseline = async (day: string) => {
+    await tapLast(screen, /^基线时间/)
+    await pickDay(screen, day)
+  }
+  const begun = dateText(daysAgo(59))
+  const wrong = dateText(daysAgo(59 + 365))
+  await openPlans(app, PATIENT.lung)
+  await setBaseline(wrong)
+  await expect(page.getByRole('dialog')).toContainText(
+    `基线时间设为${wrong}后，6个待执行的任务将过期，不会发送，确定设置？`,
+  )
+  await answer(app, '取消')
+  expect(dateText(issued.beginAt)).toBe(begun)
+
+  await setBaseline(wrong)
+  await answer(app, '确定')
+  await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toContainText('已结束')
+  await setBaseline(begun)
+  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务')
+  await answer(app, '取消')
+  issuedPlansIn(sandbox.world).push({ ...issued, id: 'second-run', beginAt: undefined })
+  await tapLast(screen, /^基线时间/)
+  await app.expectToast('该患者正在执行同一管理计划，不能再更改已结束的计划')
+})
+
+test('a recommended plan shows beside an older one once it is issued, and asks for its baseline', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt = daysAgo(5)
+  await openPlans(app, PATIENT.stomach)
+  await tapLast(screen, '查看并发放')
+  await tapLast(screen, '发放管理计划')
+  await tapLast(screen, '保存并发放管理计划')
+  await tapLast(screen, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await answer(app, '确定')
+  await app.expectRoute('pages/patient/detail-management-recommend')
+  await app.back()
+  await expect(page.getByText('免疫治疗不良反应监测计划 未设置基线时间，是否立即设置？')).toBeVisible()
+  await answer(app, '立即设置')
+  // The records' date is an old one, which would end the plan at once.
+  await expect(page.getByRole('dialog')).toContainText(
+    /系统保存的执行基线时间为\d{4}-\d\d-\d\d，是否同步？同步后，全部5个任务均已过期，不会发送。/,
+  )
+  await answer(app, '取消')
+  await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+  await expect(screen.getByRole('button', { name: /免疫治疗不良反应监测计划/ })).toContainText('进行中')
+  await expect(screen.getByText('执行时长：0天')).toBeVisible()
 })
 
 test("a project's plan brings the tab up and is offered once", async ({ app, screen, sandbox }) => {

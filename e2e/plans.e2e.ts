@@ -1,10 +1,12 @@
 import type { Permission } from '@/common/permissions'
 import { followersOf } from '../sandbox/plans/progress'
-import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { dateText, daysAgo } from '../sandbox/seed/dates'
+import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { removeRows } from '../sandbox/world'
 import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { openChat } from './support/chat'
@@ -304,6 +306,57 @@ test('patients are followed by visit status and removed', async ({ app, screen, 
   await fromMenu(app, '添加')
   await answer(app, '去启用')
   await app.expectRoute('pages/management-plan/detail')
+})
+
+test('of several runs only the ticked one goes, and the question names it by its baseline', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const runs = issuedPlansIn(sandbox.world)
+  const current = found(runs, issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const begin = daysAgo(800, '00:00')
+  runs.unshift(
+    { ...current, id: 'ended-run', beginAt: begin },
+    { ...current, id: 'stopped-run', isStop: true },
+  )
+  await app.open(`/pages/management-plan/select-patient-list?planId=${PLAN.targeted}`)
+  for (const place of [0, 1]) await screen.getByRole('checkbox', { name: '林半夏' }).nth(place).click()
+  await screen.getByRole('checkbox', { name: /^欧阳/ }).click()
+  // A colleague was quicker with one of them.
+  removeRows(runs, ({ id }) => id === 'stopped-run')
+  await tapLast(screen, '下一步')
+  await expect(page.getByRole('dialog')).toContainText(
+    `仅删除所选的这一次，患者的其他执行记录保留：林半夏（基线时间${dateText(begin)}）`,
+  )
+  await answer(app, '删除')
+  await app.expectToast('删除成功！')
+  const left = followersOf(sandbox.world, PLAN.targeted).map(({ id }) => id)
+  expect(left).toContain(current.id)
+  expect(left).not.toContain('ended-run')
+  expect(left).not.toContain(issuedPlanId(PLAN.targeted, PATIENT.longName))
+})
+
+test('what patients have run of a plan can be read when the team has deleted it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const plan = found(plansIn(sandbox.world), PLAN.unused)
+  const run = { ...issuedCopy('old-run', plan, PATIENT.lung), beginAt: daysAgo(900) }
+  issuedPlansIn(sandbox.world).push(run)
+  await app.open(`/pages/management-plan/detail?id=${PLAN.unused}`)
+  await fromMenu(app, '删除')
+  await expect(page.getByRole('dialog')).toContainText('已有1名患者执行过该计划。')
+  await answer(app, '确定')
+  await app.expectToast('删除成功！')
+  await app.visit(patientPage(PATIENT.lung, { current: '0', planPatientId: run.id }))
+  await expect(screen.getByRole('button', { name: /康复期体重管理计划/ })).toContainText('已结束')
+  await expect(screen.getByText('确诊后2年')).toBeVisible()
+  await tapLast(screen, /^基线时间/)
+  await app.expectToast('团队已删除该管理计划，不能再更改基线时间')
 })
 
 test('a recommended template is saved once and issued, also after a failure', async ({

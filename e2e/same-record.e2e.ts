@@ -120,6 +120,7 @@ const CASES: Case[] = [
       (screen) => screen.getByLabel('自定义范围下限').fill('150'),
       (screen) => screen.getByLabel('自定义范围上限').fill('400'),
     ],
+    confirm: '确定',
     stored: (world) => rangeOf(found(warningSettingsIn(world), SETTING.platelets)),
     both: { minNormalValue: '150', maxNormalValue: '400' },
   },

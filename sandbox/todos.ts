@@ -95,6 +95,7 @@ function planTodos(world: World): StoredTodo[] {
     .filter(({ issued }) => issued.beginAt === undefined)
     .map(({ about }) => ({ ...about, id: about.targetId, targetType: 'ManagementPlan' }))
   const withoutAdmission = hospitalReturns(world)
+    .filter(({ outcome }) => outcome === 'sent' || outcome === 'Done')
     .filter(({ day, inHospitalDate }) => !inHospitalDate && day >= dateText(daysAgo(14)) && day <= dateText())
     .map((row) => ({ ...row, targetType: 'ManagementPlan_BackHospital' }))
   return [...withoutBaseline, ...withoutAdmission].map((row) => ({

@@ -1,6 +1,5 @@
 import { dateText } from '../seed/dates'
 import { dueAt, issuedPlansIn } from '../seed/issuedPlans'
-import { plansIn } from '../seed/plans'
 import type { World } from '../world'
 
 /** The issued plans that are neither paused nor stopped; `about` is how the home's rows name one. */
@@ -8,9 +7,8 @@ export const runningPlans = (world: World) =>
   issuedPlansIn(world)
     .filter(({ isPause, isStop }) => !isPause && !isStop)
     .map((issued) => {
-      const { id: targetId, patientId, teamId, planId } = issued
-      const remark = plansIn(world).find(({ id }) => id === planId)?.planName
-      return { issued, about: { patientId, teamId, targetId, remark } }
+      const { id: targetId, patientId, teamId, plan } = issued
+      return { issued, about: { patientId, teamId, targetId, remark: plan.planName } }
     })
 
 /** Every return to hospital that a running plan asks for, with its day. */
@@ -21,9 +19,10 @@ export const hospitalReturns = (world: World) =>
       if (due === undefined || node.isPause) return []
       return node.tasks
         .filter(({ taskType }) => taskType === 'BackHospital')
-        .map(({ id, postponedTo, inHospitalDate }) => ({
+        .map(({ id, outcome, postponedTo, inHospitalDate }) => ({
           ...about,
           id,
+          outcome,
           inHospitalDate,
           subTargetId: node.id,
           day: postponedTo?.slice(0, 10) ?? dateText(due),

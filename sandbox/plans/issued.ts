@@ -119,7 +119,7 @@ export const issuedPlans = serve({
 
   '/management-plan/patient/get-plan': ({ id }, { world }) => {
     const issued = found(issuedPlansIn(world), id)
-    const plan = planView(world, found(plansIn(world), issued.planId))
+    const plan = planView(world, issued.plan)
     const days = issued.nodes.flatMap((node) => dueAt(issued, node) ?? []).map((due) => dateText(due))
     return {
       data: {

@@ -3,7 +3,7 @@ import { patientFilters } from '../patients'
 import { requireMember, requireRight } from '../rights'
 import { sorted } from '../rows'
 import { daysAhead } from '../seed/dates'
-import { issuedNodes, issuedPlansIn } from '../seed/issuedPlans'
+import { issuedNodes } from '../seed/issuedPlans'
 import { patientsIn, teamPatientOf } from '../seed/patients'
 import { planSharesIn, plansIn, templateId, withIds, type StoredPlan } from '../seed/plans'
 import { memberOf, teamsIn } from '../seed/teams'
@@ -127,7 +127,6 @@ export const plans = serve({
     if (isRunning(world, ownPlan(context, id).id)) refuse(-400, '该管理计划正在执行中')
     removeRows(plansIn(world), (plan) => plan.id === id)
     removeRows(planSharesIn(world), (share) => share.planId === id)
-    removeRows(issuedPlansIn(world), (issued) => issued.planId === id)
     return {}
   },
 

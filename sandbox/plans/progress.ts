@@ -20,8 +20,7 @@ import {
   type IssuedTask,
 } from '../seed/issuedPlans'
 import { teamPatientOf } from '../seed/patients'
-import { plansIn, type StoredPlan } from '../seed/plans'
-import { found } from '../serve'
+import type { StoredPlan } from '../seed/plans'
 import type { World } from '../world'
 
 // How far an issued plan has come is never stored: it follows from its baseline, its tasks and today.
@@ -179,7 +178,7 @@ export function issuedView(world: World, issued: IssuedPlan): ManagementPlanPati
     teamPatient: membership && { id: membership.id },
     showTitle: captionOf(issued),
     beginTime: timeOf(issued.beginAt),
-    managementPlan: { ...planView(world, found(plansIn(world), issued.planId)), planNodes: undefined },
+    managementPlan: { ...planView(world, issued.plan), planNodes: undefined },
     planPatientTaskStatisticsModel: statisticsOf(issued),
   }
 }

@@ -26,6 +26,8 @@ export interface IssuedNode extends NodeTime {
 export interface IssuedPlan {
   id: string
   planId: string
+  /** The team's plan, which the patient's own copy outlives. */
+  plan: StoredPlan
   teamId: string
   patientId: string
   physicianUserId: string
@@ -66,6 +68,7 @@ export const issuedCopy = (id: string, plan: StoredPlan, patientId: string): Iss
   id,
   patientId,
   planId: plan.id,
+  plan,
   teamId: plan.teamId ?? '',
   physicianUserId: 'doctor',
   issuedAt: Date.now(),

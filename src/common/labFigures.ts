@@ -74,11 +74,12 @@ export function figureIn(text: string, { title = '', unit = '' } = {}): Figure |
     else if (index || isMark(token) || /^[\s*!↑▲△↓▼▽\p{Script=Han}]/u.test(after)) words.push(token)
     else return undefined
   }
-  const ends = [amountOf(first), amountOf(second)]
-  if (ends.some(Number.isNaN)) return undefined
+  const [from, to] = [amountOf(first), amountOf(second)]
+  // Not even numbers, or "35-9.5", which has lost a point.
+  if (!(from <= to)) return undefined
   return {
-    from: isBelow ? Math.min(0, ...ends) : Math.min(...ends),
-    to: isAbove ? Infinity : Math.max(...ends),
+    from: isBelow ? Math.min(0, from) : from,
+    to: isAbove ? Infinity : to,
     unit: own || unit,
     words: [...words, notes && `(${notes})`].join(' ').trim(),
   }

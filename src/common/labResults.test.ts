@@ -92,6 +92,7 @@ describe('flags', () => {
     ['unclear', { title: '血培养' }, ['培养中', '待报告']],
     ['none', { title: 'Rh血型' }, ['阳性', '(+)']],
     ['abnormal', { title: 'Rh血型' }, ['阴性', '-']],
+    ['unclear', { title: '血型' }, ['A型 Rh阳性']],
     ['none', { title: '乙肝表面抗体' }, ['阳性', '256 阳性']],
     ['abnormal', { title: '乙肝表面抗原' }, ['阳性', '有反应性']],
   ])('%s: %o %j', (flag, result, values, range) => {
@@ -126,7 +127,7 @@ describe('flags', () => {
       ],
       low: ['≥20', '20-', '1,000-2,000'],
       none: ['<20', '7~', '-3~30', '7一20'],
-      unclear: ['见说明', '7', '7.1.6-9', '<1:100', '7-16（男）'],
+      unclear: ['见说明', '7', '70-16', '7.1.6-9', '<1:100', '7-16（男）'],
     }
     for (const [flag, ranges] of Object.entries(flags))
       for (const text of ranges) {
@@ -142,6 +143,7 @@ describe('flags', () => {
     // The laboratory knows that he is a man.
     ['low', { ...HB, value: 118 }, '130-175', USUAL_HB],
     ['none', { ...HB, value: 160 }, '130-175', USUAL_HB],
+    ['low', { title: HB.title, value: 118 }, '130-175 g/L', USUAL_HB],
     // It has lost a digit.
     ['low', { ...HB, value: 105 }, '15-150', USUAL_HB],
     // What a team wants to hear of can add a mark, and take none away.

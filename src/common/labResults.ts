@@ -73,18 +73,23 @@ export function spanOf(range?: NormalRange | null): Span | undefined {
 
 /** A range as reports print it beside a result: "3.5-9.5", "参考值：<37 U/mL". A printed 0 is a bound. */
 export function printedRange(text: string, result: LabResult): Span | undefined {
+  if (!text) return undefined
+  const { title = '' } = result
+  const unit = result.unit || (readResult(result).figure?.unit ?? '')
   const bare = plainText(text)
     .replace(/^((参考|正常)(值|范围|区间)?[:\s]*)+/, '')
     .replace(/^~/, '<')
     .replace(/[-~]$/, '以上')
-  const { figure } = readResult(result)
-  const range = figureIn(bare, { unit: figure?.unit ?? result.unit })
+  const range = figureIn(bare, { unit })
   if (!range || range.words || (range.from === range.to && range.to)) return undefined
-  if (figure && !onScale(figure, range, result.title)) return undefined
-  const { from, to, unit } = range
+  // A number without a unit has that of the range beside it.
+  const ownUnit = unit && range.unit
+  if (!factorBetween(unit, ownUnit, title)) return undefined
   // Only haematocrit is given in per cent beside a range of fractions.
-  const isFraction = to <= 1 && figure && figure.from > 1 && /红细胞压积|比容|HCT/i.test(result.title ?? '')
-  return isFraction ? { from: from * 100, to: to * 100, unit } : { from, to, unit }
+  const isFraction =
+    range.to <= 1 && /红细胞压积|比容|HCT/i.test(title) && (readResult(result).figure?.from ?? 0) > 1
+  const scale = isFraction ? 100 : 1
+  return { from: range.from * scale, to: range.to * scale, unit: ownUnit }
 }
 
 /** Whether a printed range has lost a digit or its point. */
@@ -104,7 +109,7 @@ export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span
 }
 
 /** Whoever has these has been vaccinated. */
-const WELCOME = /表面抗体|HBsAb/i
+const WELCOME = /表面抗体|HBsAb|抗-?HBs/i
 
 /**
  * How a result departs from its range or from the team's `limits`, else what its laboratory says of it. Undefined is

@@ -64,7 +64,7 @@ const turned = (text: string) => text.replace(/[阳阴+-]/g, (sign) => '阴阳-+
 /** Normal only if every clause is. What stands in brackets can add a mark, but needs not say anything. */
 export function markIn(text: string, title = ''): Mark | undefined {
   const plain = plainText(text).toLowerCase()
-  const [said, notes] = withoutNotes(/\brh(?!.*抗体)/i.test(title) ? turned(plain) : plain)
+  const [said, notes] = withoutNotes(/\brh(?!.*抗体)/i.test(`${title} ${plain}`) ? turned(plain) : plain)
   const marks = marksIn(said, title)
   const all = [...marks, ...marksIn(notes)]
   const worst = (['high', 'low', 'abnormal'] as const).find((mark) => all.includes(mark))

@@ -265,6 +265,13 @@ declare module '@/common/endpoints' {
   }
 }
 
+declare module '@/common/events' {
+  interface GlobalEvents {
+    /** The doctor has issued a plan to these patients. */
+    planIssued: string[]
+  }
+}
+
 declare module '@/common/storage' {
   interface StorageKeys {
     /** Those who follow the plan already; the patient picker leaves them out. */

@@ -1,7 +1,11 @@
+import { formatDate } from '@/common/dates'
 import { NetworkError, request } from '@/common/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
+import { nameAmong } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
+import type { ManagementPlanPatient } from './api'
+import { runsOf } from './issue'
 
 interface Asker {
   screen: Screen
@@ -22,7 +26,11 @@ export async function deleteIdlePlan(
     await screen.ask({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
     return false
   }
-  const confirmed = await screen.ask({ content: '确定删除该管理计划？' })
+  const runs = owner === '/management-plan' ? await runsOf({ managementPlanId: id, teamId: team.id }) : []
+  if (!runs) return false
+  const patients = new Set(runs.map(({ patientId }) => patientId)).size
+  const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
+  const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   try {
     return (await request(`${owner}/delete`, { id }, { showLoading: true })).success
@@ -36,3 +44,68 @@ export async function deleteIdlePlan(
 export const deleteFromEditor = async (id: string, screen: Screen) =>
   (await screen.ask({ content: '确定删除患者的此管理计划？' })) &&
   (await request('/management-plan/patient/delete-plan', { id }, { showLoading: true })).success
+
+const SHOWN = 3
+
+/** Each by the date from which it counts: "林半夏（基线时间2025-03-09）". */
+function runsText(
+  rows: readonly ManagementPlanPatient[],
+  all: readonly ManagementPlanPatient[],
+  shown = rows.length,
+) {
+  const patients = all.map(({ patient }) => patient)
+  const names = rows.slice(0, shown).map(({ patient, beginTime }) => {
+    const baseline = beginTime ? `基线时间${formatDate(beginTime)}` : '未设置基线时间'
+    return `${nameAmong(patient, patients)}（${baseline}）`
+  })
+  return (
+    names.join('、') +
+    (rows.length > shown ? `等${new Set(rows.map(({ patientId }) => patientId)).size}人` : '')
+  )
+}
+
+/**
+ * Deletes runs of one plan, and nothing else that their patients have of it. True once they are gone, whoever has
+ * deleted them.
+ */
+export async function deleteRuns(
+  ticked: readonly ManagementPlanPatient[],
+  plan: { managementPlanId: string; teamId: string },
+  screen: Screen,
+) {
+  const runs = await runsOf(plan)
+  if (!runs) return false
+  const rows = ticked.filter(({ id }) => runs.some((run) => run.id === id))
+  const staying = runs.filter(({ id }) => !rows.some((row) => row.id === id))
+  const keepsAnother = ({ patientId }: ManagementPlanPatient) =>
+    staying.some((run) => run.patientId === patientId)
+  const some = rows.filter(keepsAnother)
+  const all = rows.filter((row) => !keepsAnother(row))
+  const content = [
+    all.length && `删除后这些患者将与此管理计划解绑：${runsText(all, rows, SHOWN)}`,
+    some.length && `仅删除所选的这一次，患者的其他执行记录保留：${runsText(some, rows)}`,
+  ]
+  const question = {
+    title: '确定删除患者？',
+    content: content.filter(Boolean).join('\n'),
+    confirmText: '删除',
+  }
+  if (rows.length && !(await screen.ask(question))) return false
+
+  if (all.length) {
+    const { managementPlanId: planId, teamId } = plan
+    const patientIdList = [...new Set(all.map(({ patientId }) => patientId))]
+    const path = '/management-plan/patient/delete-patient-list'
+    if (!(await request(path, { planId, teamId, patientIdList })).success) return false
+  }
+  for (const { id } of some) {
+    const isGone = async () => (await runsOf(plan, { showError: false }))?.every((run) => run.id !== id)
+    const options = { showError: 'network', hasArrived: isGone } as const
+    const reply = await request('/management-plan/patient/delete-plan', { id }, options)
+    if (!reply.success && !(await isGone())) {
+      msg(reply.message)
+      return false
+    }
+  }
+  return true
+}

@@ -1,3 +1,4 @@
+import { globalEvents } from '@/common/events'
 import { request, type RequestOptions } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import type { Screen } from '@/composables/useScreen'
@@ -7,10 +8,15 @@ import type { BindManagementPlanModel } from './api'
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
-/** Whose run of the plan goes on, also if it is paused, has not begun or has no baseline; undefined after a failure. */
-export async function followersOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
+/** Every run of the plan, whatever has become of it; undefined after a failure. */
+export async function runsOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
   const body = { page: 1, size: 9999, query: { planId, teamId } }
-  const runs = rowsOf(await request('/management-plan/patient/list', body, options))
+  return rowsOf(await request('/management-plan/patient/list', body, options))
+}
+
+/** Whose run of the plan goes on, also if it is paused, has not begun or has no baseline; undefined after a failure. */
+export async function followersOf(issue: Issue, options?: RequestOptions) {
+  const runs = await runsOf(issue, options)
   return runs?.filter(({ status }) => status !== 'Stopped' && status !== 'Finished')
 }
 
@@ -29,8 +35,8 @@ export async function withoutFollowers(
 }
 
 /** Issues a plan to patients. After a lost reply it shows in the plan's patients whether they have it. */
-export const issuePlan = (model: BindManagementPlanModel) =>
-  request(
+export async function issuePlan(model: BindManagementPlanModel) {
+  const reply = await request(
     '/management-plan/patient/bind',
     { bindManagementPlanModel: model },
     {
@@ -43,3 +49,6 @@ export const issuePlan = (model: BindManagementPlanModel) =>
       },
     },
   )
+  if (reply.success) globalEvents.emit('planIssued', model.patientIds)
+  return reply
+}

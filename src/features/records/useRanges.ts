@@ -4,10 +4,9 @@ import { rowsOf } from '@/common/lists'
 import { useLoader } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import type { IndicatorRange } from '@/features/warnings/api'
+import { isReference } from '@/features/warnings/indicators'
 import { rangeOf } from '@/features/warnings/setting'
 import type { PatientMedicalRecord } from './api'
-
-const isReference = ({ earlyWarningSettingType }: IndicatorRange) => earlyWarningSettingType === 'System'
 
 /**
  * The normal ranges of a patient's indicators, and the team's own limits. They come anew with the records, since the

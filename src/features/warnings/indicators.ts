@@ -17,15 +17,16 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
 /** A title in one spelling: hospitals differ in the kind of their brackets, in blanks and in capitals. */
 export const speltTitle = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
 
+/** Any other is a team's own. */
+export const isReference = ({ earlyWarningSettingType }: Indicator) => earlyWarningSettingType === 'System'
+
 /** The ranges of an indicator that a lab record titles so: the reference, and the limits that the team has set. */
 export function rangesFor(title = '', ranges: readonly IndicatorRange[]) {
   const own = ranges.filter((range) => speltTitle(indicatorLabel(range)) === speltTitle(title))
-  const isReference = (range: IndicatorRange) => range.earlyWarningSettingType === 'System'
   return { reference: own.find(isReference), limits: own.find((range) => !isReference(range)) }
 }
 
-export const rangeName = ({ earlyWarningSettingType }: IndicatorRange) =>
-  earlyWarningSettingType === 'System' ? '参考范围：' : '自定义范围：'
+export const rangeName = (range: IndicatorRange) => (isReference(range) ? '参考范围：' : '自定义范围：')
 
 /** How a result is marked, and by which range if that is news: the team's own, or one that the report disagrees with. */
 export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {

@@ -1,5 +1,6 @@
 import { numberFault } from '@/common/numbers'
-import type { TeamPatient } from '@/features/patients/api'
+import type { PatientLook, TeamPatient } from '@/features/patients/api'
+import { nameAmong } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
 import { indicatorLabel } from './indicators'
@@ -21,6 +22,12 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
   const { earlyWarningSettingNoticeList } = setting
   const indicator = { parseTemplateId, parseTemplateName, keyIndicators, shortKeyIndicators, unit }
   return { id, ...indicator, min, max, earlyWarningSettingNoticeList, patientId, edit: true }
+}
+
+/** All to whom a setting applies: its own patient and those under "同步患者". */
+export function everybodyIn(own: PatientLook | false | undefined, synced: readonly TeamPatient[]) {
+  const patients = [own || undefined, ...synced.map(({ patient }) => patient)]
+  return patients.map((patient) => nameAmong(patient, patients)).join('、')
 }
 
 const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({
@@ -85,6 +92,10 @@ export const SETTING_MERGING = {
   together: [...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))],
   about: 'keyIndicators',
 }
+
+/** Whether somebody's results would be judged otherwise than before. */
+export const hasOtherLimit = (form: SettingForm, stored: SettingForm) =>
+  (['keyIndicators', 'unit', 'min', 'max'] as const).some((field) => form[field] !== stored[field])
 
 export function settingFault({
   parseTemplateId,

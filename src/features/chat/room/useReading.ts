@@ -17,13 +17,18 @@ export function useReading(room: Room, isAtEnd: () => boolean) {
   /** How many have come unseen. */
   const unseen = ref(0)
 
+  let told: Promise<unknown> = Promise.resolve()
+  /** One after the other, since the last counts. */
+  const tell = (send: () => Promise<unknown>) => void (told = told.then(send).catch(ignoreNetworkError))
+
   watch(() => (isWatched.value && room.record?.id) || '', showRoom)
   onUnmounted(() => topPage()?.route === page.route || showRoom(''))
 
   watch(isWatched, (watched) => {
     if (!watched || !unseen.value || !room.record) return
+    const { id } = room.record
     unseen.value = 0
-    request('/im-message/mark-read', { imChatRoomId: room.record.id }, QUIET).catch(ignoreNetworkError)
+    tell(() => request('/im-message/mark-read', { imChatRoomId: id }, QUIET))
   })
 
   return {
@@ -32,7 +37,7 @@ export function useReading(room: Room, isAtEnd: () => boolean) {
     keepUnread() {
       if (!unseen.value || !room.record) return
       const model = { id: room.record.id, unreadMsgCount: unseen.value }
-      request('/im/chat-room/updateUnread', { model }, QUIET).catch(ignoreNetworkError)
+      tell(() => request('/im/chat-room/updateUnread', { model }, QUIET))
     },
   }
 }

@@ -24,6 +24,7 @@ test.each<[string, Partial<PlanPatientTask>, Partial<TaskSetting>, TaskAction[]]
   ['to return, waiting', comeBack, {}, ['confirm']],
   ['to return, paused', { ...comeBack, execStatus: 'Pause' }, {}, []],
   ['to return, done', { ...comeBack, execStatus: 'Done' }, {}, ['admit']],
+  ['to return, sent, plan over', { ...comeBack, execStatus: 'sent' }, { plan: plan('Finished') }, ['admit']],
   ['to return, patient moved', { ...comeBack, execStatus: 'sent' }, moved, []],
   [
     'to return, booked, patient moved',

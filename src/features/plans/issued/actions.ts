@@ -59,9 +59,12 @@ export type TaskAction = 'send' | 'confirm' | 'admit' | 'appointment'
 
 const EXPIRED_DAYS = 30
 
-function isClosed({ execStatus, execType, planExecTime }: PlanPatientTask, { plan, today }: TaskSetting) {
+function isClosed(task: PlanPatientTask, { plan, today }: TaskSetting) {
+  const { execStatus, execType, planExecTime } = task
+  // The patient may be admitted, or the day of it corrected, when the plan is over.
+  if (execType === 'BackHospital' && wasSent(task)) return false
   if (plan.status === 'Finished' || plan.managementPlan?.status === 'Finished') return true
-  if (execStatus === 'Done') return execType !== 'BackHospital'
+  if (execStatus === 'Done') return true
   return (
     execStatus === 'Expired' && dayjs(today).diff(dayjs(planExecTime).startOf('day'), 'day') > EXPIRED_DAYS
   )

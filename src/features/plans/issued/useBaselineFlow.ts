@@ -1,19 +1,25 @@
-import { ref, shallowRef } from 'vue'
-import { formatDate, midnightOf } from '@/common/dates'
+import { computed, ref, shallowRef } from 'vue'
+import { dayOf, formatDate, midnightOf } from '@/common/dates'
 import { ignoreNetworkError, request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { trackTap } from '@/common/trackTap'
 import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
+import { followersOf } from '../issue'
 import { refusalFor, type Standing } from './actions'
+import { consequenceOf, effectOf } from './baseline'
+import { requestNodes } from './nodes'
 
 const COVERED = { showLoading: true }
 
 /** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
 export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
   const screen = useScreen()
+  const team = useTeam()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
@@ -26,6 +32,41 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     return false
   }
 
+  /** Writes the day once the doctor knows what would be lost by it. A day from the records is always asked about. */
+  async function change(
+    plan: ManagementPlanPatient,
+    day: string,
+    { fromRecords, write }: { fromRecords?: boolean; write: () => Promise<{ success: boolean }> },
+  ) {
+    const nodes = rowsOf(await requestNodes(plan.id, COVERED))
+    if (!nodes) return 'failed'
+    const effect = effectOf(nodes, day)
+    const consequence = consequenceOf(plan, effect)
+    const question = fromRecords
+      ? {
+          title: '同步时间',
+          content: `系统保存的执行基线时间为${day}，是否同步？${consequence ? `同步后，${consequence}。` : ''}`,
+          confirmText: '同步',
+        }
+      : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
+    if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
+    if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
+    screen.tellDone(effect.past && !consequence ? `更新成功，${effect.past}个任务的日期已过` : '更新成功')
+    void onChanged()
+    return 'done'
+  }
+
+  /** An ended plan goes on with its new date, so the team must still have it, and no other run of it may be under way. */
+  async function mayGoOn({ id, patientId, managementPlan }: ManagementPlanPatient) {
+    const managementPlanId = managementPlan?.id ?? ''
+    const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: false })
+    if (!ofTeam.success || !ofTeam.data) return msg('团队已删除该管理计划，不能再更改基线时间')
+    const followers = await followersOf({ managementPlanId, teamId: team.id }, COVERED)
+    if (followers?.some((other) => other.patientId === patientId && other.id !== id))
+      return msg('该患者正在执行同一管理计划，不能再更改已结束的计划')
+    return !!followers
+  }
+
   /** False when the date is left to the doctor. */
   async function offerSystemDate(plan: ManagementPlanPatient) {
     const { id, patientId, managementPlan } = plan
@@ -33,15 +74,9 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     const known = await request('/management-plan/patient/get-systime', body, COVERED).catch(
       ignoreNetworkError,
     )
-    const question = {
-      title: '同步时间',
-      content: '是否同步更新患者在系统保存的执行基线时间？',
-      confirmText: '同步',
-    }
-    if (!known?.success || !known.data || !(await screen.ask(question))) return false
-    if (!(await isUntouched(plan))) return true
-    if ((await request('/management-plan/patient/syn-systime', body, COVERED)).success) void onChanged()
-    return true
+    if (!known?.success || !known.data) return false
+    const write = () => request('/management-plan/patient/syn-systime', body, COVERED)
+    return (await change(plan, dayOf(known.data), { fromRecords: true, write })) !== 'declined'
   }
 
   const openTime = useSubmit(async (plan: ManagementPlanPatient) => {
@@ -49,18 +84,23 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     if (standing().source === 'case') return
     const refusal = refusalFor(standing())
     if (refusal || plan.showTitle === '已终止') return msg(refusal)
+    if (plan.status === 'Finished' && !(await mayGoOn(plan))) return
     if (!plan.isSynSystime && !plan.beginTime && (await offerSystemDate(plan))) return
     target.value = plan
     picking.value = true
   })
 
   const setDay = useSubmit(async (day: string) => {
-    if (!target.value || !(await isUntouched(target.value))) return
-    const body = { id: target.value.id, beginTime: midnightOf(day) }
-    if (!(await request('/management-plan/patient/update-begin-time', body, COVERED)).success) return
-    screen.tellDone('更新成功')
-    void onChanged()
+    const plan = target.value
+    if (!plan) return
+    const body = { id: plan.id, beginTime: midnightOf(day) }
+    await change(plan, day, {
+      write: () => request('/management-plan/patient/update-begin-time', body, COVERED),
+    })
   })
 
-  return { picking, target, openTime, setDay }
+  /** The doctor is being asked about a date, or it is on its way. */
+  const isSetting = computed(() => picking.value || openTime.busy || setDay.busy)
+
+  return { picking, target, openTime, setDay, isSetting }
 }

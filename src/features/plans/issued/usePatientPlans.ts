@@ -6,6 +6,7 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
 import { defaultPlan } from './actions'
+import { requestNodes } from './nodes'
 
 /** The issued plans of whose deletion the doctor knows, as after their own. */
 export const knownDeleted = new Set<string>()
@@ -33,9 +34,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const timeline = useLoader(
     async () => {
       if (!planPatientId.value) return undefined
-      const query = { planPatientId: planPatientId.value }
-      const body = { page: 1, size: 100, query, sort: { planExecTime: 'ASC' as const } }
-      const reply = await request('/management-plan/patient/node/list', body)
+      const reply = await requestNodes(planPatientId.value)
       if (!reply.success) return undefined
       const { list: nodes = [], timestamp } = reply
       return { nodes, today: hospitalTime(timestamp && timestamp * 1000).valueOf() }

@@ -26,6 +26,7 @@ export function readMarkers(record: PatientMedicalRecord) {
       value: fieldText(entry, '定量结果'),
       unit: '个/Mb',
       day: record.diagnosisTime ?? '',
+      createTime: record.createTime,
       isAnswer: true,
     })),
   }

@@ -1,4 +1,4 @@
-import { midnightOf } from '@/common/dates'
+import { dayOf, midnightOf } from '@/common/dates'
 import type { Fault } from '@/runtime/fault'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, fieldText } from '../tree'
@@ -97,6 +97,12 @@ export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
 
 export const isAsked = (field: DeathRecordField, { values }: SurvivalAnswers) =>
   !!field.show || values.生存状态 === DEAD
+
+/** Asked, not refused: the family may have been called on a day before they told of the death. */
+export function followUpDoubt({ values: { 生存状态, 死亡日期, 随访日期 } }: SurvivalAnswers) {
+  const isEarly = 生存状态 === DEAD && 随访日期 && dayOf(随访日期) < dayOf(死亡日期)
+  return isEarly ? `随访日期${dayOf(随访日期)}早于死亡日期${dayOf(死亡日期)}，确定保存？` : undefined
+}
 
 /** What is not saved, though it was entered: a death's fields, once the patient counts as living. */
 export function droppedText(form: SurvivalForm, answers: SurvivalAnswers) {
