@@ -78,7 +78,7 @@ test('a note to a colleague goes to the patient only after a question, however i
     expect(sandbox.received(SEND)).toEqual([])
   }
 
-  for (const name of ['@ 苏婉清', '@苏医生', '＠苏婉', '请问@']) {
+  for (const name of ['@ 苏婉清', '@苏医生', '＠苏婉', '﹫苏婉', '请问@']) {
     await box.fill(`${name} ${note}`)
     await expectAsked('“@”后面不是团队成员')
     await expect(box).toHaveValue(`${name} ${note}`)
@@ -119,6 +119,74 @@ test('a note to a colleague goes to the patient only after a question, however i
     msgType: 'Transfer',
     receiveUserId: [expect.any(String)],
   })
+  await expect(screen.getByRole('article').last()).toContainText(`@苏婉清 ${note}`)
+})
+
+test('an answer to a note asks who is to read it, and the patient never gets the note', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const sheet = page.getByRole('dialog', { name: '引用的是给同事的消息' })
+  const question = '皮疹已到2级，要不要停药？'
+  const to = { teamId: TEAM.main, patientId: PATIENT.lung }
+  postMessage(sandbox.world, to, {
+    from: 'member',
+    msgType: 'Transfer',
+    content: `@林知远 ${question}`,
+    receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+  })
+  const quoteNote = () => fromMenu(app, log.getByText(question).first(), '引用')
+
+  await quoteNote()
+  await boxOf(screen).fill('先不加，别让她知道')
+  await button(screen, '发送').click()
+  await button(sheet, '取消').click()
+  await expect(boxOf(screen)).toHaveValue('先不加，别让她知道')
+  await button(screen, '发送').click()
+  await button(sheet, '发给苏婉清').click()
+  await expect
+    .poll(() => stored(sandbox).at(-1))
+    .toMatchObject({
+      msgType: 'Transfer',
+      content: '@苏婉清 先不加，别让她知道',
+      receiveUserList: [{ userId: 'member' }],
+      referenceMessageType: 'Transfer',
+    })
+
+  await quoteNote()
+  await boxOf(screen).fill('明天来一趟')
+  await button(screen, '发送').click()
+  await button(sheet, '发给患者').click()
+  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '明天来一趟' })
+  expect(stored(sandbox).at(-1)?.referenceMessageId).toBeUndefined()
+
+  await quoteNote()
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await button(screen.getByRole('dialog'), '发送').click()
+  await button(sheet, '取消').click()
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await button(sheet, '取消').click()
+  await expect(log.getByText('语音只能发给患者')).toBeVisible()
+  expect(stored(sandbox).at(-1)).toMatchObject({ content: '明天来一趟' })
+})
+
+test('a link pasted into a text leaves the words behind it, and the cursor between', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  await boxOf(screen).fill('请看然后回复')
+  for (let steps = 0; steps < 4; steps++) await page.keyboard.press('ArrowLeft')
+  await page.keyboard.insertText('https://a.example/b')
+  await page.keyboard.type('，')
+  await expect(boxOf(screen)).toHaveValue('请看https://a.example/b ，然后回复')
 })
 
 test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {

@@ -308,6 +308,19 @@ test('markup in a message, a name or a link is only text', async ({ app, sandbox
   await app.expectRoute('pages/webview')
 })
 
+test('the address of a page of the app opens that page, and never stands in a frame', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const article = `${sandbox.url}/?iscustom=1#/pages/article/teaching-list`
+  sandbox.control('patientWrites', { text: `看这篇 ${article}` })
+  await log.getByRole('link').last().click()
+  await app.expectRoute('pages/article/teaching-list')
+  await expect(page.locator('iframe')).toHaveCount(0)
+})
+
 test('the cards of the seeded room open their documents, records and history', async ({
   app,
   page,
@@ -380,10 +393,12 @@ test('a patient who has left is followed to the new team, or reached for a while
   screen,
   sandbox,
 }) => {
-  await openChat(app, sandbox, { patient: PATIENT.transferred })
+  const draft = { [`im-${PATIENT.transferred}-${TEAM.main}` as const]: '记得空腹' }
+  await openChat(app, sandbox, { patient: PATIENT.transferred, storage: draft })
   await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
   await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
+  await expect(screen.getByLabel('消息内容')).toHaveValue('记得空腹')
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()

@@ -1,7 +1,7 @@
 import { developerSetting } from '@/common/environment'
 import { isLogin, isSigningIn } from '@/common/signIn'
 import { storage } from '@/common/storage'
-import { isOwnPage, isStored, webUrl } from '@/common/webAddress'
+import { appPageOf, isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
 import { setKeyboardResizes } from '@/platform/keyboard'
 import { loadScript } from '@/platform/loadScript'
@@ -34,9 +34,19 @@ function visitor(): Visitor {
   return { userInfo, userPlatform, devMode: developerSetting('dev_mode') }
 }
 
+const isWebPage = ({ route }: Destination) => route === 'pages/webview' || route === 'pages/custom-webview'
+
+/** The web address of a page of the app, in a chat or an article, is a link to that page. */
+function isAppPage(to: Target) {
+  const page = isWebPage(to) && appPageOf(to.query.src)
+  if (page) openPage(page, { fromOutside: true })
+  return !!page
+}
+
 /** Somebody else's page opens outside the app at once, unless the browser refuses: then its screen offers it. */
-function opensOutside({ route, query: { src }, fromOutside }: Target) {
-  if (fromOutside || (route !== 'pages/webview' && route !== 'pages/custom-webview')) return false
+function opensOutside(to: Target) {
+  const { src } = to.query
+  if (to.fromOutside || !isWebPage(to)) return false
   const url = webUrl(src)
   return !!url && !isOwnPage(url.href) && openOutside(url.href)
 }
@@ -87,7 +97,8 @@ function waitsForSignIn({ address, fromOutside }: Target) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
-  if (opensOutside(to) || isInMeeting(to) || waitsForSignIn(to) || skipsSignIn(to)) return false
+  if (isAppPage(to) || opensOutside(to) || isInMeeting(to) || waitsForSignIn(to) || skipsSignIn(to))
+    return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)

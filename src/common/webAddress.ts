@@ -36,3 +36,13 @@ export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
 /** Whether the object store holds a file. With no host of its own set, it is the server's. */
 export const isStored = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
+
+/** The report that others are shown too, and that closes and shares itself through the page around it. */
+const FRAMED = '/pages/user/summary'
+
+/** The page of this app that a web address names, to be opened as such. Only one of them may stand in a frame. */
+export function appPageOf(address: string | undefined): string | undefined {
+  const page = webUrl(address)?.hash.slice(1) ?? ''
+  const isPage = page.startsWith('/pages/') && page.split('?')[0] !== FRAMED
+  return isPage && isOwnPage(address ?? '') ? page : undefined
+}

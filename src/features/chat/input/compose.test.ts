@@ -13,6 +13,7 @@ test.each([
   ['the namesake who was picked', '@王明', [short, namesake], [namesake], ['c']],
   ['all namesakes when none was picked', '@王明', [short, namesake], [], ['a', 'c']],
   ['whoever stands behind a full-width sign', '＠王明华好', [short, long], [], ['b']],
+  ['nobody who has left, nor a namesake', '@王明', [namesake], [short], null],
   ['nobody for a stranger or an empty name', '@李四', [short, { value: 'd', name: '' }], [], null],
 ])('a text notifies %s', (_, text, colleagues, picked, receivers) => {
   expect(textMessage(text, colleagues, picked)).toMatchObject({
@@ -22,7 +23,7 @@ test.each([
 })
 
 test('only the mentions are markup', () => {
-  expect(textMessage('<b>&\n@王明😀', [short])).toMatchObject({
+  expect(textMessage('<b>&\n﹫王明😀', [short])).toMatchObject({
     content: '<b>&<br/>@王明😀',
     msgExtData: { textNode: `&lt;b&gt;&amp;\n${span('王明')}😀` },
   })

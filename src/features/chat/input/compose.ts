@@ -19,11 +19,29 @@ export const mentionWords = (members: readonly Member[]) => members.map(({ name 
 
 export const quoting = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
 
-const AT = /[@＠]/
+/** As the keyboards write it. Only the first goes out. */
+export const AT = /[@＠﹫]/
 
-/** Whether a text has an "@" besides those of the `picked`, which may name a colleague too. */
-export const mayMentionMore = (text: string, picked: readonly Member[]) =>
-  AT.test(picked.reduce((rest, member) => rest.replaceAll(mentionWords([member]), ''), text))
+/** A text sign by sign, but each mention whole. */
+function piecesOf(text: string, members: readonly Member[]) {
+  // A name may begin with another one, so the longer is tried first.
+  const names = members.flatMap(({ name }) => name || []).sort((a, b) => b.length - a.length)
+  const pieces: { text: string; name?: string }[] = []
+  for (let at = 0; at < text.length;) {
+    const sign = text.charAt(at)
+    const name = AT.test(sign) ? names.find((each) => text.startsWith(each, at + 1)) : undefined
+    pieces.push({ text: name ? `@${name}` : sign, name })
+    at += 1 + (name?.length ?? 0)
+  }
+  return pieces
+}
+
+/** Who was picked for a text, still stands in it, and has left the team. */
+export function goneAmong(picked: readonly Member[], text: string, colleagues: readonly Member[]) {
+  const pieces = piecesOf(text, [...picked, ...colleagues])
+  const hasLeft = ({ value }: Member) => !colleagues.some((member) => member.value === value)
+  return picked.filter((member) => hasLeft(member) && pieces.some(({ name }) => name === member.name))
+}
 
 /** A typed text. Among colleagues of one name, a mention means those who were `picked`. */
 export function textMessage(
@@ -31,26 +49,21 @@ export function textMessage(
   colleagues: readonly Member[],
   picked: readonly Member[] = [],
 ): OutgoingMessage {
-  // A name may begin with another one, so the longer is tried first.
-  const names = [...picked, ...colleagues]
-    .flatMap(({ name }) => name || [])
-    .sort((a, b) => b.length - a.length)
-  const receivers = new Set<string>()
-  let textNode = ''
-  for (let at = 0; at < text.length;) {
-    const sign = text.charAt(at)
-    const name = AT.test(sign) ? names.find((each) => text.startsWith(each, at + 1)) : undefined
-    const piece = sign + (name ?? '')
-    textNode += name ? span(piece) : escaped(piece)
-    at += piece.length
-    if (!name) continue
-    const among = picked.some((member) => member.name === name) ? picked : colleagues
-    for (const member of among) if (member.name === name) receivers.add(member.value)
-  }
-  const content = text.replace(/\r?\n/g, '<br/>')
-  return receivers.size
-    ? { msgType: 'Transfer', msgExtData: { textNode }, content, receiveUserId: [...receivers] }
-    : { msgType: 'Text', msgExtData: { textNode: null }, content, receiveUserId: null }
+  const pieces = piecesOf(text, [...picked, ...colleagues])
+  const content = pieces
+    .map((piece) => piece.text)
+    .join('')
+    .replace(/\r?\n/g, '<br/>')
+  const receivers = pieces.flatMap(({ name }) => {
+    const isMeant = (member: Member) => member.name === name
+    const chosen = picked.filter(isMeant).map(({ value }) => value)
+    const among = colleagues.filter(isMeant).map(({ value }) => value)
+    return chosen.length ? among.filter((value) => chosen.includes(value)) : among
+  })
+  if (!receivers.length)
+    return { msgType: 'Text', msgExtData: { textNode: null }, content, receiveUserId: null }
+  const textNode = pieces.map((piece) => (piece.name ? span(piece.text) : escaped(piece.text))).join('')
+  return { msgType: 'Transfer', msgExtData: { textNode }, content, receiveUserId: [...new Set(receivers)] }
 }
 
 /** A note to colleagues that the patient does not see. */

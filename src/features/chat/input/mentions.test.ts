@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withoutBrokenNames } from './mentions'
+import { doubtAbout, partnersOf, withoutBrokenNames } from './mentions'
 
 const picked = [
   { value: 'a', name: '王明' },
@@ -21,4 +21,28 @@ test.each([
 ])('"%s" edited to "%s" becomes %s', (before, edited, left) => {
   const kept = withoutBrokenNames(before, edited.replace('|', ''), edited.indexOf('|'), picked)
   expect(kept && `${kept.text.slice(0, kept.cursor)}|${kept.text.slice(kept.cursor)}`).toBe(left)
+})
+
+test.each([
+  ['@王明看', [], '王明不在团队'],
+  ['@王明华看', [{ value: 'b', name: '王明华' }], undefined],
+  ['@王明华@王明', [{ value: 'b', name: '王明华' }], '王明不在团队'],
+  ['@李四看', [], '“@”后面不是团队成员'],
+  ['﹫李四看', undefined, undefined],
+  ['先别说', undefined, '“@王明”已删除'],
+])('of "%s" with the colleagues %j it is doubtful that %s', (text, colleagues, doubt) => {
+  expect(doubtAbout({ text, picked, removed: '@王明' }, colleagues)).toBe(doubt)
+})
+
+test('an answer to a note reaches its writer and receivers, as far as they are still there', () => {
+  const receiveUserList = [
+    { userId: 'own', name: '林知远' },
+    { userId: 'a', name: '王明' },
+    { userId: 'b', name: '王明华' },
+  ]
+  const note = { id: '1', senderUserId: 'c', senderName: '苏婉清', receiveUserList }
+  const namesOf = (...colleagues: Parameters<typeof partnersOf>[2][]) =>
+    partnersOf(note, 'own', ...colleagues).map(({ name }) => name)
+  expect(namesOf()).toEqual(['苏婉清', '王明', '王明华'])
+  expect(namesOf([{ value: 'a', name: '王明' }])).toEqual(['王明'])
 })

@@ -1,4 +1,5 @@
-import { mentionWords, textMessage, type Member } from './compose'
+import type { ImMessage } from '../api'
+import { AT, goneAmong, mentionWords, textMessage, type Member } from './compose'
 
 export interface Draft {
   text: string
@@ -30,11 +31,30 @@ export function withoutBrokenNames(before: string, after: string, cursor: number
 }
 
 /**
- * Why a text that would go to the patient may have been meant for a colleague. Before the colleagues are known, an
- * "@" may still name one.
+ * What makes it doubtful whether a text reaches only those for whom it was meant. Before the colleagues are known, an "@"
+ * may still name one.
  */
 export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readonly Member[]) {
-  if (textMessage(text, colleagues ?? [], picked).receiveUserId) return undefined
-  if (/[@＠]/.test(text)) return colleagues && '“@”后面不是团队成员'
+  if (AT.test(text)) {
+    if (!colleagues) return undefined
+    const gone = goneAmong(picked, text, colleagues)
+    if (gone.length) return `${gone.map(({ name }) => name).join('、')}不在团队`
+    return textMessage(text, colleagues, picked).receiveUserId ? undefined : '“@”后面不是团队成员'
+  }
   return removed && `“${removed}”已删除`
+}
+
+/** A message to colleagues, which no patient can read. */
+export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
+
+/** Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. */
+export function partnersOf(note: ImMessage, ownId?: string, colleagues?: readonly Member[]): Member[] {
+  const { senderUserId: userId, senderName: name, receiveUserList = [] } = note
+  const members = new Map(
+    [{ userId, name }, ...receiveUserList].map((each) => [each.userId ?? '', each.name ?? '']),
+  )
+  return [...members].flatMap(([value, known]) => {
+    const member = colleagues ? colleagues.find((each) => each.value === value) : { value, name: known }
+    return member?.name && value && value !== ownId ? member : []
+  })
 }

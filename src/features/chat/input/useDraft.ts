@@ -5,11 +5,14 @@ import type { Room } from '../room/useRoom'
 import { mentionWords, type Member } from './compose'
 import { withoutBrokenNames } from './mentions'
 
+const keysOf = (patientId: string, teamId: string) => {
+  const key = `im-${patientId}-${teamId}` as const
+  return [key, `picked-${key}`, `removed-${key}`] as const
+}
+
 /** What is being typed, with the colleagues that it mentions. It is stored with every change. */
 export function useDraft({ patientId = '', teamId }: Room) {
-  const key = `im-${patientId}-${teamId}` as const
-  const pickedKey = `picked-${key}` as const
-  const removedKey = `removed-${key}` as const
+  const [key, pickedKey, removedKey] = keysOf(patientId, teamId)
   const text = ref('')
   let picked: Member[] = []
   let removed: string | undefined
@@ -55,14 +58,17 @@ export function useDraft({ patientId = '', teamId }: Room) {
       return before.length
     },
 
+    /** Takes it along to the patient's chat with another team, unless something is written there. */
+    moveTo(otherTeamId: string) {
+      const [there, pickedThere, removedThere] = keysOf(patientId, otherTeamId)
+      if (!text.value || storage.get(there)) return
+      storage.set(there, text.value)
+      storage.set(pickedThere, picked)
+      storage.set(removedThere, removed)
+      write('')
+    },
+
     /** All that stands in the box. */
     read: () => ({ text: text.value, picked, removed }),
-
-    /** Empties the box. */
-    take() {
-      const typed = { text: text.value, picked }
-      write('')
-      return typed
-    },
   })
 }

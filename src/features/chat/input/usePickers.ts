@@ -111,7 +111,9 @@ export function usePickers() {
     opened = undefined
   })
 
-  const pickTemplate = useHandOver('remind', (template) => chat.reply(templateMessage(template)))
+  const pickTemplate = useHandOver('remind', async (template) => {
+    if (await chat.mayGoToPatient()) void chat.reply(templateMessage(template))
+  })
 
   /** A clinic owns no lists. What is picked from a care group's is sent in the chat's own team. */
   const isClinic = () => !!chat.room.teamType && chat.room.teamType !== 'PatientManager'

@@ -40,7 +40,7 @@ export interface PlusItem {
 /** The pages of the plus-menu, with what each item does. */
 export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const screen = useScreen()
-  const { room, counters, send } = useChat()
+  const { room, counters, send, mayGoToPatient } = useChat()
   const { teamId, patientId } = room
   const wait = useDelay()
   const call = useLayer(() => import('./PrivateCall.vue'))
@@ -62,8 +62,9 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   }
 
   async function sendPictures() {
-    for (const file of await choosePictures(MAX_PICTURES))
-      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file })
+    const files = await choosePictures(MAX_PICTURES)
+    if (!files.length || !(await mayGoToPatient())) return
+    for (const file of files) void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file })
   }
 
   async function recommendPack() {

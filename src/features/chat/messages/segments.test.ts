@@ -28,6 +28,11 @@ test.each<[string, Partial<ImMessage>, string[]]>([
     ['mention @何小满 ', 'mention @苏婉清 ', '1<2\n&lt;br><i>'],
   ],
   [
+    'a mention has one sign, whichever was typed',
+    { msgType: 'Transfer', content: '…', msgExtData: { textNode: SPAN.replace('@', '＠') } },
+    ['mention @苏婉清 '],
+  ],
+  [
     'a text that begins with its first receiver names them once',
     {
       msgType: 'Transfer',

@@ -9,7 +9,7 @@ export interface Segment {
 /** Chinese signs are never part of an address, but often stand right behind one. */
 const LINK = /(https?:\/\/[^\s<，。；：！？、（）《》【】“”‘’…]+)/i
 const MENTION =
-  /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>(@[^<]*)<\/span>/i
+  /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>[@＠﹫]([^<]*)<\/span>/i
 const REFERENCES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' }
 
 const decoded = (markup: string) =>
@@ -25,7 +25,7 @@ export function textSegments(content?: string): Segment[] {
 
 const markedSegments = (textNode: string) =>
   textNode.split(MENTION).flatMap((part, index): Segment[] =>
-    (index % 2 ? [{ type: 'mention' as const, text: part }] : textSegments(part)).map((segment) => ({
+    (index % 2 ? [{ type: 'mention' as const, text: `@${part}` }] : textSegments(part)).map((segment) => ({
       ...segment,
       text: decoded(segment.text),
     })),

@@ -3,6 +3,7 @@ import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
+import { doubtAbout } from '../input/mentions'
 import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
@@ -46,10 +47,10 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
   if (needsColleagues && typed) {
     const colleagues = await loadColleagues(room.teamId)
     if (!colleagues) throw new NetworkError()
-    const message = textMessage(typed.text, colleagues, typed.picked)
     // It may still be a note to one of them, and only the doctor knows.
-    if (!message.receiveUserId) throw refuseAlone('“@”后面不是团队成员，请确认后重发')
-    return { ...outgoing, ...message }
+    const doubt = room.patientId && doubtAbout(typed, colleagues)
+    if (doubt) throw refuseAlone(`${doubt}，请确认后重发`)
+    return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
   }
   const kind = awaitsFile(unsent)
   if (!kind) return outgoing
