@@ -518,7 +518,7 @@ test('an inquiry ends after five rounds, or at once when its prescription was re
 
   await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.bowel })
   await button(screen, '结束问诊').first().click()
-  await button(page.getByRole('dialog'), '确认').click()
+  await button(page.getByRole('dialog'), '仍然结束问诊').click()
   await app.expectRoute('pages/signView')
   expect(sandbox.received('/trade/updateDocAdvice')).toMatchObject([
     { navigateBackDelta: 8888, sendType: 'imInput' },

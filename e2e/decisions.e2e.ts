@@ -86,7 +86,9 @@ const CASES: Case[] = [
     address: patientPage(PATIENT.lung, { current: '0' }),
     async ask({ screen }, isFirst) {
       await tap(screen, /^基线时间/)
-      await turnWheel(screen.getByRole('dialog', { name: '基线时间' }), 2, isFirst ? /^03/ : /^04/)
+      // A later date loses no task, so nothing more is asked.
+      const year = new Date().getFullYear() + (isFirst ? 1 : 2)
+      await turnWheel(screen.getByRole('dialog', { name: '基线时间' }), 0, `${year}年`)
     },
     decide: (phone) => answer(phone, '确定'),
     stored: ({ world }) => found(issuedPlansIn(world), LUNG_PLAN).beginAt,

@@ -126,7 +126,7 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
   await app.expectToast("'保存到模板'请输入语音标题")
   await screen.getByLabel('语音标题').fill('皮疹护理')
   await screen.getByRole('button', { name: '确认发送' }).click()
-  await app.expectToast('发送成功')
+  await app.expectToast('保存成功')
   await app.expectRoute('pages/home')
   expect(found(formRecordsIn(sandbox.world), 'form-record-1')).toMatchObject({
     msgType: 'Voice',
@@ -188,7 +188,7 @@ test('without the right to write, a doctor answers from a template', async ({ ap
   await screen.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await app.expectRoute('pages/management-plan/scale-record-detail')
   await screen.getByRole('button', { name: '确认发送' }).click()
-  await app.expectToast('发送成功')
+  await app.expectToast('保存成功')
   await app.expectRoute('pages/home')
   expect(sandbox.received('/form/record/reply-update')[0]?.reply).toContain('症状较上次加重')
 })

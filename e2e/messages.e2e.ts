@@ -11,7 +11,7 @@ import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { roomsOf } from '../sandbox/unread'
 import { putAway, setHidden, type App, type Start } from './support/app'
-import { answer, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { pullDown, slide, swipe } from './support/swipe'
@@ -444,7 +444,12 @@ test('a transfer into a deleted team only says so', async ({ app, screen }) => {
 
 test('the weekly summary leads to exactly the patients it counts', async ({ app, screen, sandbox, page }) => {
   await page.setViewportSize(TALL)
-  await openTab(app, sandbox)
+  await app.open('/pages/patient/list', {
+    storage: { filterMangeId: '2', 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' },
+  })
+  await screen.getByRole('searchbox').fill('查无此人')
+  await expect(screen).toContainText('暂无患者')
+  await button(screen, /^消息/).click()
   await row(app, '一周小结').click()
   await app.expectRoute('pages/message/sys')
   await screen.getByText('您的一周小结已出炉').first().click()
@@ -470,6 +475,7 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
   await expect
     .poll(() => sandbox.received('/team/patient/list').at(-1)?.query)
     .toMatchObject({ tagGroups: [], skipSource: '' })
+  await expect(button(screen, '我主管的')).toBeVisible()
 })
 
 test('scripts in a system message do nothing', async ({ app, screen, sandbox, page }) => {

@@ -5,7 +5,7 @@ import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { found } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
-import { driveApp, type App } from './support/app'
+import { driveApp, setHidden, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { PHONE } from './support/phone'
@@ -306,4 +306,41 @@ test('text inquiries are for white-listed doctors only', async ({ app, screen, s
   await app.open('/pages/inquiry/inquiry-by-text', { as: 'member' })
   await expect(screen.getByText('当前功能正在内测')).toBeVisible()
   await expect(screen.getByRole('tab')).toHaveCount(0)
+})
+
+test('a report is free for the computers as soon as the phone does not show it any more', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const tradeId = CONSULTATION.opinions
+  const order = found(consultationsIn(sandbox.world), tradeId)
+  const [save, clear] = ['/tradeDiagnosisReport/mdt/saveOrUpdate', '/tradeDiagnosisReport/mdt/clear'] as const
+  const writeSummary = async (text: string) => {
+    await screen.getByLabel('会诊诊断总结').fill(text)
+    await button(screen, '保存').click()
+  }
+  await app.open(reportOf(tradeId, 'ReportToBeFilled', 1))
+  await writeSummary('寡进展')
+  await expect.poll(() => order.isLocked).toBe(true)
+  sandbox.control('dropNext', { path: clear })
+  await setHidden(page, true)
+  await expect.poll(() => sandbox.received(clear)).toHaveLength(1)
+  await app.restart()
+  await expect.poll(() => order.isLocked).toBe(false)
+
+  // Another page comes over it while a save is on its way.
+  await app.visit(reportOf(tradeId, 'ReportToBeFilled', 1))
+  sandbox.control('holdNext', { path: save })
+  await writeSummary('寡进展，可局部治疗')
+  await expect.poll(() => sandbox.received(save)).toHaveLength(2)
+  await app.visit('/pages/order/list')
+  await app.expectRoute('pages/order/list')
+  sandbox.control('release')
+  await expect.poll(() => order.report.consultationDiagnosis).toBe('寡进展，可局部治疗')
+  await expect.poll(() => order.isLocked).toBe(false)
+  sandbox.control('editReport', { tradeId, text: '肝、肺转移' })
+  await app.back()
+  await expect(screen.getByLabel('当前诊断')).toHaveValue('肝、肺转移')
 })

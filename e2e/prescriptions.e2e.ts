@@ -186,6 +186,64 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')
 })
 
+test('no inquiry ends over a prescription that has a next step, unless its doctor chooses that', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  test.slow()
+  const question = page.getByRole('dialog', { name: /^处方/ })
+  const status = () => found(inquiriesIn(sandbox.world), INQUIRY.ready).status
+  const end = button(screen, '无需开处方，直接结束问诊')
+  await fillRecord(app, sandbox)
+  await button(screen, '开处方').click()
+  await button(screen, '添加药品').click()
+  await button(screen, '添加盐酸多西环素片').click()
+  await button(screen, '关闭').click()
+  await dose(app, 1, '1', '每日两次', '14')
+  // Half written when the app ends.
+  await app.restart()
+  await app.visit(RECORD)
+  await end.click()
+  await expect(question).toContainText('处方未写完：盐酸多西环素片')
+  await answer(app, '继续填写处方')
+  await expect(screen.getByText('每日两次')).toBeVisible()
+  await app.back()
+  await answer(app, '保存并离开')
+
+  await app.expectRoute('pages/inquiry/finish-inquiry')
+  await end.click()
+  await expect(question).toContainText('处方待签名：盐酸多西环素片')
+  await answer(app, '去签名')
+  sandbox.control('dropNext', { path: '/prescription/submit' })
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/home')
+  await app.visit(RECORD)
+  await end.click()
+  await expect(question).toContainText('处方已签名，未提交：盐酸多西环素片')
+  await answer(app, '取消')
+
+  // A changed word makes the signature void.
+  await field(screen, '治疗意见').fill('对症处理，两周后复查')
+  await app.back()
+  await answer(app, '保存并离开')
+  await expect(page.getByRole('dialog', { name: '处方需要重新签名' })).toBeVisible()
+  await answer(app, '去签名')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/home')
+
+  await app.visit(RECORD)
+  await end.click()
+  await expect(question).toContainText('处方待审核：盐酸多西环素片')
+  expect(status()).toBe('Confirm')
+  await answer(app, '仍然结束问诊')
+  await sign(app)
+  await expect.poll(status).toBe('DoctorComplete')
+})
+
 test('a record begun on the order returns to it, reopened or signed', async ({ app, screen }) => {
   async function signRecord() {
     await button(screen, '填写病历').click()

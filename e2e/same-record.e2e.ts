@@ -418,6 +418,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await allergies.fill('青霉素过敏')
   await other.open(record)
   await tap(other.screen, '无需开处方，直接结束问诊')
+  await answer(other, '仍然结束问诊')
   await sign(other)
   await expect.poll(() => found(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('DoctorComplete')
   await tap(screen, '无需开处方，直接结束问诊')

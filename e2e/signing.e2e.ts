@@ -60,6 +60,7 @@ test('three phones tell the same of a prescription, with the connection broken o
   await pharmacy.open('/pages/inquiry/prescription', { as: 'pharmacist' })
   await expect(card).toContainText('待审核')
   await button(card, '去审核').click()
+  await expect(review.getByRole('banner')).toContainText('杜远志')
   sandbox.control('dropNext', { path: '/prescription/submit' })
   await button(review, '通过并电子签名').click()
   await sign(pharmacy)
@@ -254,7 +255,7 @@ test('an inquiry whose end did not arrive is ended by a tap, without another sig
 }) => {
   await openChat(app, sandbox, CHAT)
   await button(screen, '结束问诊').first().click()
-  await answer(app, '确认')
+  await answer(app, '仍然结束问诊')
   sandbox.control('dropNext', { path: '/trade/inquiry/end' })
   await sign(app)
   await expect(screen.getByText('病历：已签名，未提交')).toBeVisible()
@@ -359,4 +360,40 @@ test('a version that another phone has written takes the place of what was signe
   await expect(screen.getByText('待签名')).toBeVisible()
   await expect(button(screen, '去签名')).toBeVisible()
   expect(await app.stored('signatures')).toBeUndefined()
+})
+
+test('the chat ends no inquiry over a refused prescription or a half-written record', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const question = app.page.getByRole('dialog', { name: /^处方/ })
+  await app.open(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await field(screen, '治疗意见').fill('停用洛哌丁胺')
+  await app.restart()
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '结束问诊').first().click()
+  await expect(question).toContainText('处方审核拒绝：盐酸洛哌丁胺胶囊')
+  await expect(question).toContainText('病历有未保存的修改')
+  await answer(app, '继续填写病历')
+  await expect(field(screen, '治疗意见')).toHaveValue('停用洛哌丁胺')
+  await app.back()
+  await answer(app, '暂不保存')
+  await button(screen, '结束问诊').first().click()
+  await expect(question).not.toContainText('病历')
+  await answer(app, '重新开具')
+  await field(screen, '单次剂量').fill('2')
+  await app.back()
+  await answer(app, '保存并离开')
+  await app.expectRoute('pages/inquiry/index')
+
+  // Its record is written again, since the new version was not refused.
+  await button(screen, '结束问诊').click()
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await expect(question).toContainText('处方待签名：盐酸洛哌丁胺胶囊')
+  await answer(app, '仍然结束问诊')
+  await sign(app)
+  await expect.poll(() => inquiryOf(sandbox).status).toBe('DoctorComplete')
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await expect(screen.getByText('未开具')).toBeVisible()
 })

@@ -71,8 +71,8 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
 
   await page.addInitScript(watchForEarlySuccess, WRITE_ADDRESSES)
 
-  /** A step back that the app has just asked for would break off the first try. */
-  const endApp = () => page.goto('about:blank').catch(() => page.goto('about:blank'))
+  /** A step back that the app has just asked for would break off the first try, which an old browser does not tell. */
+  const endApp = () => page.goto('about:blank', { timeout: 5000 }).catch(() => page.goto('about:blank'))
 
   return {
     page,

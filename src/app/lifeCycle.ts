@@ -47,11 +47,17 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-function sendSignatures() {
-  if (!isLogin() || !storage.get('signatures')) return
-  loadScript(() => import('@/store/signing/sending'))
-    .then(({ sendAllAgain }) => sendAllAgain())
-    .catch(logger.errLogger)
+/** What the last run has left with the server undone, or its user before signing out. */
+function finishSigned() {
+  if (!isLogin()) return
+  if (storage.get('signatures'))
+    loadScript(() => import('@/store/signing/sending'))
+      .then(({ sendAllAgain }) => sendAllAgain())
+      .catch(logger.errLogger)
+  if (storage.get('reportLocks'))
+    loadScript(() => import('@/store/signing/locks'))
+      .then(({ giveReportsBack }) => giveReportsBack())
+      .catch(logger.errLogger)
 }
 
 /** The network is there again, or may be: what it broke off goes on. */
@@ -79,14 +85,14 @@ export function onLaunch() {
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
-  // So does what was signed, also once its user has signed in again.
-  sendSignatures()
+  // So do signatures and locks, also once their user has signed in again.
+  finishSigned()
   watch(
     () => useStore().token,
     (token) => {
       if (!token) return
       goOn()
-      sendSignatures()
+      finishSigned()
       noteInstallation()
       reportDevice()
     },

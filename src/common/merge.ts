@@ -17,9 +17,15 @@ export interface MergeOptions {
    * merged one by one.
    */
   about?: string
+  /** What was sent from here and may have arrived: where it stands by now, nobody else has changed it. */
+  sent?: object
 }
 
-const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
+export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
+
+/** What stands in a record at a path such as "serviceProduct.price". */
+export const valueAt = (record: unknown, path: string) =>
+  path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
 
 /**
  * Lays the edits that were made to a record over what has become of it elsewhere: field by field, and in lists row by
@@ -30,7 +36,7 @@ export function merge<T extends object>(
   before: T,
   edited: T,
   now: T,
-  { loose = [], keyOf = () => undefined, together = [], about }: MergeOptions = {},
+  { loose = [], keyOf = () => undefined, together = [], about, sent }: MergeOptions = {},
 ) {
   const conflicts = new Set<string>()
   /** The surest first. A member who was only just picked has no id yet. */
@@ -62,7 +68,15 @@ export function merge<T extends object>(
     return mine
   }
 
-  function mergeRecord(was: object, mine: object, theirs: object, nameOf: (field: string) => string): object {
+  function mergeRecord(
+    former: object,
+    mine: object,
+    theirs: object,
+    nameOf: (field: string) => string,
+  ): object {
+    const was = { ...former }
+    for (const [name, now] of Object.entries(sent ? theirs : {}))
+      if (areEqual(valueAt(sent, nameOf(name)), now)) Reflect.set(was, name, now)
     const differ = (one: object, other: object, names = together) =>
       names.some((name) => !areEqual(Reflect.get(one, name), Reflect.get(other, name)))
     const isWhole = !about || differ(mine, was, [about]) || differ(theirs, was, [about])

@@ -58,7 +58,7 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
   // What is written and not sent is no cache.
-  ...['outbox', /^(picked-)?im-/, /^form-/, /^create-team/, 'signatures', 'unanswered'],
+  ...['outbox', /^(picked-)?im-/, /^form-/, /^create-team/, 'signatures', 'reportLocks', 'unanswered'],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
@@ -69,6 +69,8 @@ const SIGN_OUT_SURVIVORS = [
   'shareKey',
   // Ids of what was signed and must still reach the server. Only who signed sends them.
   'signatures',
+  // So do those of reports that computers can't edit meanwhile.
+  'reportLocks',
   'signOuts',
   // Of others: a sign-out deletes its own doctor's messages, and says so first.
   'outbox',

@@ -1,9 +1,20 @@
 import { until } from '@vueuse/core'
 import { computed, getCurrentScope, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { NetworkError } from '@/common/httpClient'
-import { contentOf, copyOf, isRecord, parseJson } from '@/common/json'
-import { merge, type MergeOptions } from '@/common/merge'
+import { contentOf, copyOf, parseJson } from '@/common/json'
+import { areEqual, type MergeOptions } from '@/common/merge'
 import { withServerAddresses } from '@/common/outgoingPictures'
+import {
+  answered,
+  closed,
+  disputed,
+  keep,
+  loaded,
+  restored,
+  sending,
+  settled,
+  type Versions,
+} from '@/common/versions'
 import { showFault, type Fault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import type { Loader } from './useLoader'
@@ -56,20 +67,9 @@ export interface EditsOptions<Draft> extends MergeOptions {
 
 const CLOSED = '已在别处提交，不能再修改'
 
-/** An emptied field is stored as null: undefined would leave it out. */
-const pick = (fields: object, names: string[]) =>
-  Object.fromEntries(names.map((name) => [name, Reflect.get(fields, name) ?? null]))
-const unpick = <Draft>(fields: object) =>
-  Object.fromEntries(
-    Object.entries(fields).map(([name, value]) => [name, value ?? undefined]),
-  ) as Partial<Draft>
-
-const byPart = (was: object, now: object, valueOf: (part: string) => unknown) =>
-  Object.fromEntries(Object.keys({ ...was, ...now }).map((part) => [part, valueOf(part)]))
-
 /**
- * What a doctor has changed in a record: the draft on the screen, and the record that it was made from. Both outlive the
- * app. Whatever the server has by now goes under the edits, never over them.
+ * What a doctor has changed in a record. The draft is the version on the screen; the others, and the steps from one to the
+ * next, are those of `common/versions.ts`. Here they are held, kept over an ended app, and the doctor is asked.
  */
 export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,
@@ -90,90 +90,43 @@ export function useEdits<Draft extends object>(
   const scope = getCurrentScope()
   const mayOverwrite = useOverwriteQuestion(names)
 
-  /** What the edits were made to. */
-  const base = shallowRef(copyOf(unref(draft)))
+  const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
+  const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
+  const base = computed(() => held.value.base)
   const textOf = (state: Draft) => contentOf(edits(state))
   const baseText = computed(() => textOf(base.value))
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
-  /** A field that stays the same stays the very same, since a sheet may be open for one of its rows. */
-  function assign(fields: Partial<Draft>) {
-    const isNew = ([name, value]: [string, unknown]) =>
-      contentOf(value) !== contentOf(Reflect.get(unref(draft), name))
-    const changed = Object.fromEntries(Object.entries(fields).filter(isNew)) as Partial<Draft>
-    if (isRef(draft)) draft.value = { ...draft.value, ...changed }
-    else Object.assign(draft, changed)
+  function hold(next: Versions<Draft>) {
+    const names = Object.keys({ ...unref(draft), ...next.shown }) as (keyof Draft)[]
+    // A field that stays the same stays the very same, since a sheet may be open for one of its rows.
+    const changed = names.filter((name) => !areEqual(next.shown[name], unref(draft)[name]))
+    const fields = Object.fromEntries(changed.map((name) => [name, copyOf(next.shown[name])]))
+    if (!isRef(draft)) Object.assign(draft, fields)
+    else if (changed.length) draft.value = { ...draft.value, ...fields }
+    held.value = next
   }
 
-  /** What has gone out and got no answer, so that the server may have it. */
-  const unanswered = shallowRef<Draft>()
-
-  const changedFields = (state: Draft) =>
-    Object.entries(state)
-      .filter(([name]) => !unstored.some((field) => field === name))
-      .filter(([name, value]) => contentOf(value) !== contentOf(Reflect.get(base.value, name)))
-      .map(([name]) => name)
-
-  const left = useUnsaved(
-    draftKey,
-    () => {
-      const fields = isEdited() ? changedFields(unref(draft)) : []
-      if (!fields.length) return undefined
-      const sent = unanswered.value && pick(unanswered.value, changedFields(unanswered.value))
-      return { edited: pick(unref(draft), fields), base: pick(base.value, fields), ...(sent && { sent }) }
+  const left = useUnsaved(draftKey, () => (isEdited() ? keep(versions(), unstored) : undefined), {
+    like: { edited: unref(draft), base: {} },
+    isKept,
+    written: ({ edited }) => edited,
+    // The record may hold all of it by now, or take no edits any more.
+    async announce(text) {
+      await until(() => !record || record.draft() !== false).toBe(true, { flush: 'post' })
+      if (isEdited()) msg(text)
     },
-    {
-      like: { edited: unref(draft), base: {} },
-      isKept,
-      written: ({ edited }) => edited,
-      // The record may hold all of it by now, or take no edits any more.
-      async announce(text) {
-        await until(() => !record || record.draft() !== false).toBe(true, { flush: 'post' })
-        if (isEdited()) msg(text)
-      },
-    },
-  )
-  if (left) {
-    assign(unpick(left.edited))
-    base.value = { ...base.value, ...unpick<Draft>(left.base) }
-    if (left.sent) unanswered.value = { ...base.value, ...unpick<Draft>(left.sent) }
-  }
+  })
+  if (left) hold(restored(versions(), left))
 
-  /** By now a picture may have got the address that the server has for it. */
-  const withArrived = (state: Draft) => parseJson<Draft>(withServerAddresses(JSON.stringify(state))) ?? state
-  /** The draft with its fields as they are elsewhere. */
-  const fieldsFrom = (valueOf: (name: string) => unknown) =>
-    copyOf(Object.fromEntries(Object.keys(unref(draft)).map((name) => [name, valueOf(name)])) as Draft)
-
-  /** What others have changed a field from. Where it holds by now what was sent from here, nobody else has changed it. */
-  function formerOf(name: string, was: unknown, sent: unknown, now: unknown): unknown {
-    if (contentOf(sent) === contentOf(now)) return now
-    if (!merging.loose?.includes(name) || !isRecord(was) || !isRecord(sent) || !isRecord(now)) return was
-    return byPart(was, now, (part) => formerOf(`${name}.${part}`, was[part], sent[part], now[part]))
-  }
-
-  /** The stored record; but what is disputed counts as made to the former one, until the doctor has been asked. */
-  function baseOf(disputed: string[], name: string, was: unknown, now: unknown): unknown {
-    if (disputed.includes(name)) return was
-    if (!disputed.some((path) => path.startsWith(`${name}.`)) || !isRecord(was) || !isRecord(now)) return now
-    return byPart(was, now, (part) => baseOf(disputed, `${name}.${part}`, was[part], now[part]))
-  }
-
-  /** Puts the stored record under the edits. Gives the fields that were changed here and elsewhere. */
-  function load(stored: Draft) {
-    const edited = withArrived(unref(draft))
-    const sent = unanswered.value && withArrived(unanswered.value)
-    const before = fieldsFrom((name) => {
-      const was: unknown = Reflect.get(base.value, name)
-      return sent ? formerOf(name, was, Reflect.get(sent, name), Reflect.get(stored, name)) : was
-    })
-    if (!isEditable() && textOf(before) !== textOf(edited)) msg(CLOSED)
-    const { value, conflicts } = merge(isEditable() ? before : edited, edited, stored, merging)
-    assign(value)
-    base.value = fieldsFrom((name) =>
-      baseOf(conflicts, name, Reflect.get(before, name), Reflect.get(stored, name)),
-    )
-    return conflicts
+  function load(record: Draft) {
+    const stored = copyOf(record)
+    // By now a picture may have got the address that the server has for it.
+    const text = withServerAddresses(JSON.stringify(versions()))
+    const next = loaded(parseJson<Versions<Draft>>(text) ?? versions(), stored, merging)
+    if (isEditable()) return hold(next)
+    if (textOf(next.shown) !== textOf(stored)) msg(CLOSED)
+    hold(closed(stored))
   }
 
   async function mayComeTo(before: string | undefined) {
@@ -196,13 +149,13 @@ export function useEdits<Draft extends object>(
     const before = outcome?.(unref(draft))
     const stored = await reload()
     if (!stored || !scope?.active) return false
-    const conflicts = load(stored)
+    load(stored)
     if (!isEditable()) {
       msg(CLOSED)
       return false
     }
-    if (!(await mayOverwrite(conflicts))) return false
-    base.value = copyOf(stored)
+    if (!(await mayOverwrite(disputed(versions(), merging)))) return false
+    hold(settled(versions(), stored))
     return mayComeTo(before)
   }
 
@@ -216,19 +169,17 @@ export function useEdits<Draft extends object>(
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
   async function put(send: (draft: Draft, unanswered?: Draft) => unknown) {
-    const former = unanswered.value
-    const going = (unanswered.value = copyOf(unref(draft)))
-    let hasArrived: boolean
+    const { sent: former } = held.value
+    hold(sending(versions()))
     try {
-      hasArrived = (await send(unref(draft), former)) === true
+      const isSaved = (await send(unref(draft), former)) === true
+      hold(answered(versions(), isSaved))
+      return isSaved
     } catch (error) {
-      if (error instanceof NetworkError && error.neverSent) unanswered.value = former
+      if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })
       throw error
     }
-    unanswered.value = undefined
-    if (hasArrived) base.value = going
-    return hasArrived
   }
 
-  return { base, isEdited, isUnanswered: () => !!unanswered.value, load, isRight, renew, put }
+  return { base, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
 }

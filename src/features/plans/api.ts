@@ -267,8 +267,8 @@ declare module '@/common/endpoints' {
 
 declare module '@/common/events' {
   interface GlobalEvents {
-    /** The doctor has issued a plan to these patients. */
-    planIssued: string[]
+    /** The doctor has issued a plan. */
+    planIssued: BindManagementPlanModel
   }
 }
 

@@ -49,6 +49,6 @@ export async function issuePlan(model: BindManagementPlanModel) {
       },
     },
   )
-  if (reply.success) globalEvents.emit('planIssued', model.patientIds)
+  if (reply.success) globalEvents.emit('planIssued', model)
   return reply
 }

@@ -56,7 +56,7 @@ async function find(named: Named): Promise<Found | undefined> {
   return tradeId && !isReviewer ? readNewest({ ...named, tradeId }) : found
 }
 
-async function readItems(prescriptionId: string) {
+export async function readItems(prescriptionId: string) {
   const body = { page: 1, size: 10, query: { prescriptionId }, sort: { createTime: 'ASC' as const } }
   const reply = await request('/prescription-item/list', body)
   return reply.success ? (reply.list ?? []) : undefined

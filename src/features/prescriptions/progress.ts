@@ -72,6 +72,7 @@ export function prescriptionProgress(order: Order): Progress | undefined {
   if (signature) return unsent(signature, order)
 
   const standing = prescription?.status && STANDINGS[prescription.status]
+  if (isOver(order) && (!prescription || prescription.status === 'Init')) return { text: '未开具' }
   const text = prescription?.status && status === 'Confirm' && NEXT[prescription.status]
   const step = text ? { text, run: checkMayPrescribe, to: prescriptionLink(order) } : undefined
   return standing && { ...standing, step }

@@ -24,6 +24,7 @@ import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
+import { prescriptionDraft } from './ending'
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
@@ -95,7 +96,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     return true
   }
   const form = useForm(draft, send, {
-    draftKey: `prescription-${query.tradeId ?? query.prescriptionId ?? query.patientId}`,
+    draftKey: prescriptionDraft(query.tradeId ?? query.prescriptionId ?? query.patientId),
     record: recordOf(loader, draftOf),
     names: { diagnoses: '诊断', lines: '药品' },
     keyOf: ({ drugId }: DrugLine) => drugId,

@@ -41,12 +41,12 @@ export async function loadRecords(host: RecordHost, kind: RecordKind) {
   return newestOf(await request(recordPath(host, 'list'), { ...NEWEST_FIRST, query }))
 }
 
-/** A patient's copies of some kinds of form. Only the case file also asks for unfilled ones. */
+/** The forms of some kinds that a patient has filled in. */
 export async function loadFormRecords(
-  { role, patientId }: Pick<RecordHost, 'role' | 'patientId'>,
+  { patientId }: Pick<RecordHost, 'patientId'>,
   kinds: Pick<FormRecordQuery, 'formType' | 'formTypes'>,
 ) {
-  const query = { patientId, ...kinds, ...(role !== 'caseFile' && { filterInit: true }) }
+  const query = { patientId, ...kinds, filterInit: true }
   return newestOf(await request('/form/record/list', { ...WHOLE_LIST, query }))
 }
 

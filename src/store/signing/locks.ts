@@ -1,9 +1,24 @@
 import type { Write } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { getUserId, isLogin } from '@/common/signIn'
+import { storage } from '@/common/storage'
 
 interface ExaminedPrescription {
   prescriptionId: string
   tradeId: string
+}
+
+interface ReportLock {
+  tradeId: string
+  userId?: string
+  takenAt: number
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** Of the consultation reports that were saved here. Nobody can edit those on a computer until they are given back. */
+    reportLocks: ReportLock[]
+  }
 }
 
 declare module '@/common/endpoints' {
@@ -13,10 +28,51 @@ declare module '@/common/endpoints' {
   }
 }
 
-/** Releases the editing lock of an MDT consultation report. */
-export const clearTradeDiagnosisReportEditStatus = ({ tradeId }: { tradeId: string }) =>
-  request('/tradeDiagnosisReport/mdt/clear', { tradeId })
-
 /** Releases the examining lock of a prescription. */
 export const clearInquiryExaminingStatus = ({ prescriptionId, tradeId }: ExaminedPrescription) =>
   request('/prescription/clearLock', { prescriptionId, tradeId })
+
+const RETRY_MS = 15_000
+
+const locks = () => storage.get('reportLocks') ?? []
+const store = (list: ReportLock[]) => storage.set('reportLocks', list.length ? list : undefined)
+
+/** The reports that are on the screen, or that a save takes to the server: once for each. */
+const inUse: string[] = []
+
+/** Releases the editing lock of an MDT consultation report. */
+const clearTradeDiagnosisReportEditStatus = ({ tradeId }: { tradeId: string }) =>
+  request('/tradeDiagnosisReport/mdt/clear', { tradeId }, { showError: false, repeatable: true })
+
+async function giveBack({ tradeId, takenAt }: ReportLock) {
+  const reply = await clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)
+  // A save since then has taken it again.
+  if (reply?.success) store(locks().filter((lock) => lock.tradeId !== tradeId || lock.takenAt !== takenAt))
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Gives back the reports that nobody edits here any more, and tries again until the server has said yes. */
+export async function giveReportsBack() {
+  const idle = () =>
+    locks().filter(({ tradeId, userId }) => userId === getUserId() && !inUse.includes(tradeId))
+  if (isLogin()) await Promise.all(idle().map(giveBack))
+  clearTimeout(timer)
+  if (isLogin() && idle().length) timer = setTimeout(giveReportsBack, RETRY_MS)
+}
+
+/** Call the result once the report is out of use. */
+export function holdReport(tradeId: string) {
+  inUse.push(tradeId)
+  return function end() {
+    inUse.splice(inUse.indexOf(tradeId), 1)
+    void giveReportsBack()
+  }
+}
+
+/** The same for a save, with which the server locks the report. */
+export function lockReport(tradeId: string) {
+  const others = locks().filter((lock) => lock.tradeId !== tradeId)
+  store([...others, { tradeId, userId: getUserId(), takenAt: Date.now() }])
+  return holdReport(tradeId)
+}

@@ -94,15 +94,20 @@ async function areUnconfirmed(ids: string[]) {
 
 /** Asks, then confirms. True once the server has. `others` are the orders beside it. */
 export async function confirmFollowOrder(
-  { tradeId, patient, isRenewalTrade }: FollowOrder,
+  order: FollowOrder,
   { ask }: Pick<Screen, 'ask'>,
   others: readonly FollowOrder[] = [],
 ) {
+  const { tradeId, patient, isRenewalTrade } = order
   const name = nameAmong(
     patient,
     others.map((order) => order.patient),
   )
-  const content = `是否确认${name}的${isRenewalTrade ? '续费' : ''}订单？`
+  const isOneOfSeveral = others.some(
+    (other) => other.tradeId !== tradeId && isAhead(other) && other.patient?.patientId === patient?.patientId,
+  )
+  const paid = isOneOfSeveral && momentText(order.payment?.payCompleteTime)
+  const content = `是否确认${name}${paid ? `${paid}付款` : ''}的${isRenewalTrade ? '续费' : ''}订单？`
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
   if (!(await areUnconfirmed([tradeId]))) return false
   const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })

@@ -1,6 +1,5 @@
-import { computed, onUnmounted, ref, watch } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
-import { isLogin } from '@/common/signIn'
+import { computed, ref, watch } from 'vue'
+import { request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { recordOf } from '@/composables/useEdits'
@@ -11,7 +10,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { usePage } from '@/runtime/page'
 import { msg, showLoading } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { clearTradeDiagnosisReportEditStatus } from '@/store/signing/locks'
+import { holdReport, lockReport } from '@/store/signing/locks'
 import type { ReportDraft } from '../api'
 import { draftOf, opinionFault, REPORT_NAMES } from './report'
 
@@ -44,9 +43,17 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   async function send(sent: ReportDraft): Promise<boolean> {
     const path = isLead ? '/tradeDiagnosisReport/mdt/saveOrUpdate' : '/trade/saveMdtConsultationOpinion'
     showLoading('保存中...')
-    const { success } = await request(generate.busy ? '/tradeDiagnosisReport/mdt/generateReport' : path, sent)
-    if (success) void reload()
-    return success
+    const endSave = isLead ? lockReport(tradeId) : undefined
+    try {
+      const { success } = await request(
+        generate.busy ? '/tradeDiagnosisReport/mdt/generateReport' : path,
+        sent,
+      )
+      if (success) void reload()
+      return success
+    } finally {
+      endSave?.()
+    }
   }
   const form = useForm(draft, send, {
     draftKey: `report-${tradeId}`,
@@ -71,11 +78,16 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     return reload()
   })
 
-  let hasEdited = false
-  watch(form.isEdited, () => (hasEdited = true))
-  onUnmounted(() => {
-    if (hasEdited && isLogin()) clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)
-  })
+  // Out of sight, the report is free for the computers: what is unsaved here is merged on return.
+  let putDown: (() => void) | undefined
+  watch(
+    () => page.visible,
+    (visible) => {
+      putDown?.()
+      putDown = visible ? holdReport(tradeId) : undefined
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
   const states = computed(() => order.data && order.data.mdtTrade?.receptionInfo?.reportOperate)
   return { report, file, isOpen, states, draft, save: form.save, generate }

@@ -26,7 +26,12 @@ export function useTabFilter() {
   const scopeId = ref(storage.get('filterMangeId') ?? ALL_PATIENTS.id)
   const illnesses = shallowRef<(typeof ALL_ILLNESSES)[]>([])
 
-  const scope = computed(() => SCOPES.find(({ id }) => id === scopeId.value) ?? ALL_PATIENTS)
+  /** A weekly summary counts everybody's patients: it sets the scope aside, unless the doctor then chooses one. */
+  const scopedSummary = ref('')
+  const isSetAside = () => !!store.skipSource && store.skipSource !== scopedSummary.value
+  const scope = computed(
+    () => (!isSetAside() && SCOPES.find(({ id }) => id === scopeId.value)) || ALL_PATIENTS,
+  )
   /** The diseases that the list is filtered by, whether picked in the bar or in the drawer. */
   const illness = computed(() => {
     const name = store.diseases?.join('、')
@@ -45,7 +50,10 @@ export function useTabFilter() {
     ].filter((name) => !!name),
   )
 
-  const setScope = (id: string) => storage.set('filterMangeId', (scopeId.value = id))
+  function setScope(id: string) {
+    scopedSummary.value = store.skipSource
+    storage.set('filterMangeId', (scopeId.value = id))
+  }
   const setIllness = ({ id, name }: typeof ALL_ILLNESSES) =>
     (store.diseases = id === ALL_ILLNESSES.id ? [] : [name])
   watch(
@@ -64,7 +72,7 @@ export function useTabFilter() {
 
   /** Resolves when the lists have confirmed or replaced the choices. */
   async function initTeamList() {
-    setScope(scopeId.value)
+    storage.set('filterMangeId', scopeId.value)
     await Promise.all([getTeamList(), restoreIllness()])
   }
 

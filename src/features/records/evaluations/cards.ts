@@ -49,13 +49,23 @@ function lineOf(node: ParseNode, assessment = assessmentOf(node)): EvaluationLin
   }
 }
 
+/** A baseline assesses nothing: it says where the lesions are. */
+const baselineLines = (record: EvaluationRecord): EvaluationLine[] =>
+  baselineSummary(record).map(({ title, position, diameter }) => ({
+    title,
+    value: diameter ? `${position}（直径总和${diameter}）` : position,
+    isOverall: false,
+  }))
+
 /** Without a root, the card has only the record's day and pictures. */
 function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationCard {
-  const lines = isShortForm(root)
+  const answers = isShortForm(root)
     ? [lineOf(sectionOf(root, 'targetLesion') ?? {}, 'targetLesion')]
     : childrenOf(root)
         .slice(1)
         .map((node) => lineOf(node))
+  const found = answers.every(({ value }) => value === UNASSESSED) ? baselineLines(record) : []
+  const lines = found.length ? found : answers
   return {
     record,
     totalConclusion: textOf(sectionOf(root, 'overall')),

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import {
+  answered,
+  closed,
+  disputed,
+  keep,
+  loaded,
+  restored,
+  sending,
+  settled,
+  type Versions,
+} from './versions'
+
+interface Dose {
+  drug?: string
+  count: number
+}
+
+/** "a2" is two of the drug "a", and "-2" two of none. */
+const doseOf = (text: string): Dose => ({
+  drug: text.startsWith('-') ? undefined : text[0],
+  count: Number(text[1]),
+})
+const textOf = ({ drug = '-', count }: Dose) => `${drug}${count}`
+
+const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<Dose>> = {
+  load: (versions, dose) => loaded(versions, dose),
+  edit: (versions, dose) => ({ ...versions, shown: dose }),
+  settle: (versions) => settled(versions, versions.stored ?? versions.base),
+  send: sending,
+  yes: (versions) => answered(versions, true),
+  no: (versions) => answered(versions, false),
+  close: (_, dose) => closed(dose),
+  /** The app ends, and the form opens anew. */
+  restart(versions) {
+    const begun = { base: doseOf('-0'), shown: doseOf('-0') }
+    const kept = keep(versions)
+    return kept ? restored(begun, JSON.parse(JSON.stringify(kept))) : begun
+  },
+}
+
+test.each<[string, steps: string, shown: string, edited?: string[], asked?: string[]]>([
+  ['an untouched form follows the server', 'load b2', 'b2'],
+  ['an edit stays over what comes', 'edit b1, load a2', 'b2', ['drug']],
+  ['what both have changed is asked about', 'edit b1, load c1', 'b1', ['drug'], ['drug']],
+  ['… also when it comes twice', 'edit b1, load c1, load c1', 'b1', ['drug'], ['drug']],
+  ['… and no more after the answer', 'edit b1, load c1, settle, load c1', 'b1', ['drug']],
+  ['… nor when it is the same', 'edit b1, load b1', 'b1'],
+  ['after a yes nothing is unsaved', 'edit b1, send, yes', 'b1'],
+  ['… but for what was typed meanwhile', 'edit b1, send, edit b3, yes', 'b3', ['count']],
+  ['after a no all of it is', 'edit b1, send, no, load a1', 'b1', ['drug']],
+  ['what arrived without an answer is saved', 'edit b1, send, load b1', 'b1'],
+  ['… and may be corrected unasked', 'edit b1, send, edit c1, load b1', 'c1', ['drug']],
+  ['… or taken back', 'edit b1, send, edit a1, load b1', 'a1', ['drug']],
+  ['… also after the app has ended', 'edit b1, send, edit a1, restart, load b1', 'a1', ['drug']],
+  ['an emptied field stays empty over an ended app', 'edit -1, restart, load a2', '-2', ['drug']],
+  ['what is closed shows what is stored', 'edit b1, close c1', 'c1'],
+])('%s', (_, steps, shown, edited = [], asked = []) => {
+  const versions = `load a1, ${steps}`.split(', ').reduce(
+    (before, step) => {
+      const [name = '', dose = '-0'] = step.split(' ')
+      return STEPS[name]!(before, doseOf(dose))
+    },
+    { base: doseOf('-0'), shown: doseOf('-0') },
+  )
+  expect(textOf(versions.shown)).toBe(shown)
+  expect(Object.keys(keep({ ...versions, sent: undefined })?.edited ?? {})).toEqual(edited)
+  expect(disputed(versions)).toEqual(asked)
+})
+
+test('a part of a field is disputed by itself', () => {
+  const [before, now] = [{ team: { name: 'a', price: 1 } }, { team: { name: 'b', price: 3 } }]
+  const edited = { base: before, shown: { team: { name: 'a', price: 2 } } }
+  const versions = loaded(edited, now, { loose: ['team'] })
+  expect(versions).toMatchObject({
+    base: { team: { name: 'b', price: 1 } },
+    shown: { team: { name: 'b', price: 2 } },
+  })
+  expect(disputed(versions, { loose: ['team'] })).toEqual(['team.price'])
+})
