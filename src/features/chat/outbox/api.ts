@@ -13,6 +13,8 @@ export interface Unsent {
   sentAt: number
   /** When something last moved in its chat, before it had waited. */
   movedAt?: number
+  /** When the chat was last looked at, and nothing spoke against it. */
+  lookedAt?: number
   /** When the newest message came that the chat then showed. */
   after?: number
   /** The same at the doctor's latest tap, if that was another one. */

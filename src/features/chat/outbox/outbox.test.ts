@@ -187,6 +187,14 @@ test('what the chat cannot be asked about is neither sent nor held', async () =>
   expect([received, left()]).toEqual([[], ['可以 lost']])
 })
 
+test('what never gets an answer is held in the end, and lets the next one go', async () => {
+  taking = { 甲: 'lost' }
+  void write('甲')
+  await vi.advanceTimersByTimeAsync(7 * MINUTE)
+  expect(left()).toEqual(['甲 waits'])
+  expect(await write('乙')).toBe(true)
+})
+
 test('messages that take their time go out in order, whatever is written meanwhile', async () => {
   taking = Object.fromEntries([...'一二三四五六七八九十'].map((text) => [text, 'slow']))
   listed = [{ ...others, id: 'n', createTimestamps: 6 }]

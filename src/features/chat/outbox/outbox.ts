@@ -108,12 +108,12 @@ async function unlessArrived(unsent: Unsent) {
 }
 
 /** Looks at the chat for all that has waited in it. What may go is on its way again as from the first question. */
-async function lookAround(unsent: Unsent, messages: ImMessage[], movedAt: number) {
+async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
   const news = { messages, isFromHere, ...(await standingOf(unsent)) }
   for (const each of queueIn(read(), unsent.room.id).filter(hasWaited)) {
     const objection = objectionTo(each, news)
     if (objection) return hold(each, objection)
-    change(codeOf(each), { movedAt })
+    change(codeOf(each), { lookedAt })
   }
 }
 
@@ -255,9 +255,14 @@ export async function send({ outgoing, file, waits, ...more }: Sending) {
 
 /** On the doctor's tap: under the same codes, so that none can arrive twice. */
 export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
-  const now = Date.now()
-  const afresh = { state: undefined, reason: undefined, heldBy: undefined, movedAt: undefined, sentAt: now }
-  for (const [unsent, changes] of again) change(codeOf(unsent), { ...afresh, ...changes })
+  const afresh = {
+    state: undefined,
+    reason: undefined,
+    heldBy: undefined,
+    movedAt: undefined,
+    lookedAt: undefined,
+  }
+  for (const [unsent, changes] of again) change(codeOf(unsent), { ...afresh, sentAt: Date.now(), ...changes })
   return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }
 

@@ -17,7 +17,8 @@ const OUTDATED_MS = 5 * A_MINUTE
 export const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
 const idleTime = ({ sentAt, movedAt = sentAt }: Unsent) => Date.now() - movedAt
 
-export const hasWaited = (unsent: Unsent) => idleTime(unsent) >= A_MINUTE
+export const hasWaited = (unsent: Unsent) =>
+  Math.min(idleTime(unsent), Date.now() - (unsent.lookedAt ?? 0)) >= A_MINUTE
 
 /** What a chat still sends by itself, in order. */
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>

@@ -1,12 +1,12 @@
 import { computed, shallowRef } from 'vue'
-import { getUserId } from '@/common/signIn'
 import { useScreen } from '@/composables/useScreen'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
-import { AT, mentionWords, quoting, textMessage, type Member } from '../input/compose'
-import { doubtAbout, isNote, partnersOf, type Draft } from '../input/mentions'
+import { quoting } from '../input/compose'
+import { isNote } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
+import { useReaders } from '../input/useReaders'
 import type { Unsent } from '../outbox/api'
 import { send as putOut, resend, unsentIn, type Sending } from '../outbox/outbox'
 import { goingWith } from '../outbox/waiting'
@@ -19,6 +19,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const screen = useScreen()
   const draft = useDraft(room)
   const page = usePage()
+  const { addressed, isForPatient } = useReaders(room, screen)
   const quoted = shallowRef<ImMessage>()
 
   async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
@@ -42,48 +43,6 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
   }
 
-  /** An answer to a note: the patient must not read the question, and maybe not the answer. */
-  async function chooseReaders(typed: Draft, note: ImMessage, colleagues?: Member[]) {
-    const partners = partnersOf(note, getUserId(), colleagues)
-    const toPartners = `发给${partners.map(({ name }) => name).join('、')}`
-    const labels = [...(partners.length ? [toPartners] : []), '发给患者']
-    const title = '引用的是给同事的消息，患者看不到。这条发给谁？'
-    const choice = await screen.choose({ title, labels })
-    if (choice === undefined) return undefined
-    if (labels[choice] !== toPartners) return { typed }
-    return { typed: { text: `${mentionWords(partners)} ${typed.text}`, picked: partners }, quoted: note }
-  }
-
-  /** Whom a text is for, asked where only its doctor knows. Undefined if he goes back to it. */
-  async function chosenReaders(typed: Draft, question?: ImMessage, colleagues?: Member[]) {
-    const isMeant = { typed, quoted: question }
-    if (!room.patientChat) return isMeant
-    const mayReachColleagues = colleagues
-      ? textMessage(typed.text, colleagues, typed.picked).receiveUserId
-      : AT.test(typed.text)
-    if (question && isNote(question) && !mayReachColleagues) return chooseReaders(typed, question, colleagues)
-    const doubt = doubtAbout(typed, colleagues)
-    if (!doubt) return isMeant
-    const modal = mayReachColleagues
-      ? { content: `${doubt}，不会收到这条消息`, confirmText: '仍然发送' }
-      : { content: `${doubt}，这条消息会发给患者${room.record?.patientName ?? ''}`, confirmText: '发给患者' }
-    return (await screen.ask({ ...modal, cancelText: '返回修改' })) ? isMeant : undefined
-  }
-
-  /** A typed text as it is to go out. What names colleagues waits in the outbox until they are known. */
-  async function addressed(draft: Draft, question?: ImMessage) {
-    const colleagues = room.colleagues.data || undefined
-    const readers = await chosenReaders(draft, question, colleagues)
-    if (!readers) return undefined
-    const { text, picked } = readers.typed
-    return {
-      outgoing: textMessage(text, colleagues ?? [], picked),
-      typed: { text, picked },
-      quoted: readers.quoted,
-      needsColleagues: !colleagues && AT.test(text),
-    }
-  }
-
   async function sendText() {
     if (!pageTextsFit(page)) return
     if (!draft.text.trim()) return draft.write('')
@@ -95,11 +54,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     void reply(outgoing, { typed, needsColleagues })
   }
 
-  /** Whether what can't be addressed to colleagues may go out, though a note to them is quoted. */
+  /** Asks before anything but a text goes out while a note is quoted. The patient gets it without the quote. */
   async function mayGoToPatient() {
     if (!room.patientChat || !isNote(quoted.value)) return true
-    const title = '引用的是给同事的消息，患者看不到。这条会不带引用发出'
-    const isMeant = (await screen.choose({ title, labels: ['发给患者'] })) === 0
+    const isMeant = await isForPatient()
     if (isMeant) quoted.value = undefined
     return isMeant
   }

@@ -1,0 +1,59 @@
+import { getUserId } from '@/common/signIn'
+import type { Screen } from '@/composables/useScreen'
+import type { ImMessage } from '../api'
+import type { Room } from '../room/useRoom'
+import { AT, mentionWords, textMessage, type Member } from './compose'
+import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
+
+const NOTE = '引用的是给同事的消息，患者看不到'
+
+/** Finds out whom a message is for, and asks where only its doctor knows. */
+export function useReaders(room: Room, screen: Screen) {
+  /** For an answer to a note: the patient must not read the question, and maybe not the answer. */
+  async function chooseFor(typed: Draft, note: ImMessage, colleagues?: Member[]) {
+    const partners = partnersOf(note, getUserId(), colleagues)
+    const toPartners = `发给${partners.map(({ name }) => name).join('、')}`
+    const labels = [...(partners.length ? [toPartners] : []), '发给患者']
+    const choice = await screen.choose({ title: `${NOTE}。这条发给谁？`, labels })
+    if (choice === undefined) return undefined
+    if (labels[choice] !== toPartners) return { typed }
+    return { typed: { text: `${mentionWords(partners)} ${typed.text}`, picked: partners }, quoted: note }
+  }
+
+  async function find(typed: Draft, quoted?: ImMessage, colleagues?: Member[]) {
+    if (!room.patientChat) return { typed, quoted }
+    const mayReachColleagues = colleagues
+      ? textMessage(typed.text, colleagues, typed.picked).receiveUserId
+      : AT.test(typed.text)
+    if (quoted && isNote(quoted) && !mayReachColleagues) return chooseFor(typed, quoted, colleagues)
+    const doubt = doubtAbout(typed, colleagues)
+    if (!doubt) return { typed, quoted }
+    const modal = mayReachColleagues
+      ? { content: `${doubt}，不会收到这条消息`, confirmText: '仍然发送' }
+      : { content: `${doubt}，这条消息会发给患者${room.record?.patientName ?? ''}`, confirmText: '发给患者' }
+    return (await screen.ask({ ...modal, cancelText: '返回修改' })) ? { typed, quoted } : undefined
+  }
+
+  return {
+    /**
+     * A typed text as it is to go out; undefined if its doctor goes back to it. One that may name colleagues waits in the
+     * outbox until they are known.
+     */
+    async addressed(draft: Draft, question?: ImMessage) {
+      const colleagues = room.colleagues.data || undefined
+      const readers = await find(draft, question, colleagues)
+      if (!readers) return undefined
+      const { text, picked } = readers.typed
+      return {
+        outgoing: textMessage(text, colleagues ?? [], picked),
+        typed: { text, picked },
+        quoted: readers.quoted,
+        needsColleagues: !colleagues && AT.test(text),
+      }
+    },
+
+    /** Whether the patient is to get what can't be addressed to colleagues, though it would answer a note to them. */
+    isForPatient: async () =>
+      (await screen.choose({ title: `${NOTE}。这条会不带引用发出`, labels: ['发给患者'] })) === 0,
+  }
+}
