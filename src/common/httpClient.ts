@@ -205,7 +205,7 @@ export async function send(
   if (lost.has(call)) {
     const isDone = await look()
     if (isDone === undefined) {
-      showFailure({ message: '网络不稳定' })
+      showFailure({ message: '网络不稳定' }, page, options.what)
       throw notSent()
     }
     lost.delete(call)
