@@ -276,7 +276,7 @@ test('a failed load or save leaves the team as it was and the draft in place', a
   await tap(screen, '保存')
   await app.expectToast('服务繁忙')
   expect(stored.teamName).toBe('肿瘤全程管理组')
-  expect((await app.stored('create-team'))?.teamName).toBe('新名字')
+  expect((await app.stored('create-team'))?.[TEAM.main]?.team.teamName).toBe('新名字')
 
   await tap(screen, '关闭')
   await screen.getByRole('radio', { name: '是', exact: true }).click()
@@ -324,7 +324,9 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await app.visit(`/pages/team/create-team?teamId=${TEAM.digestive}&step=2`)
   await screen.getByLabel('团队简介').fill('每周三随访')
   sandbox.control('release', {})
-  await expect.poll(async () => (await app.stored('create-team'))?.specialty).toBe('每周三随访')
+  await expect
+    .poll(async () => (await app.stored('create-team'))?.[TEAM.digestive]?.team.specialty)
+    .toBe('每周三随访')
   await app.expectRoute('pages/team/create-team')
 })
 
@@ -385,6 +387,12 @@ test('a half-edited team is there again after the app has ended, but not once it
   await app.restart()
   addMember(sandbox.world, TEAM.main, { userId: 'colleague-7' })
   await app.visit('/pages/team/list')
+  await openTeam(app, '消化道肿瘤管理组', '团队管理')
+  await intro.fill('每月一次')
+  await tap(screen, '关闭')
+  await screen.getByRole('radio', { name: '是', exact: true }).click()
+  await app.expectRoute('pages/team/list')
+
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await expect(intro).toHaveValue('每周三随访')
   await goToStep(app, '成员设置')

@@ -120,16 +120,20 @@ declare module '@/common/metaData' {
   }
 }
 
+export interface TeamDraft {
+  team: FullTeam
+  /** As the server held it when the edits began. */
+  before?: FullTeam
+  /** The other texts that lie beside it. */
+  beside?: Beside[]
+  /** When it was last edited. */
+  since?: string
+}
+
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The team being edited in a wizard. Only the wizard writes it. */
-    'create-team': FullTeam
-    /** The same team as the server held it when the edits began. */
-    'create-team-before': FullTeam
-    /** The other texts that lie beside it. */
-    'create-team-beside': Beside[]
-    /** When it was last edited. */
-    'create-team-since': string
+    /** The teams being edited in a wizard, by their ids. Only the wizard writes them. */
+    'create-team': Record<string, TeamDraft>
     selectDoctorInfo: FoundDoctor[]
     teamPermission: string[]
     assistantDoctorType: NonNullable<TeamUser['assistantDoctorType']>

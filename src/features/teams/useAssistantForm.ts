@@ -16,7 +16,7 @@ import type { Query } from '@/urls/useQuery'
 import type { Assistant, TeamMember } from './api'
 import { assistantFault, assistantRecord, CHANGE_TYPES, type AssistantChoice } from './assistant'
 import { flatMember, loadDoctors } from './members'
-import { doctorsOf, draftOf } from './wizard/draft'
+import { doctorsOf, teamOf } from './wizard/draft'
 
 /** Where the assistant and the candidates come from, and where the choice goes. */
 interface AssistantBackend {
@@ -48,8 +48,8 @@ const referralBackend: AssistantBackend = {
 
 const wizardBackend = (teamId: string): AssistantBackend => ({
   record: async () =>
-    draftOf(teamId) && { assistantTitleType: 'Assistant', ...draftOf(teamId)?.assistantDoctor },
-  doctors: async () => doctorsOf(draftOf(teamId)),
+    teamOf(teamId) && { assistantTitleType: 'Assistant', ...teamOf(teamId)?.assistantDoctor },
+  doctors: async () => doctorsOf(teamOf(teamId)),
   async save(assistant) {
     globalEvents.emit('teamUserUpdate', { teamId, assistant })
     return true

@@ -1,18 +1,15 @@
-import { fits } from '@/common/drafts'
+import { fits, storeDraft } from '@/common/drafts'
 import type { PermissionGroup } from '@/common/metaData'
 import { storage } from '@/common/storage'
 import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
-import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '../api'
+import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamDraft, TeamMember } from '../api'
 import { ruleText, shownRule, wireRule } from '../reception/rules'
 import { trialFault, withoutMisread } from './checks'
 import { NO_TRIAL } from './trialLists'
 
 /** A step reports what it changes, not the whole team. */
 export type TeamChange = Partial<FullTeam>
-
-export const clearDraft = () =>
-  storage.remove('create-team', 'create-team-before', 'create-team-beside', 'create-team-since')
 
 /** The lists and parts that the steps count on. */
 const SHAPE: Partial<FullTeam> = {
@@ -25,20 +22,33 @@ const SHAPE: Partial<FullTeam> = {
   serviceProduct: { receptionTimeSetting: [] },
 }
 
-/**
- * A link can open one team while the draft of another is still stored. What an older version of the app has left in another
- * shape is dropped.
- */
-export function draftOf(teamId?: string, key: 'create-team' | 'create-team-before' = 'create-team') {
-  const draft = storage.get(key)
-  return draft?.teamId === teamId && fits(SHAPE, draft) ? draft : undefined
+/** What an older version of the app has left in another shape is dropped. */
+const drafts = () =>
+  Object.fromEntries(
+    Object.entries(storage.get('create-team') ?? {}).filter(
+      ([, draft]) => draft?.team && fits(SHAPE, draft.team),
+    ),
+  )
+
+export const draftOf = (teamId = ''): TeamDraft | undefined => drafts()[teamId]
+
+/** For the pages that a step opens. */
+export const teamOf = (teamId?: string) => draftOf(teamId)?.team
+
+/** Each team has a draft of its own: another may be edited before the first one is finished. */
+export const keepDraft = (teamId: string, draft: TeamDraft) =>
+  storeDraft('create-team', { ...drafts(), [teamId]: draft })
+
+export function clearDraft(teamId = '') {
+  const { [teamId]: _, ...others } = drafts()
+  storeDraft('create-team', Object.keys(others).length ? others : undefined)
 }
 
 /** When the edits of this team were made that an ended app has left, if it has. */
-export const unsavedSince = (teamId: string) =>
-  JSON.stringify(draftOf(teamId)) === JSON.stringify(draftOf(teamId, 'create-team-before'))
-    ? undefined
-    : storage.get('create-team-since')
+export function unsavedSince(teamId: string) {
+  const { team, before, since } = draftOf(teamId) ?? {}
+  return JSON.stringify(team) === JSON.stringify(before) ? undefined : since
+}
 
 export const REMINDERS = [
   { name: '短信通知', val: 'Message' },

@@ -1,11 +1,9 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
-import { storeDraft } from '@/common/drafts'
 import { readMetaData } from '@/common/metaData'
 import { picturesArrived } from '@/common/outgoingPictures'
 import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
-import { storage } from '@/common/storage'
 import type { TeamType } from '@/common/team'
 import { recordOf, useEdits } from '@/composables/useEdits'
 import { useGlobalEvent } from '@/composables/useEvent'
@@ -34,6 +32,7 @@ import {
   draftOf,
   FIELD_NAMES,
   FIELD_TEXTS,
+  keepDraft,
   type TeamChange,
 } from './draft'
 
@@ -64,7 +63,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const firstStep = query.teamFromType === 'join' ? 2 : 1
   const step = Math.min(LAST_STEP, Math.max(firstStep, Math.trunc(Number(query.step)) || 1))
 
-  const draft = shallowRef({ team: draftOf(teamId, 'create-team-before') ?? draftOf(teamId) })
+  const left = draftOf(teamId)
+  const draft = shallowRef({ team: left?.before ?? left?.team })
   const team = computed(() => draft.value.team)
   const config = useLoader(() => readMetaData('PlatformCommonData'))
   const limits = useLoader(loadPriceLimits)
@@ -78,9 +78,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     loose: ['team', 'team.serviceProduct'],
     keyOf: ruleKey,
   })
-  if (draftOf(teamId)) {
-    draft.value = { team: draftOf(teamId) }
-    edits.beside.value = storage.get('create-team-beside')
+  if (left) {
+    draft.value = { team: left.team }
+    edits.beside.value = left.beside
   }
 
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
@@ -88,23 +88,22 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   let goesOn = false
   watch(
     () => page.place === 'gone',
-    (gone) => gone && !goesOn && draftOf(teamId) && clearDraft(),
+    (gone) => gone && !goesOn && clearDraft(teamId),
     { flush: 'sync' },
   )
 
-  /** The steps, and the pages that they open, share the draft. A link may have opened another team's wizard above. */
+  let since = left?.since
+  /** The steps, and the pages that they open, share the draft. */
   function keep() {
-    if (!team.value || page.place === 'gone' || (page.place === 'covered' && !draftOf(teamId))) return
-    storeDraft('create-team', team.value)
-    storeDraft('create-team-before', edits.base.value.team)
-    storeDraft('create-team-beside', edits.beside.value)
+    if (!teamId || !team.value || page.place === 'gone') return
+    keepDraft(teamId, { team: team.value, before: edits.base.value.team, beside: edits.beside.value, since })
   }
   watch([draft, edits.base, edits.beside], keep, { flush: 'sync' })
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
     if (!team.value) return
+    since = nowText()
     draft.value = { team: { ...team.value, ...(typeof fields === 'function' ? fields(team.value) : fields) } }
-    storeDraft('create-team-since', nowText())
   }
 
   watch(
@@ -146,7 +145,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
       if (!team.value || edits.isEdited()) return msg('保存成功')
-      clearDraft()
+      clearDraft(teamId)
       const { teamName, chargeType } = team.value
       return screen.replace(
         linkTo('pages/team/create-team-success', { teamName, teamId, chargeType, source }),
