@@ -102,10 +102,10 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
   watch(closedBecause, (reason) => reason && (quoted.value = undefined))
-  // What has held a message, such as the patient's death, may end the talk.
+  // What has just held a message, such as the patient's death, may end the talk.
   watch(
-    () => sending.unsent.value.filter(({ state }) => state === 'waits').length,
-    () => quietly(room.refresh),
+    () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
+    (held = 0, before = held) => held > before && quietly(room.refresh),
   )
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
   useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
