@@ -189,7 +189,10 @@ test('what the chat cannot be asked about is neither sent nor held', async () =>
 
 test.each([
   ['a text without an answer', {}],
-  ['a recording that is never stored', { file: new Blob(['a']), outgoing: { msgType: 'Voice', content: '' } }],
+  [
+    'a recording that is never stored',
+    { file: new Blob(['a']), outgoing: { msgType: 'Voice', content: '' } },
+  ],
 ] as const)('%s is held in the end, and lets the next one go', async (_, more) => {
   taking = { 甲: 'lost' }
   void write('甲', more)
