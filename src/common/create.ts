@@ -79,9 +79,9 @@ function remember(path: string, body: unknown) {
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   uncertain().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
-/** What went out for another patient or team is in another list. */
+/** What went out for another patient or team, or is a record of another kind, is in another list. */
 const isOfSameList = (one: object, other: object) =>
-  ['patientId', 'teamId', 'discussMeetingId'].every(
+  ['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
     (name) => Reflect.get(one, name) === Reflect.get(other, name),
   )
 
