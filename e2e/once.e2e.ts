@@ -215,7 +215,7 @@ test('a death that was recorded elsewhere meanwhile gets what is entered here, a
     await tap(screen, '添加生存状态记录')
     await screen.getByRole('radio', { name: '已死亡' }).click()
     await screen.getByRole('button', { name: '随访日期' }).click()
-    await tapLast(screen, '确定')
+    await tapLast(screen, '完成')
     await screen.getByRole('button', { name: label }).click()
     await screen.getByRole('option', { name: text }).click()
   }
