@@ -21,19 +21,21 @@ import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
-import type { FullTeam } from '../api'
+import type { Assistant, FullTeam } from '../api'
 import { useMayManage } from '../members'
 import { loadPriceLimits } from '../priceLimits'
 import { ruleKey } from '../reception/rules'
 import { hasPrice, type Situation } from './checks'
 import {
   addPicks,
+  assistantText,
   changeAssistant,
   clearDraft,
   defaultPermissions,
   draftOf,
   FIELD_NAMES,
   FIELD_TEXTS,
+  withAssistantChoice,
   type TeamChange,
 } from './draft'
 
@@ -71,9 +73,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
   const edits = useEdits(draft, '', {
-    record: recordOf(loader, (loaded) => ({ team: prepare(loaded) })),
+    record: recordOf(loader, (loaded) => ({ team: withAssistantChoice(prepare(loaded)) })),
     names: FIELD_NAMES,
-    texts: FIELD_TEXTS,
+    texts: {
+      ...FIELD_TEXTS,
+      assistantDoctor: (assistantDoctor: Assistant) =>
+        assistantText({ teamId: '', ...team.value, assistantDoctor }),
+    },
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
     keyOf: ruleKey,
