@@ -3,7 +3,7 @@ import { computed, getCurrentScope, isRef, shallowRef, unref, watch, type MaybeR
 import { NetworkError } from '@/common/httpClient'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { areEqual, type MergeOptions } from '@/common/merge'
-import { withServerAddresses } from '@/common/outgoingPictures'
+import { readyToSend, withServerAddresses } from '@/common/outgoingPictures'
 import {
   answered,
   closed,
@@ -16,11 +16,12 @@ import {
   type Versions,
 } from '@/common/versions'
 import { showFault, type Fault } from '@/runtime/fault'
+import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { Loader } from './useLoader'
 import { useOverwriteQuestion, type FieldNames } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
-import { useUnsaved, type UnsavedOptions } from './useUnsaved'
+import { matterOf, useUnsaved, type Submitted, type UnsavedOptions } from './useUnsaved'
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
@@ -61,8 +62,13 @@ export interface EditsOptions<Draft> extends MergeOptions {
   edits?: (draft: Draft) => unknown
   /** False when nothing can be saved any more: then there are no edits, and the draft shows what is stored. */
   isEditable?: () => boolean
-  /** What is chosen anew after the app has ended, such as the people to whom something goes: they may have left since. */
+  /**
+   * What is chosen anew for another visit, such as the people to whom something goes: they may have left since. What was
+   * submitted keeps them.
+   */
   unstored?: (keyof Draft)[]
+  /** What the first screen says otherwise of a form that its doctor took for saved: the page's title, patient and address. */
+  matter?: () => Partial<Submitted>
 }
 
 const CLOSED = '已在别处提交，不能再修改'
@@ -82,6 +88,7 @@ export function useEdits<Draft extends object>(
     edits = (all) => all,
     isEditable = () => true,
     unstored = [],
+    matter,
     isKept,
     ...merging
   }: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
@@ -107,9 +114,13 @@ export function useEdits<Draft extends object>(
     held.value = next
   }
 
-  const left = useUnsaved(draftKey, () => (isEdited() ? keep(versions(), unstored) : undefined), {
+  const page = usePage()
+  const submitted = shallowRef<Submitted>()
+  const unsaved = () => (isEdited() ? keep(versions(), submitted.value ? [] : unstored) : undefined)
+  const left = useUnsaved(draftKey, unsaved, {
     like: { edited: unref(draft), base: {} },
     isKept,
+    submitted,
     written: ({ edited }) => edited,
     // The record may hold all of it by now, or take no edits any more.
     async announce(text) {
@@ -143,6 +154,20 @@ export function useEdits<Draft extends object>(
     return !fault
   }
 
+  /**
+   * To be awaited at the tap: resolves with true once all is right, `prepare` has said yes and the pictures have arrived.
+   * The doctor takes it for saved from his yes on, so the first screen names it should the app end.
+   */
+  const submit = (prepare: () => unknown = () => true) =>
+    readyToSend(
+      () => unref(draft),
+      async () => {
+        if (!isRight() || (await prepare()) !== true) return false
+        submitted.value = matterOf(page, matter?.())
+        return true
+      },
+    )
+
   /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
   async function rebase({ reload }: FormRecord<Draft>) {
     // What has come goes into the draft at once.
@@ -160,8 +185,8 @@ export function useEdits<Draft extends object>(
   }
 
   /**
-   * To be awaited right before `put`: resolves with true once the draft may go out, over the newest record. Whoever has
-   * closed the page or the popup by then has ended the save.
+   * To be awaited after `submit`, right before `put`: resolves with true once the draft may go out, over the newest record.
+   * Whoever has closed the page or the popup by then has ended the save.
    */
   const renew = async () => (!record || (await rebase(record))) && !!scope?.active && isRight()
 
@@ -174,6 +199,7 @@ export function useEdits<Draft extends object>(
     try {
       const isSaved = (await send(unref(draft), former)) === true
       hold(answered(versions(), isSaved))
+      if (isSaved) submitted.value = undefined
       return isSaved
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })
@@ -181,5 +207,5 @@ export function useEdits<Draft extends object>(
     }
   }
 
-  return { base, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
+  return { base, isEdited, isUnanswered: () => !!held.value.sent, load, submit, renew, put }
 }

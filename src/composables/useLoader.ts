@@ -1,9 +1,9 @@
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import type { BodyOf, DataOf, RequestPath } from '@/common/endpoints'
-import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
-import { useGlobalEvent } from './useEvent'
+import { useBusEvent } from './useEvent'
 
 /** Anything but false, which says that nothing has come. */
 export type Loadable = object | string | number | true
@@ -59,7 +59,7 @@ export function useLoader<T extends Loadable>(
   })
 
   if (immediate) void reload()
-  useGlobalEvent('signed-in', () => failed.value && reload())
+  useBusEvent('SOCKET_OPENED', () => failed.value && quietly(reload))
   onShownAnew(({ guards }) => {
     if (data.value === false && !failed.value) return
     mayBeGone = !guards.some((guard) => guard.isEdited())
