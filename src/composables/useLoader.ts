@@ -3,7 +3,7 @@ import type { BodyOf, DataOf, RequestPath } from '@/common/endpoints'
 import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
-import { useBusEvent } from './useEvent'
+import { useGlobalEvent } from './useEvent'
 
 /** Anything but false, which says that nothing has come. */
 export type Loadable = object | string | number | true
@@ -59,7 +59,7 @@ export function useLoader<T extends Loadable>(
   })
 
   if (immediate) void reload()
-  useBusEvent('SOCKET_OPENED', () => failed.value && quietly(reload))
+  useGlobalEvent('line-back', () => failed.value && quietly(reload))
   onShownAnew(({ guards }) => {
     if (data.value === false && !failed.value) return
     mayBeGone = !guards.some((guard) => guard.isEdited())

@@ -4,7 +4,7 @@ import { ignoreNetworkError, NetworkError, quietly, request, type RequestOptions
 import { isRecord } from '@/common/json'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
-import { useBusEvent } from './useEvent'
+import { useGlobalEvent } from './useEvent'
 
 export interface PageReply<Row> {
   success: boolean
@@ -191,7 +191,7 @@ export function usePaging<Query, Row>(
   }
 
   if (immediate) void reload()
-  useBusEvent('SOCKET_OPENED', () => failed.value && quietly(refresh))
+  useGlobalEvent('line-back', () => failed.value && quietly(refresh))
   onShownAnew(() => asked !== undefined && refresh())
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
