@@ -21,6 +21,8 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   after?: (sent: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit, unless the doctor says no. */
   question?: LeaveOptions['question']
+  /** What an unfinished draft still lacks: it can't be saved, but "保存并离开" keeps it for the next visit. */
+  unfinished?: (draft: Draft) => string | undefined
   /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
   /**
@@ -46,6 +48,7 @@ export function useForm<Draft extends object>(
     prepare = () => true,
     after,
     question,
+    unfinished,
     alsoMissing = () => '',
     draftKey,
     ...options
@@ -121,6 +124,7 @@ export function useForm<Draft extends object>(
     question,
     mayHaveArrived: () => !record && draftKey !== '' && !page.isPicker && isUnanswered(),
     keep: (answer) => (isKept = answer),
+    unfinished: () => unfinished?.(unref(draft)),
     isSent,
     missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })

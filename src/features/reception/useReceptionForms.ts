@@ -1,10 +1,11 @@
 import { computed, shallowRef } from 'vue'
 import { create } from '@/common/create'
 import { request } from '@/common/httpClient'
+import { popList } from '@/common/repeatOptions'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
-import type { MdtRow } from './api'
+import type { Hours, MdtRow } from './api'
 import {
   followupBody,
   followupFault,
@@ -23,6 +24,11 @@ const HOURS = {
   receptionPeriodType: '接诊时段',
   receptionPeriodDate: '接诊时段',
   receptionPeriodTime: '接诊时段',
+}
+const HOURS_TEXTS = {
+  receptionPeriodType: (type: Hours['receptionPeriodType']) =>
+    popList.find(({ val }) => val === type)?.name ?? '',
+  receptionPeriodTime: ({ showTime = '' }: Hours['receptionPeriodTime']) => showTime,
 }
 const SAVING = { showLoading: true }
 
@@ -46,6 +52,7 @@ export function useReceptionForms() {
       receiptInquiryAmountYuan: '问诊价格',
       receiptInquiry: '问诊开关',
     },
+    texts: HOURS_TEXTS,
     faultOf: (form) => roomFault(form, limits.value.personal),
     async load() {
       const id = roomId()
@@ -82,6 +89,12 @@ export function useReceptionForms() {
     draftKey: 'reception-mdt',
     empty: [],
     names: { form: '接诊金额' },
+    texts: {
+      form: (rows: MdtRow[]) =>
+        rows
+          .map(({ teamName = '', receptionAmountYuan }) => `${teamName} ${receptionAmountYuan}元`)
+          .join('\n'),
+    },
     faultOf: (rows) => mdtFault(rows, limits.value.mdtMax),
     async load() {
       const reply = await request('/team/userSetting/getByUserId', { teamType: 'Consultation' })
@@ -118,6 +131,11 @@ export function useReceptionForms() {
       enableRenewalAutoConfirm: '续费设置',
       ...HOURS,
       remindSkipHolidays: '接诊时段',
+    },
+    texts: {
+      ...HOURS_TEXTS,
+      remindType: () => '',
+      remindSkipHolidays: (skips: boolean) => (skips ? '节假日除外' : ''),
     },
     faultOf: (form) => followupFault(form, limits.value.followup),
     async load() {

@@ -11,7 +11,7 @@ import { useTeam } from '@/composables/useTeam'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
 import type { Product } from '../api'
 import { addArticle } from '../addArticle'
-import { isBlankBody, joinVideos, retitlePick, videosOf } from '../article'
+import { isBlankBody, joinVideos, retitlePick, textOf, videosOf } from '../article'
 import { useTeachingTags } from '../teachingTags'
 import { arrivedVideo, useVideoUploads, type Video } from './useVideoUploads'
 
@@ -73,6 +73,7 @@ export function useArticleDraft(id: string | undefined) {
     prepare: uploads.allArrived,
     record: id ? recordOf(original, draftOf) : undefined,
     names: { title: '标题', content: '正文', tags: '标签', videos: '视频', sharePublic: '分享到公共患教库' },
+    texts: { content: textOf, videos: (videos: Video[]) => `${videos.length}个视频` },
     keyOf: ({ url, key }: Video) => url ?? key,
     // A new one belongs to the team whose articles were open.
     draftKey: `article-${id ?? team.id}`,

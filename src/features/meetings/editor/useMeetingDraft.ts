@@ -11,7 +11,7 @@ import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
 import { addMeeting } from './addMeeting'
-import { DRAFT_NAMES, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
+import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
@@ -77,6 +77,7 @@ export function useMeetingDraft(id?: string) {
     done: '操作成功',
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
+    texts: DRAFT_TEXTS,
     loose: ['members'],
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
   })

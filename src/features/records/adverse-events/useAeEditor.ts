@@ -12,7 +12,16 @@ import { useUnion } from '@/composables/useUnion'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { loadAdverseEvents } from './adverseEvents'
-import { AE_LABELS, aeBody, aeFault, optionsFor, presetEvent, withBareDays, type AeQuery } from './aeForm'
+import {
+  AE_GROUPS,
+  AE_LABELS,
+  aeBody,
+  aeFault,
+  codeTexts,
+  presetEvent,
+  withBareDays,
+  type AeQuery,
+} from './aeForm'
 import type { AeRecord } from './api'
 
 async function readEvent(id: string) {
@@ -64,7 +73,8 @@ export function useAeEditor(query: AeQuery) {
   }
 
   const update = (body: AeRecord) => request('/aeRecord/update', body, LOADING)
-  const unite = useUnion<AeRecord>(AE_LABELS)
+  const words = { names: AE_LABELS, texts: codeTexts(() => (loader.data ? loader.data.constants : {})) }
+  const unite = useUnion<AeRecord>(words, { together: AE_GROUPS })
 
   const add = (body: AeRecord) =>
     create(
@@ -88,9 +98,8 @@ export function useAeEditor(query: AeQuery) {
 
   /** With its grade, and with who entered it. */
   function eventText({ aeName, ctcaeLevel, createUserName }: AeRecord) {
-    const grade = loader.data && optionsFor(loader.data.constants, 'ctcaeLevel')
-    const name = grade && grade.find(({ value }) => String(value) === String(ctcaeLevel))?.name
-    return [[aeName, name].filter(Boolean).join(' '), createUserName].filter(Boolean).join('，')
+    const grade = words.texts.ctcaeLevel?.(ctcaeLevel ?? '')
+    return [[aeName, grade].filter(Boolean).join(' '), createUserName].filter(Boolean).join('，')
   }
 
   const { save, load, isEdited } = useForm(
@@ -108,8 +117,9 @@ export function useAeEditor(query: AeQuery) {
       faultOf: ({ event }) => event && aeFault(event),
       prepare: isUnrecorded,
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
-      names: AE_LABELS,
+      ...words,
       loose: ['event'],
+      together: AE_GROUPS,
       draftKey: `ae-${id ?? [patientId, fromId, aeName, startDate].join('-')}`,
     },
   )

@@ -6,7 +6,7 @@ import { request } from '@/common/httpClient'
 import { followTime } from '@/common/runningTime'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
-import { useLoader } from '@/composables/useLoader'
+import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
@@ -24,6 +24,7 @@ import {
 } from './form'
 import { ASSESSMENTS, titleOf } from './nodes'
 import { loadStages } from './useStages'
+import { positionLabel, type Position } from './positions'
 import { evaluateImageOf, evaluationModel } from './writer'
 
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
@@ -45,7 +46,8 @@ const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
   /** The record that is edited, or for whom and in which stage one is added. */
   about: { id?: string; patientId?: string; stage?: string }
-  load: () => Promise<EvaluationStart | undefined>
+  /** The id is that of the record which has taken the place of the edited one meanwhile. */
+  load: (id?: string) => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
 
@@ -58,7 +60,21 @@ function today() {
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  const start = useLoader(load)
+  let replacedBy: string | undefined
+  const start: Loader<EvaluationStart> = useLoader(async () => {
+    const found = await load(replacedBy)
+    const { patientId = '', edited } = start.data || {}
+    if (found || !edited) return found
+    const records = await loadRecords({ role: 'doctor', patientId }, 'Evaluation')
+    const other = records?.find(
+      ({ stage, diagnosisTime }) =>
+        stage === edited.stage && dayOf(diagnosisTime) === dayOf(edited.diagnosisTime),
+    )
+    if (!other) return undefined
+    replacedBy = other.id
+    msg('这一天的评价刚刚已在别处重新填写，您的修改已合并')
+    return load(other.id)
+  })
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
   const prompt = computed(() => start.data && progressionPrompt(start.data, form.value))
@@ -150,6 +166,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     prepare,
     record: recordOf(start, startingForm),
     names: NAMES,
+    texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
     outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],

@@ -78,6 +78,7 @@ export function useTeamSettings() {
     draftKey: `team-settings-${id}`,
     record: recordOf(team, draftOf),
     names: FIELD_NAMES,
+    texts: { slots: (slots: Slot[]) => slots.map(({ time }) => time).join('\n') },
     loose: ['form', 'schedule'],
     keyOf: ({ time }: Slot) => time,
     edits: ({ form, schedule: { duration, slots } }) => ({ form, duration, slots }),
