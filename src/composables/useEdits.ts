@@ -241,11 +241,11 @@ export function useEdits<Draft extends object>(
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
-  async function put(send: (draft: Draft, unanswered?: Draft) => unknown) {
+  async function put(send: (draft: Draft) => unknown) {
     const { sent: former } = held.value
     hold(sending(versions()))
     try {
-      const isSaved = (await send(unref(draft), former)) === true
+      const isSaved = (await send(unref(draft))) === true
       hold(answered(versions(), isSaved))
       if (isSaved) submitted.value = undefined
       return isSaved

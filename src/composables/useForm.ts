@@ -34,12 +34,12 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
 
 /**
  * A screen that is filled in, saved and left. `send` writes the draft, and resolves with true only when the server has it;
- * then the page leaves, unless more was typed meanwhile. It is also given what went out before and got no answer.
+ * then the page leaves, unless more was typed meanwhile.
  * Whoever goes back with unsaved edits is asked first, unless they are on their way to the server.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
-  send: (draft: Draft, unanswered?: Draft) => unknown,
+  send: (draft: Draft) => unknown,
   {
     done = '保存成功',
     delay,
