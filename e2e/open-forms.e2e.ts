@@ -51,12 +51,7 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
   expect(await heldFiles(page)).toEqual([])
 })
 
-test('a death that was entered in a sheet stands open there again', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('a death that was entered in a sheet stands open there again', async ({ app, screen, sandbox }) => {
   await app.open(`/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
   await screen.getByRole('tab', { name: '生存状态' }).click()
   await tap(screen, '添加生存状态记录')
@@ -76,7 +71,6 @@ test('a death that was entered in a sheet stands open there again', async ({
 
 test('a message that was sent off and never went out still knows its receivers', async ({
   app,
-  page,
   screen,
   sandbox,
 }) => {

@@ -322,10 +322,10 @@ test('what was opened without a line loads by itself once there is one, its scri
   screen,
 }) => {
   await app.open('/pages/user')
-  for (const _missing of ['script', 'data']) {
+  for (const missing of ['暂时无法显示内容', /暂时无法显示/]) {
     await page.context().setOffline(true)
     await app.visit(`/pages/management-plan/edit?id=${PLAN.unused}`)
-    await expect(button(screen, '重新加载')).toBeVisible()
+    await expect(screen.getByText(missing)).toBeVisible()
     await page.context().setOffline(false)
     await expect(screen.getByLabel('管理计划名称')).toBeVisible()
     await app.back()
