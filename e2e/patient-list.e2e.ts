@@ -83,9 +83,11 @@ test('every filter narrows the list, and together too', async ({ app, screen, sa
   await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
   await expect(screen.getByText('暂无患者')).toBeVisible()
   await expect(button(screen, '分组(0)')).toBeVisible()
-  await button(screen, '重置').click()
-  await pick(screen, /^肺癌/, '乳腺癌')
-  await screen.getByRole('searchbox').fill('白玉')
+  await expect(screen.getByText('筛选条件：肺癌、更多筛选')).toBeVisible()
+  await button(screen, '重置').last().click()
+  await pick(screen, /^全部疾病/, '乳腺癌')
+  // As dictated.
+  await screen.getByRole('searchbox').fill('白玉竹。')
   await expect.poll(() => namesOf(screen)).toEqual(['白玉竹'])
 })
 

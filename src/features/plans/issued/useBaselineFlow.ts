@@ -51,7 +51,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
-    msg(effect.past && !consequence ? `更新成功，${effect.past}个任务的日期已过` : '更新成功')
+    screen.tellDone(effect.past && !consequence ? `更新成功，${effect.past}个任务的日期已过` : '更新成功')
     void onChanged()
     return 'done'
   }
