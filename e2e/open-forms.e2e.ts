@@ -93,3 +93,14 @@ test('a message that was sent off and never went out still knows its receivers',
     { messageContent: '周四停诊', imMessageBatchList: [{ teamId: TEAM.main }] },
   ])
 })
+
+test('what may have arrived when the app ended is not said to be missing', async ({ app, page, screen }) => {
+  await app.open('/pages/user/feedback')
+  await screen.getByRole('textbox').fill('图表打不开')
+  await page.route('**/feedback/add', () => {})
+  await tap(screen, '发送')
+  await expect.poll(() => app.stored('form-feedback')).toHaveProperty('unsaved.sent')
+  await app.restart()
+  await tap(screen, /意见反馈可能未提交/)
+  await expect(screen.getByRole('textbox')).toHaveValue('图表打不开')
+})

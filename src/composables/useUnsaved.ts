@@ -9,7 +9,7 @@ import type { OpenMatter } from '@/store/openMatters'
 import { useGrowingDraft } from './useGrowingDraft'
 import { teamOf } from './useTeam'
 
-/** How the first screen names a form that its doctor took for saved. */
+/** How the first screen names a form that its doctor took for saved; `what` is the form. */
 export type Submitted = Omit<OpenMatter, 'id'>
 
 declare module '@/common/storage' {
@@ -27,7 +27,7 @@ const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefi
 
 /** What a page whose form goes out may soon have to be called. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
-  what: `${page.title}未提交`,
+  what: page.title ?? '',
   whom: page.owner?.name,
   since: Date.now(),
   to: page.address,
