@@ -106,20 +106,20 @@ test('a text whose reply was lost, however quickly, is not sent again without a 
   await app.expectToast('可能已提交成功')
 
   await send(app)
-  await answer(app, '暂不提交')
+  await answer(app, '暂不发送')
   await expect(screen.getByRole('textbox')).toHaveValue('明天停诊，请勿来院')
   await app.back()
   await answer(app, '不保存')
   await app.visit('/pages/patient/message/batch?type=Text')
   await compose()
-  await expect(page.getByRole('dialog')).toContainText('可能已经提交成功')
+  await expect(page.getByRole('dialog')).toContainText('的群发可能已经送达')
   expect(sent()).toHaveLength(1)
-  await answer(app, '再次提交')
+  await answer(app, '再发一次')
   await app.expectToast('发送成功')
   expect(receivers(sandbox, '明天停诊，请勿来院')).toHaveLength(2)
 })
 
-test('an announcement whose reply was lost is asked about, also with a word corrected after a restart', async ({
+test('an announcement whose reply was lost is asked about, but goes out once a word is corrected', async ({
   app,
   page,
   screen,
@@ -134,11 +134,13 @@ test('an announcement whose reply was lost is asked about, also with a word corr
   await app.restart()
   await app.visit(announcement)
   await expect(screen.getByRole('textbox')).toHaveValue('明天停诊')
+  await send(app)
+  await expect(page.getByRole('dialog')).toContainText('的公告可能已经送达')
+  await answer(app, '暂不发送')
+  expect(sandbox.received('/notice/send')).toHaveLength(1)
   await screen.getByRole('textbox').fill('周二停诊')
   await send(app)
-  await expect(page.getByRole('dialog')).toContainText('可能已经提交成功')
-  await answer(app, '暂不提交')
-  expect(sandbox.received('/notice/send')).toHaveLength(1)
+  await app.expectToast('发送成功')
 })
 
 test('“全选” reaches those on pages that were never loaded, and nobody who is not offered', async ({

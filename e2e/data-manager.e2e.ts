@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
@@ -5,10 +6,21 @@ import { setHidden } from './support/app'
 import { tap } from './support/buttons'
 import { chooseFiles, drawnPicture, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { pickDay } from './support/wheels'
 
 const YEAR = new Date().getFullYear()
 const LIST = '/pages/dataManage/patient'
+
+/** All but the name, the day and the phone number. The day is being picked. */
+async function fillIn(screen: Locator) {
+  await tap(screen, /证件类型/)
+  await screen.getByRole('radio', { name: '护照' }).click()
+  await screen.getByLabel('证件号码').fill('E00000001')
+  await tap(screen, /性别/)
+  await screen.getByRole('radio', { name: '女' }).click()
+  await tap(screen, /出生日期/)
+}
 
 test('a data manager adds a patient, sees the total rise, and finds her by name', async ({
   app,
@@ -31,12 +43,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await app.restart()
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
-  await tap(screen, /证件类型/)
-  await screen.getByRole('radio', { name: '护照' }).click()
-  await screen.getByLabel('证件号码').fill('E00000001')
-  await tap(screen, /性别/)
-  await screen.getByRole('radio', { name: '女' }).click()
-  await tap(screen, /出生日期/)
+  await fillIn(screen)
   // Nobody is born in a year to come.
   await expect(screen.locator('.van-picker-column').first()).not.toContainText(String(YEAR + 1))
   await pickDay(screen, '1970-03-09')
@@ -58,6 +65,26 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, '查看详情')
   await app.expectRoute('pages/dataManage/detail')
   await expect(screen).toContainText('苏木香')
+})
+
+test('the form lets go of a patient who was added although the reply was lost', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
+  await app.restart()
+  await tap(screen, '添加患者')
+  await expect(screen.getByLabel('姓名')).toHaveValue('')
 })
 
 test('back from a patient, the list holds as many as before', async ({ app, screen, sandbox }) => {

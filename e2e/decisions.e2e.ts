@@ -79,7 +79,7 @@ const CASES: Case[] = [
       screen.getByPlaceholder('请输入干预内容').fill(isFirst ? '请多补水' : '请停药'),
     decide: ({ screen }) => tap(screen, '确认发送'),
     stored: (sandbox) => sandbox.received('/form/record/reply-update'),
-    told: '不能再修改',
+    told: '您的回复未发送',
   },
   {
     subject: "a plan's baseline",

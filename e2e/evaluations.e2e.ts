@@ -10,6 +10,7 @@ import type { App } from './support/app'
 import { button, pickFromMenu } from './support/buttons'
 import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { patientPage } from './support/patientPage'
 import { pickDay } from './support/wheels'
 
@@ -499,4 +500,36 @@ test('adverse events lead to the lab report and the form in which they were noti
   await button(screen, '查看数据源').last().click()
   await app.expectRoute('pages/management-plan/scale-record-detail')
   await expect(screen).toContainText('皮疹')
+})
+
+test('an evaluation whose reply was lost is corrected without a question, and is there once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/patient/medical-record/add'
+  const stored = () =>
+    recordsIn(sandbox.world).filter(
+      (record) => record.patientId === PATIENT.breast && record.diagnosisTime === day(10),
+    )
+  await openTab(app, PATIENT.breast, '疗效评价', TEAM.paid)
+  await button(screen, '添加疗效评价').click()
+  await screen.getByRole('button', { name: '评价日期' }).click()
+  await pickDay(screen, day(10))
+  await button(section(screen, '靶病灶评估'), '不适用(NA)').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+  const list = '/patient/medical-record/list'
+  await loseReply(page, path, () => sandbox.control('failNext', { path: list }))
+  await button(screen, '确定').click()
+  await app.expectToast('可能已提交成功')
+
+  await button(section(screen, '非靶病灶评估'), '疾病进展(PD)').click()
+  await button(screen, '确定').click()
+  await app.expectRoute('pages/patient/detail')
+  await expect
+    .poll(() => stored().map(({ parseResult = '' }) => /疾病进展/.test(parseResult)))
+    .toEqual([true])
+  expect(sandbox.received(path)).toHaveLength(1)
 })

@@ -3,7 +3,7 @@ import { groupId, groupsIn } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
 
@@ -20,6 +20,25 @@ async function back(app: App, to: Parameters<App['expectRoute']>[0]) {
   await app.back()
   await app.expectRoute(to)
 }
+
+test('a name that a colleague has just given is replaced only after a question', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const { screen } = app
+  await app.open('/pages/patient/manage/group/index', { storage })
+  const row = screen.getByRole('group', { name: '安宁疗护' })
+  await button(row, '更多操作').click()
+  await button(row, '编辑').click()
+  const group = groupsIn(sandbox.world).find(({ id }) => id === groupId('palliative', TEAM.main))!
+  group.name = '居家安宁'
+  await name(screen, '舒缓治疗')
+  await expect(page.getByRole('dialog').last()).toContainText('居家安宁')
+  await answer(app, '换成我的')
+  await app.expectToast('修改成功')
+  expect(group.name).toBe('舒缓治疗')
+})
 
 test('a group is made, renamed, pinned, given, filtered by and deleted', async ({
   app,

@@ -8,6 +8,7 @@ import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
+import { secondPhone } from './support/phones'
 import { currentTab, openTab, patientPage } from './support/patientPage'
 import { pickDay } from './support/wheels'
 
@@ -54,6 +55,8 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
 
 test('a node gets a remark, a return is booked and a task is sent again', async ({
   app,
+  browser,
+  page,
   screen,
   sandbox,
 }) => {
@@ -63,12 +66,29 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
   await answer(app, '确定')
   await expect(node.getByText('加查肝功能')).toBeVisible()
+
+  const other = await secondPhone(browser, sandbox)
+  await openPlans(other, PATIENT.lung)
+  const sameNode = other.screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+  for (const [phone, row] of [
+    [app, node],
+    [other, sameNode],
+  ] as const)
+    await pickFromMenu(row, '节点操作', '备注').then(() =>
+      phone.screen.getByRole('textbox', { name: '备注' }).fill(phone === app ? '加查肾功能' : '加查血常规'),
+    )
+  await answer(other, '确定')
+  await expect(sameNode.getByText('加查血常规')).toBeVisible()
+  await answer(app, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('加查血常规')
+  await answer(app, '换成我的')
+  await expect(node.getByText('加查肾功能')).toBeVisible()
   await tapLast(node, '删除备注')
   await answer(app, '取消')
-  await expect(node.getByText('加查肝功能')).toBeVisible()
+  await expect(node.getByText('加查肾功能')).toBeVisible()
   await tapLast(node, '删除备注')
   await answer(app, '确定')
-  await expect(node.getByText('加查肝功能')).toBeHidden()
+  await expect(node.getByText('加查肾功能')).toBeHidden()
 
   await tapLast(node, '发送')
   await answer(app, '确定')

@@ -25,14 +25,7 @@ async function chooseDoctor({ screen }: App, name: string) {
 }
 
 test('a plan is made from a template, changed and saved once', async ({ app, screen, sandbox }) => {
-  // Without a default team the doctor has to choose one.
-  memberOf(sandbox.world, TEAM.main, 'doctor')!.isDefault = false
   await openList(app)
-  await expect(screen.getByRole('option')).not.toHaveCount(0)
-  await app.back()
-  await expect(screen.getByRole('option')).toHaveCount(0)
-  await tapLast(screen, '新建管理计划')
-  await screen.getByRole('option', { name: /肿瘤全程管理组/ }).click()
   await tapLast(screen, '新建管理计划')
   await screen.getByPlaceholder('搜索关键字').fill('免疫')
   await screen.getByPlaceholder('搜索关键字').press('Enter')

@@ -1,5 +1,4 @@
 import { userOf } from '../sandbox/seed/users'
-import { answer } from './support/buttons'
 import { expect, test } from './support/journey'
 
 test('an invited colleague registers, and the inviter earns points', async ({
@@ -36,10 +35,8 @@ test('an invited colleague registers, and the inviter earns points', async ({
   }).toPass()
   await expect(async () => {
     await register()
-    await expect(page.getByRole('dialog')).toContainText('可能已经提交成功', { timeout: 1500 })
+    await expect(page.getByRole('dialog')).toContainText('恭喜完成第一步', { timeout: 1500 })
   }).toPass()
-  await answer(app, '再次提交')
-  await expect(page.getByRole('dialog')).toContainText('恭喜完成第一步')
   expect(sandbox.received('/activity/invitation/saveInvitationRelation').slice(1)).toMatchObject([
     {
       phoneNo: '13700000001',

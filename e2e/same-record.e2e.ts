@@ -17,7 +17,7 @@ import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { membersOf, TEAM, teamsIn, memberId, memberOf } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import type { World } from '../sandbox/world'
+import { removeRows, type World } from '../sandbox/world'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
@@ -269,6 +269,7 @@ const CASES: Case[] = [
       (screen) => field(screen, '治疗意见').fill('停用洛哌丁胺'),
     ],
     save: '无需开处方，直接结束问诊',
+    confirm: '仍然结束问诊',
     arrives: (phone) => phone.expectRoute('pages/signView'),
     stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice,
     both: { allergicHistory: '青霉素过敏', dispose: '停用洛哌丁胺' },
@@ -365,43 +366,97 @@ test('a visit that both phones have moved ends up on one day', async ({ app, bro
   expect(nodes.filter((node) => node.nodeTimeType === 'Day').map(({ nodeTime }) => nodeTime)).toEqual([0, 4])
 })
 
-/** Records that hold a single text. */
-const TEXTS: [name: string, address: string, save: string, stored: (world: World) => string | undefined][] = [
-  [
-    '患者备注',
-    `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`,
-    '保存',
-    (world) => teamPatientOf(world, TEAM.main, PATIENT.lung)?.remark,
-  ],
-  [
-    '团队介绍',
-    `/pages/team/editContent?id=${TEAM.mdt}&type=specialty`,
-    '完成',
-    (world) => found(teamsIn(world), TEAM.mdt).specialty,
-  ],
-  [
-    '擅长领域',
-    '/pages/physician/specialty?id=older-doctor',
-    '保存',
-    (world) => found(olderRecordsIn(world), 'older-doctor').specialty,
-  ],
+interface TextCase {
+  /** What the field is called. */
+  name: string
+  address: string
+  begin?: (screen: Locator) => Promise<unknown>
+  save?: string
+  /** What the question says yes to that comes first. */
+  confirm?: string
+  /** What shows that the server has it, if no toast says so. */
+  arrives?: (phone: App) => Promise<unknown>
+  stored: (world: World) => string | null | undefined
+}
+
+const TEXTS: TextCase[] = [
+  {
+    name: '患者备注',
+    address: `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`,
+    stored: (world) => teamPatientOf(world, TEAM.main, PATIENT.lung)?.remark,
+  },
+  {
+    name: '团队介绍',
+    address: `/pages/team/editContent?id=${TEAM.mdt}&type=specialty`,
+    save: '完成',
+    stored: (world) => found(teamsIn(world), TEAM.mdt).specialty,
+  },
+  {
+    name: '擅长领域',
+    address: '/pages/physician/specialty?id=older-doctor',
+    stored: (world) => found(olderRecordsIn(world), 'older-doctor').specialty,
+  },
+  {
+    name: '问题描述',
+    address: '/pages/user/orvena/template/index?id=orvena-1',
+    stored: (world) => found(orvenaTemplatesIn(world), 'orvena-1').title,
+  },
+  {
+    name: '会诊诊断总结',
+    address: `/pages/order/diagnosticReport?tradeId=${CONSULTATION.opinions}&fillInType=ReportToBeFilled&currentIsTeamAdmin=1`,
+    stored: (world) => found(consultationsIn(world), CONSULTATION.opinions).report?.consultationDiagnosis,
+  },
+  {
+    name: '过敏史',
+    address: `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`,
+    save: '无需开处方，直接结束问诊',
+    confirm: '仍然结束问诊',
+    arrives: (phone) => phone.expectRoute('pages/signView'),
+    stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice?.allergicHistory,
+  },
+  {
+    name: '死亡原因',
+    address: `/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`,
+    async begin(screen) {
+      await screen.getByRole('tab', { name: '生存状态' }).click()
+      await tap(screen, /已死亡/)
+    },
+    save: '确定',
+    stored: (world) => answersIn(world, PATIENT.dead, 'DeathCertificate').死亡原因 as string,
+  },
 ]
 
-test.describe('whoever changes a text that another phone has just changed is asked, and his answer holds', () => {
-  for (const [name, address, save, stored] of TEXTS)
-    test(name, async ({ app, browser, page, sandbox }) => {
+test.describe('whoever changes a text that another phone has just changed reads it first, and may put both together', () => {
+  for (const { name, address, begin, save = '保存', confirm, arrives, stored } of TEXTS)
+    test(name, async ({ app, browser, page, screen, sandbox }) => {
       const other = await secondPhone(browser, sandbox)
-      for (const phone of [app, other]) await phone.open(address)
-      for (const phone of [app, other])
-        await phone.screen.getByLabel(name).fill(`来自${phone === app ? '' : '另'}一部手机`)
-      await tap(other.screen, save)
-      await other.expectToast('成功')
-      await tap(app.screen, save)
-      await expect(page.getByRole('dialog').last()).toContainText(`${name}刚刚在别处被改过`)
-      expect(stored(sandbox.world)).toBe('来自另一部手机')
-      await answer(app, '换成我的')
-      await app.expectToast('成功')
-      expect(stored(sandbox.world)).toBe('来自一部手机')
+      const text = (phone: App) =>
+        field(phone.screen, name).or(phone.screen.getByLabel(name, { exact: true }))
+      async function send(phone: App) {
+        await tap(phone.screen, save)
+        if (confirm) await answer(phone, confirm)
+      }
+      const isSaved = (phone: App) => (arrives ? arrives(phone) : phone.expectToast('成功'))
+      for (const phone of [app, other]) {
+        await phone.open(address, { storage: { 'search_im_step1-guide': 'true' } })
+        await begin?.(phone.screen)
+        await text(phone).fill(phone === app ? '无不适' : '青霉素过敏，禁用')
+      }
+      await send(other)
+      await isSaved(other)
+      await send(app)
+      const question = page.getByRole('dialog').last()
+      await expect(question).toContainText(`${name}刚刚在别处被改过`)
+      await expect(question).toContainText('青霉素过敏，禁用')
+      await answer(app, '暂不保存')
+      expect(stored(sandbox.world)).toBe('青霉素过敏，禁用')
+
+      const beside = screen.getByRole('complementary', { name: '其他内容' })
+      await expect(beside).toContainText('青霉素过敏，禁用')
+      await text(app).fill('青霉素过敏，禁用。无不适')
+      await send(app)
+      await isSaved(app)
+      expect(stored(sandbox.world)).toBe('青霉素过敏，禁用。无不适')
     })
 })
 
@@ -580,6 +635,12 @@ test('a prescription begun before the app ended keeps the dose that was correcte
   await app.expectToast(/已恢复\d+月\d+日未保存的内容/)
   await expect(field(screen, '单次剂量')).toHaveValue('1')
   await expect(field(screen, '用药天数')).toHaveValue('6')
+  // Nobody has seen that dose with these days, however often the app ends.
+  await app.restart()
+  await app.visit('/pages/inquiry/add-prescription?prescriptionId=prescription-refused')
+  await tap(screen, '完成')
+  await expect(page.getByRole('dialog').last()).toContainText('每次1粒，每日三次，6天')
+  await answer(app, '暂不保存')
 
   await setDose('2')
   await tap(screen, '完成')
@@ -610,4 +671,115 @@ test('a prescription signed on another phone has nothing left to save', async ({
   await app.back()
   await app.expectRoute('pages/order/personal-detail')
   expect(sandbox.received('/prescription/init')).toHaveLength(1)
+})
+
+const AE_EDITOR = `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`
+
+test('a grade that was given to one event is not saved for another', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const event = found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
+  await app.open(AE_EDITOR)
+  await choose(screen, 'CTCAE等级', '4级')
+  event.aeName = '便秘'
+  await tap(screen, '提交')
+  const question = page.getByRole('dialog').last()
+  await expect(question).toContainText('不良事件名称刚刚在别处被改过')
+  for (const text of ['便秘', '呕吐', '4级']) await expect(question).toContainText(text)
+  await answer(app, '换成我的')
+  await app.expectToast('修改成功')
+  expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')).toMatchObject({
+    aeName: expect.stringContaining('呕吐'),
+    ctcaeLevel: 'Four',
+  })
+})
+
+test('a feedback that two doctors answer gets one answer, and the second one keeps his words', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const address = '/pages/management-plan/scale-record-detail?id=form-record-1'
+  const other = await secondPhone(browser, sandbox)
+  for (const phone of [app, other]) await phone.open(address)
+  await field(screen, '内容').fill('今天下午来院抽血，先停药')
+  await field(other.screen, '内容').fill('可以继续目前的治疗')
+  await tap(other.screen, '确认发送')
+  await other.expectToast('发送成功')
+  await tap(screen, '确认发送')
+  await app.expectToast('您的回复未发送')
+  const beside = screen.getByRole('complementary', { name: '其他内容' })
+  await expect(beside).toContainText('今天下午来院抽血，先停药')
+  await expect(field(screen, '内容')).toHaveValue('可以继续目前的治疗')
+  expect(sandbox.received('/form/record/reply-update')).toHaveLength(1)
+
+  // It is still there after a look elsewhere, until he puts it away.
+  await app.restart()
+  await app.visit(address)
+  await expect(beside).toContainText('未发送')
+  await tap(beside, '收起')
+  await expect(beside).toBeHidden()
+})
+
+test('what was written for a template that is deleted meanwhile becomes a new one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/reply-template/editTemplate?type=edit&id=reply-template-1')
+  await field(screen, '内容').fill('每日一次，每次一粒')
+  removeRows(replyTemplatesIn(sandbox.world), ({ id }) => id === 'reply-template-1')
+  await tap(screen, '确定')
+  await answer(app, '另存为新模板')
+  await app.expectToast('成功')
+  expect(replyTemplatesIn(sandbox.world).at(-1)).toMatchObject({ content: '每日一次，每次一粒' })
+})
+
+test('whoever edits an evaluation that was replaced goes on in the new one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const records = recordsIn(sandbox.world)
+  await app.open(EVALUATION_EDITOR)
+  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
+  const replaced = found(records, EVALUATION.lungLatest)
+  records.push({ ...replaced, id: 'replacement' })
+  removeRows(records, (record) => record === replaced)
+  await tap(screen, '确定')
+  await app.expectToast('操作成功')
+  expect(found(records, 'replacement').parseResult).toContain('完全缓解(CR)')
+})
+
+test('whoever leaves an outpatient record half way finds it again', async ({ app, screen }) => {
+  const address = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await app.visit(address)
+  await field(screen, '过敏史').fill('青霉素过敏')
+  await field(screen, '治疗意见').fill('')
+  await app.back()
+  await answer(app, '保存并离开')
+  await app.expectToast('还未填写治疗意见')
+  await app.expectRoute('pages/order/personal-detail')
+  await app.visit(address)
+  await expect(field(screen, '过敏史')).toHaveValue('青霉素过敏')
+})
+
+test('a death is not taken back without naming what goes with it', async ({ app, page, screen, sandbox }) => {
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`, {
+    storage: { 'search_im_step1-guide': 'true' },
+  })
+  await screen.getByRole('tab', { name: '生存状态' }).click()
+  await tap(screen, /已死亡/)
+  const { 死亡原因: cause } = answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')
+  await screen.getByRole('radio', { name: '生存中' }).click()
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText(`不保留`)
+  await expect(page.getByRole('dialog').last()).toContainText(String(cause))
+  await answer(app, '暂不保存')
+  expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '已死亡' })
 })

@@ -32,9 +32,9 @@ export const adverseEvents = serve(
     },
     '/aeRecord/getAeConstant': () => ({ data: AE_CONSTANTS }),
     '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
-    '/aeRecord/create': (event, { world }) => {
+    '/aeRecord/create': (event, { world, user }) => {
       requirePatient(world, event.teamId, event.patientId)
-      adverseEventsIn(world).push({ ...event, id: newId(world, 'ae') })
+      adverseEventsIn(world).push({ ...event, id: newId(world, 'ae'), createUserName: user.physician?.name })
       return {}
     },
     '/aeRecord/update': (event, { world }) => {

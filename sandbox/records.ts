@@ -129,6 +129,7 @@ export const records = serve({
       patientId: requirePatient(world, model.teamId, model.patientId).patientId,
       patientMedicalType: model.patientMedicalType ?? refuse(-400, '病历类型不能为空'),
       createTime: timeText(),
+      createUserName: context.user.physician?.name,
       isExportForMeeting: true,
     }
     recordsIn(world).push(record)

@@ -5,6 +5,9 @@
 export interface Endpoints {}
 
 export type Path = keyof Endpoints
+export type CreatingPath = { [P in Path]: Endpoints[P] extends { creates: true } ? P : never }[Path]
+/** What `request` takes. */
+export type RequestPath = Exclude<Path, CreatingPath>
 export type CallKind = 'Call' | 'Note' | 'Write' | 'Create'
 
 /** A call that only reads. `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */
@@ -14,13 +17,13 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
-/** Changes what is there. Not repeated without a question, should its reply be lost. */
+/** Changes what is there. It may arrive twice. */
 export type Write<Body = object, Reply = object> = Call<Body, Reply>
 
-/** Makes something new each time that it arrives, such as a record or a message, whatever stands in it. */
-export type Create<Body = object, Reply = object> = Call<Body, Reply>
+/** Makes something new each time that it arrives, such as a record or a message. It goes out through `create`. */
+export type Create<Body = object, Reply = object> = Call<Body, Reply> & { creates: true }
 
-/** Tells the server what the app notes by itself, such as that a message was read. Nobody waits for it. */
+/** Changes nothing that a doctor would look for, such as a sign-in, or the note that a message was read. */
 export type Note<Body = object, Reply = object> = Call<Body, Reply>
 
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */

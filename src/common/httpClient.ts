@@ -6,7 +6,7 @@ import { withQuery } from '@/runtime/address'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
-import type { BodyOf, Path, ReplyOf, ResponseEnvelope } from './endpoints'
+import type { BodyOf, RequestPath, ReplyOf, ResponseEnvelope } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { isRecord, parseJson } from './json'
 import { missingPictures, picturesArrived, withServerAddresses } from './outgoingPictures'
@@ -14,7 +14,7 @@ import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { currentSignIn, endWithSignIn, hasAgreed, isSignInTaken, type SignIn } from './signIn'
 import { storage } from './storage'
-import { askToRepeat, noteFailure, submittedCall } from './unanswered'
+import { isWrite, noteFailure } from './writes'
 
 export { NetworkError }
 
@@ -22,11 +22,9 @@ export interface RequestOptions {
   showLoading?: boolean
   /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
   showError?: boolean | 'network'
-  /** The same call may arrive twice, so a repeat after a lost reply needs no question. */
-  repeatable?: boolean
   /**
    * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be seen. If it
-   * has, the call counts as answered. Without this the doctor is asked before a repeat.
+   * has, the call counts as answered. What the server flips is looked up by this before it goes out again.
    */
   hasArrived?: () => Promise<boolean | undefined>
   platform?: 'APP' | 'H5'
@@ -177,21 +175,33 @@ export function quietly<Result>(ask: () => Result) {
   }
 }
 
-/** Nothing went out this time. */
-const notSent = () => Object.assign(new NetworkError(), { neverSent: true })
+/** For a call that does not go out after all. It shows no toast. */
+export const notSent = () => Object.assign(new NetworkError(), { neverSent: true })
 
-async function send(path: string, body: unknown, options: RequestOptions) {
+/** Calls that can be looked up, and have got no answer. */
+const lost = new Set<string>()
+
+/** For `create` too, which looks up its records in its own way, and notes them right before they go out. */
+export async function send(
+  path: string,
+  body: unknown,
+  options: RequestOptions,
+  { hasArrived = options.hasArrived, goOut }: Pick<RequestOptions, 'hasArrived'> & { goOut?(): unknown } = {},
+) {
   const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
   const isCurrent = () => storage.get('token') === signIn.token
   const isOver = () => !options.signIn && !isCurrent()
   // Taken down before any wait: what was asked for goes out, not what was typed since.
   const written = JSON.stringify(body ?? {})
-  const hasArrived = async () => options.hasArrived?.().catch(ignoreNetworkError)
-  const call = options.repeatable ? undefined : submittedCall(path, written)
-  if (call?.mayHaveArrived()) {
-    const isDone = await hasArrived()
-    if (isDone === undefined && !(await askToRepeat())) throw notSent()
-    call.settle()
+  const look = async () => hasArrived?.().catch(ignoreNetworkError)
+  const call = `${path} ${written}`
+  if (lost.has(call)) {
+    const isDone = await look()
+    if (isDone === undefined) {
+      showFailure({ message: '网络不稳定' })
+      throw notSent()
+    }
+    lost.delete(call)
     if (isDone) return ARRIVED
   }
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSent()
@@ -210,7 +220,7 @@ async function send(path: string, body: unknown, options: RequestOptions) {
 
   if (options.showLoading) showLoading()
   openCalls.set(abort, address)
-  call?.goOut()
+  goOut?.()
   try {
     const { status, traceId, text, isRedirect } = await exchange({
       ...content,
@@ -221,7 +231,6 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     })
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status)
-    call?.settle()
     if (!reply.success) noteFailure(path)
 
     if (reply.success) {
@@ -248,12 +257,12 @@ async function send(path: string, body: unknown, options: RequestOptions) {
     if (error instanceof NetworkError) {
       const res = { response: { errMsg: String(error.cause) } }
       logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
-      const hasDone = !error.neverSent && !isOver() && (await hasArrived())
-      if (error.neverSent || hasDone) call?.settle()
-      else call?.fail(error)
-      if (hasDone) return (reply = ARRIVED)
-      if (!error.neverSent) noteFailure(path)
-      if (!error.neverSent && !options.repeatable) error.call = { path, body: JSON.parse(written) }
+      if (!error.neverSent) {
+        if (!isOver() && (await look())) return (reply = ARRIVED)
+        if (options.hasArrived) lost.add(call)
+        noteFailure(path)
+        if (isWrite(path)) error.message = '网络不稳定，可能已提交成功'
+      }
       if (showError && !isOver()) showFailure(error)
     }
     throw error
@@ -268,9 +277,10 @@ async function send(path: string, body: unknown, options: RequestOptions) {
 
 /**
  * The one way to the server. Resolves with every reply, failed or not, so test `success`; rejects with a
- * `NetworkError` only when none arrives. That error needs no catching: it has shown its toast.
+ * `NetworkError` only when none arrives. That error needs no catching: it has shown its toast. What makes something new goes
+ * through `create`.
  */
-export function request<P extends Path>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
+export function request<P extends RequestPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
   return send(path, body, options) as Promise<ReplyOf<P>>
 }
 

@@ -68,6 +68,13 @@ test.each<[string, object, object, object, object, string[]?]>([
     { count: 3, unit: 'week' },
     ['unit'],
   ],
+  [
+    'a new row, which was moved here and only got its ids elsewhere',
+    { x: [{ day: 1, tasks: [{ name: 'a' }] }] },
+    { x: [{ day: 2, tasks: [{ name: 'a' }] }] },
+    { x: [{ id: 1, day: 1, tasks: [{ id: 2, name: 'a' }] }] },
+    { x: [{ day: 2, tasks: [{ name: 'a' }] }] },
+  ],
   ['a row that is gone here', { x: [a, b] }, { x: [a] }, { x: [a, member('b', 'y')] }, { x: [a] }, ['x']],
   [
     'a row that is gone elsewhere',
@@ -78,7 +85,11 @@ test.each<[string, object, object, object, object, string[]?]>([
     ['x'],
   ],
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
-  const options = { loose: ['loose'], keyOf: (row: { day?: number }) => row.day, together: ['count', 'unit'] }
+  const options = {
+    loose: ['loose'],
+    keyOf: (row: { day?: number }) => row.day,
+    together: [['count', 'unit']],
+  }
   expect(merge(before, edited, now, options)).toEqual({ value, conflicts })
 })
 
@@ -98,6 +109,6 @@ test.each<[string, object, object, object, string[]]>([
     ['max'],
   ],
 ])('a limit that somebody changes elsewhere meets %s', (_, edited, now, value, conflicts) => {
-  const options = { together: ['of', 'min', 'max'], about: 'of' }
+  const options = { together: [['of', 'min', 'max']], about: 'of' }
   expect(merge({ of: 'a', min: 2, max: 8 }, edited, now, options)).toEqual({ value, conflicts })
 })

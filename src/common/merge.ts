@@ -10,11 +10,11 @@ export interface MergeOptions {
   loose?: readonly string[]
   /** What tells rows apart that have no id yet, such as a new visit of a plan. */
   keyOf?: (row: never) => unknown
-  /** Fields that mean something only together, such as a number and its unit: they all come from one side. */
-  together?: readonly string[]
+  /** Groups of fields that mean something only together, such as a number and its unit: each comes from one side. */
+  together?: readonly (readonly string[])[]
   /**
-   * Which of them the others are about, such as the indicator that has two limits. As long as it is the same, they are
-   * merged one by one.
+   * Which of them the others of its group are about, such as the indicator that has two limits. As long as it is the
+   * same, they are merged one by one.
    */
   about?: string
   /** What was sent from here and may have arrived: where it stands by now, nobody else has changed it. */
@@ -22,6 +22,15 @@ export interface MergeOptions {
 }
 
 export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
+
+/** Whether all of it is still there. What the server only adds, such as ids, is nobody's change. */
+function holds(now: unknown, was: unknown): boolean {
+  if (isRecord(was) && isRecord(now))
+    return Object.keys(was).every((name) => holds(now[name], was[name] ?? undefined))
+  if (Array.isArray(was) && Array.isArray(now))
+    return was.length === now.length && was.every((part, at) => holds(now[at], part))
+  return areEqual(now, was)
+}
 
 /** What stands in a record at a path such as "serviceProduct.price". */
 export const valueAt = (record: unknown, path: string) =>
@@ -70,23 +79,28 @@ export function merge<T extends object>(
 
   function mergeRecord(
     former: object,
-    mine: object,
+    edited: object,
     theirs: object,
     nameOf: (field: string) => string,
   ): object {
-    const was = { ...former }
-    for (const [name, now] of Object.entries(sent ? theirs : {}))
-      if (areEqual(valueAt(sent, nameOf(name)), now)) Reflect.set(was, name, now)
-    const differ = (one: object, other: object, names = together) =>
+    const [was, mine] = [{ ...former }, { ...edited }]
+    for (const [name, now] of Object.entries(sent ? theirs : {})) {
+      const out = valueAt(sent, nameOf(name))
+      if (!holds(now, out)) continue
+      Reflect.set(was, name, now)
+      if (areEqual(Reflect.get(mine, name), out)) Reflect.set(mine, name, now)
+    }
+    const differ = (one: object, other: object, names: readonly string[]) =>
       names.some((name) => !areEqual(Reflect.get(one, name), Reflect.get(other, name)))
-    const isWhole = !about || differ(mine, was, [about]) || differ(theirs, was, [about])
-    const isMine = differ(mine, was) && differ(mine, theirs)
-    const isDisputed = isMine && differ(theirs, was)
 
     const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => {
       const [before, own, now] = [was, mine, theirs].map((record): unknown => Reflect.get(record, name))
-      if (!isWhole || !together.includes(name)) return [name, mergeField(before, own, now, nameOf(name))]
-      if (isDisputed && !areEqual(before, now)) conflicts.add(nameOf(name))
+      const group = together.find((names) => names.includes(name))
+      const subject = group?.filter((member) => member === about)
+      if (!group || (subject?.length && !differ(mine, was, subject) && !differ(theirs, was, subject)))
+        return [name, mergeField(before, own, now, nameOf(name))]
+      const isMine = differ(mine, was, group) && differ(mine, theirs, group)
+      if (isMine && !areEqual(before, now)) conflicts.add(nameOf(name))
       return [name, isMine ? own : now]
     })
     return Object.fromEntries(merged)
@@ -94,9 +108,9 @@ export function merge<T extends object>(
 
   /** In a row the fields go by the name of the list. */
   function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
-    /** Whether something was put into the row; what the server only adds to a new one is nobody's change. */
+    /** Whether something was put into the row. */
     function settle(row: Row, former: Row) {
-      const isChanged = Object.keys(former).some((name) => name in row && !areEqual(row[name], former[name]))
+      const isChanged = Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
       if (isChanged) conflicts.add(list)
       return isChanged
     }

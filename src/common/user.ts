@@ -119,9 +119,9 @@ interface SignInBody extends Credentials {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/user/login': Write<SignInBody, { data?: UserInfo; token?: string }>
+    '/user/login': Note<SignInBody, { data?: UserInfo; token?: string }>
     '/physician/updateActiveTime': Note
-    '/user/logout': Write<{ token: string }, object>
+    '/user/logout': Note<{ token: string }, object>
     '/user/changePlatformRole': Write<{ platformRole: PlatformRole }>
     '/user/current-get': Call<object, { data?: UserInfo; currentPlatformRole?: PlatformRole }>
   }

@@ -2,12 +2,14 @@ import { expect, test } from 'vitest'
 import {
   answered,
   closed,
-  disputed,
+  disputes,
   keep,
   loaded,
+  putBeside,
   restored,
   sending,
   settled,
+  undecided,
   type Versions,
 } from './versions'
 
@@ -30,7 +32,9 @@ const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<D
   send: sending,
   yes: (versions) => answered(versions, true),
   no: (versions) => answered(versions, false),
-  close: (_, dose) => closed(dose),
+  close: closed,
+  /** The doctor is asked, and looks first. */
+  look: (versions) => putBeside(versions, undecided(versions)),
   /** The app ends, and the form opens anew. */
   restart(versions) {
     const begun = { base: doseOf('-0'), shown: doseOf('-0') }
@@ -46,6 +50,10 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   ['… also when it comes twice', 'edit b1, load c1, load c1', 'b1', ['drug'], ['drug']],
   ['… and no more after the answer', 'edit b1, load c1, settle, load c1', 'b1', ['drug']],
   ['… nor when it is the same', 'edit b1, load b1', 'b1'],
+  ['… or after both were put together', 'edit b1, load c1, look, edit d1', 'd1', ['drug']],
+  ['… but not with his text still the same', 'edit b1, load c1, look', 'b1', ['drug'], ['drug']],
+  ['… nor if it was changed again', 'edit b1, load c1, look, edit d1, load e1', 'd1', ['drug'], ['drug']],
+  ['… also after the app has ended', 'edit b1, load c1, look, edit d1, restart, load c1', 'd1', ['drug']],
   ['after a yes nothing is unsaved', 'edit b1, send, yes', 'b1'],
   ['… but for what was typed meanwhile', 'edit b1, send, edit b3, yes', 'b3', ['count']],
   ['after a no all of it is', 'edit b1, send, no, load a1', 'b1', ['drug']],
@@ -65,7 +73,7 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   )
   expect(textOf(versions.shown)).toBe(shown)
   expect(Object.keys(keep({ ...versions, sent: undefined })?.edited ?? {})).toEqual(edited)
-  expect(disputed(versions)).toEqual(asked)
+  expect(undecided(versions).map(({ path }) => path)).toEqual(asked)
 })
 
 test('a part of a field is disputed by itself', () => {
@@ -76,5 +84,22 @@ test('a part of a field is disputed by itself', () => {
     base: { team: { name: 'b', price: 1 } },
     shown: { team: { name: 'b', price: 2 } },
   })
-  expect(disputed(versions, { loose: ['team'] })).toEqual(['team.price'])
+  expect(disputes(versions, { loose: ['team'] })).toEqual([{ path: 'team.price', there: 3, here: 2 }])
+})
+
+test('what was typed into a record that somebody else has closed lies beside it', () => {
+  const edited = { base: doseOf('a1'), shown: doseOf('b1') }
+  const unsent = { path: 'drug', there: 'c', here: 'b', isUnsent: true }
+  expect(closed(edited, doseOf('c1')).beside).toEqual([unsent])
+  expect(closed(edited, doseOf('b1')).beside).toEqual([])
+  expect(closed(sending(edited), doseOf('b1')).beside).toEqual([])
+})
+
+test('what the server adds to one’s own save is no edit', () => {
+  const sent = { time: { from: 9 } }
+  const stored = { time: { from: 9, text: '9点' } }
+  expect(loaded({ base: { time: { from: 8 } }, shown: sent, sent }, stored)).toMatchObject({
+    base: stored,
+    shown: stored,
+  })
 })

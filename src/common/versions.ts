@@ -1,4 +1,4 @@
-import { copyOf } from './json'
+import { copyOf, isRecord } from './json'
 import { areEqual, merge, valueAt, type MergeOptions } from './merge'
 
 /** A record while it is edited. Each step below gives the next value; they stand in the order in which a save takes them. */
@@ -11,14 +11,35 @@ export interface Versions<Draft extends object> {
   sent?: Draft
   /** What the server has, as it was last read. */
   stored?: Draft
+  /** What the edits came to before somebody else's changes altered that, until the doctor agrees. */
+  meant?: string
+  /** The other texts that lie beside the form, until it is saved or the doctor puts them away. */
+  beside?: Beside[]
+}
+
+/** A field that was changed here and elsewhere, to different values. */
+export interface Dispute {
+  /** Such as "serviceProduct.price". */
+  path: string
+  there: unknown
+  here: unknown
+  /** It was not changed there, but means something only together with a field that was. */
+  isContext?: boolean
+}
+
+/** One whose other text the doctor wants to keep in sight. */
+export interface Beside extends Dispute {
+  /** Somebody else has closed the record, so that what was typed here can't be saved. */
+  isUnsent?: boolean
 }
 
 /** The record has come, for the first time or anew. It goes under the edits, never over them. */
 export function loaded<Draft extends object>(
-  { base, shown, sent }: Versions<Draft>,
+  versions: Versions<Draft>,
   stored: Draft,
   merging?: MergeOptions,
 ): Versions<Draft> {
+  const { base, shown, sent } = versions
   const { value, conflicts } = merge(base, shown, stored, { ...merging, sent })
   const next = copyOf(stored)
   for (const path of conflicts) {
@@ -26,14 +47,58 @@ export function loaded<Draft extends object>(
     const owner = end < 0 ? next : (valueAt(next, path.slice(0, end)) as object)
     Reflect.set(owner, path.slice(end + 1), valueAt(base, path))
   }
-  return { base: next, shown: value, sent, stored }
+  return { ...versions, base: next, shown: value, stored }
 }
 
-/** The fields that were changed here and elsewhere, to different values. */
-export const disputed = <Draft extends object>(
+export function disputes<Draft extends object>(
   { base, shown, stored = base }: Versions<Draft>,
   merging?: MergeOptions,
-) => merge(base, shown, stored, merging).conflicts
+): Dispute[] {
+  const { conflicts } = merge(base, shown, stored, merging)
+  return conflicts.map((path) => ({ path, there: valueAt(stored, path), here: valueAt(shown, path) }))
+}
+
+/**
+ * What the doctor has to be asked about, each field with those that it means something only together with. Whoever has the
+ * other text beside the form, and has changed his own since, has put both together.
+ */
+export function undecided<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
+  const { shown, stored, beside = [] } = versions
+  const isDecided = ({ path, there, here }: Dispute) =>
+    beside.some((asked) => asked.path === path && areEqual(asked.there, there) && !areEqual(asked.here, here))
+  const open = disputes(versions, merging).filter((dispute) => !isDecided(dispute))
+
+  const paths = open.flatMap(({ path }) => {
+    const owner = path.slice(0, path.lastIndexOf('.') + 1)
+    const group = merging.together?.find((names) => names.includes(path.slice(owner.length)))
+    return group?.map((name) => owner + name) ?? path
+  })
+  return [...new Set(paths)].map(
+    (path): Dispute =>
+      open.find((dispute) => dispute.path === path) ?? {
+        path,
+        there: valueAt(stored, path),
+        here: valueAt(shown, path),
+        isContext: true,
+      },
+  )
+}
+
+export const putBeside = <Draft extends object>(
+  versions: Versions<Draft>,
+  asked: Beside[],
+): Versions<Draft> => ({
+  ...versions,
+  beside: [
+    ...(versions.beside ?? []).filter(({ path }) => asked.every((dispute) => dispute.path !== path)),
+    ...asked,
+  ],
+})
+
+export const putAway = <Draft extends object>(
+  versions: Versions<Draft>,
+  texts: readonly Beside[],
+): Versions<Draft> => ({ ...versions, beside: versions.beside?.filter((text) => !texts.includes(text)) })
 
 /** The doctor wants his own there. */
 export const settled = <Draft extends object>(versions: Versions<Draft>, stored: Draft): Versions<Draft> => ({
@@ -50,28 +115,52 @@ export const sending = <Draft extends object>(versions: Versions<Draft>): Versio
 export const answered = <Draft extends object>(
   { sent, ...versions }: Versions<Draft>,
   isSaved: boolean,
-): Versions<Draft> => (isSaved && sent ? { ...versions, base: sent, stored: sent } : versions)
+): Versions<Draft> => (isSaved && sent ? { base: sent, shown: versions.shown, stored: sent } : versions)
 
-/** Nothing can be saved any more. */
-export const closed = <Draft extends object>(stored: Draft): Versions<Draft> => ({
-  base: stored,
-  shown: stored,
-  stored,
-})
+/** Somebody else has closed the record. What is stored shows, and what was typed lies beside it. */
+export function closed<Draft extends object>(
+  versions: Versions<Draft>,
+  stored: Draft,
+  merging: MergeOptions = {},
+): Versions<Draft> {
+  const { shown, beside } = loaded(versions, stored, merging)
+  const unsent = differences(shown, stored, merging.loose).map((path) => ({
+    path,
+    there: valueAt(stored, path),
+    here: valueAt(shown, path),
+    isUnsent: true,
+  }))
+  return putBeside({ base: stored, shown: stored, stored, beside }, unsent)
+}
+
+function differences(one: object, other: object, loose: readonly string[] = [], within = ''): string[] {
+  return Object.keys({ ...one, ...other }).flatMap((name) => {
+    const [path, mine, theirs] = [within + name, Reflect.get(one, name), Reflect.get(other, name)]
+    if (areEqual(mine, theirs)) return []
+    const isLoose = loose.includes(path) && isRecord(mine) && isRecord(theirs)
+    return isLoose ? differences(mine, theirs, loose, `${path}.`) : path
+  })
+}
 
 const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
 
 /** The edited fields alone, to be kept over an ended app: the others are read anew. */
 export function keep<Draft extends object>(
-  { base, shown, sent }: Versions<Draft>,
+  { base, shown, sent, beside, meant }: Versions<Draft>,
   unstored: (keyof Draft)[] = [],
 ) {
   const isEdited = (name: keyof Draft) =>
     !unstored.includes(name) && [shown, sent ?? base].some((state) => !areEqual(state[name], base[name]))
   const names = Object.keys({ ...shown, ...sent }).filter((name) => isEdited(name as keyof Draft))
-  if (!names.length) return undefined
-  return { edited: pick(shown, names), base: pick(base, names), sent: sent && pick(sent, names) }
+  if (!names.length && !beside?.length) return undefined
+  return {
+    edited: pick(shown, names),
+    base: pick(base, names),
+    sent: sent && pick(sent, names),
+    beside,
+    meant,
+  }
 }
 
 export function restored<Draft extends object>(
@@ -85,5 +174,7 @@ export function restored<Draft extends object>(
     base: over(base, kept.base),
     shown: over(shown, kept.edited),
     sent: kept.sent && over(base, kept.sent),
+    beside: kept.beside,
+    meant: kept.meant,
   }
 }

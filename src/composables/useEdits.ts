@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import { computed, getCurrentScope, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
+import { sidesOf, type FieldWords } from '@/common/fieldWords'
 import { NetworkError } from '@/common/httpClient'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { areEqual, type MergeOptions } from '@/common/merge'
@@ -7,18 +8,21 @@ import { withServerAddresses } from '@/common/outgoingPictures'
 import {
   answered,
   closed,
-  disputed,
   keep,
   loaded,
   restored,
+  putAway,
+  putBeside,
   sending,
   settled,
+  undecided,
   type Versions,
 } from '@/common/versions'
 import { showFault, type Fault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
+import { layBeside } from './besideForm'
 import type { Loader } from './useLoader'
-import { useOverwriteQuestion, type FieldNames } from './useOverwriteQuestion'
+import { useOverwriteQuestion } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
 import { useUnsaved, type UnsavedOptions } from './useUnsaved'
 
@@ -43,13 +47,12 @@ export function recordOf<Stored, Draft>(
   return { draft, reload }
 }
 
-export interface EditsOptions<Draft> extends MergeOptions {
+export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /**
    * What the form edits, unless it makes something new: `recordOf(plan, draftOf)`. It fills the form, and is read anew before
    * a save: only what the doctor has changed goes out, over what others have made of it meanwhile.
    */
   record?: FormRecord<Draft>
-  names?: FieldNames
   /** What is wrong with the draft. Asked before anything else, and again about what is then to go out. */
   faultOf?: (draft: Draft) => Fault | undefined
   /**
@@ -61,11 +64,11 @@ export interface EditsOptions<Draft> extends MergeOptions {
   edits?: (draft: Draft) => unknown
   /** False when nothing can be saved any more: then there are no edits, and the draft shows what is stored. */
   isEditable?: () => boolean
+  /** What has happened then, for whoever has typed something that can't be saved: it lies beside the form from there on. */
+  closing?: () => string
   /** What is chosen anew after the app has ended, such as the people to whom something goes: they may have left since. */
   unstored?: (keyof Draft)[]
 }
-
-const CLOSED = '已在别处提交，不能再修改'
 
 /**
  * What a doctor has changed in a record. The draft is the version on the screen; the others, and the steps from one to the
@@ -76,11 +79,13 @@ export function useEdits<Draft extends object>(
   draftKey: string,
   {
     record,
-    names = {},
+    names,
+    texts,
     faultOf = () => undefined,
     outcome,
     edits = (all) => all,
     isEditable = () => true,
+    closing = () => '',
     unstored = [],
     isKept,
     ...merging
@@ -88,13 +93,15 @@ export function useEdits<Draft extends object>(
 ) {
   const screen = useScreen()
   const scope = getCurrentScope()
-  const mayOverwrite = useOverwriteQuestion(names)
+  const words = { names, texts }
+  const mayOverwrite = useOverwriteQuestion(words)
 
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
   const base = computed(() => held.value.base)
   const textOf = (state: Draft) => contentOf(edits(state))
   const baseText = computed(() => textOf(base.value))
+  const outcomeOf = (state: Draft) => outcome?.(state) ?? ''
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   function hold(next: Versions<Draft>) {
@@ -107,16 +114,35 @@ export function useEdits<Draft extends object>(
     held.value = next
   }
 
-  const left = useUnsaved(draftKey, () => (isEdited() ? keep(versions(), unstored) : undefined), {
-    like: { edited: unref(draft), base: {} },
-    isKept,
-    written: ({ edited }) => edited,
-    // The record may hold all of it by now, or take no edits any more.
-    async announce(text) {
-      await until(() => !record || record.draft() !== false).toBe(true, { flush: 'post' })
-      if (isEdited()) msg(text)
+  layBeside(() =>
+    [false, true].flatMap((isUnsent) => {
+      const texts = held.value.beside?.filter((text) => !!text.isUnsent === isUnsent) ?? []
+      return sidesOf(words, texts).map(({ name, fields, there, here }) => ({
+        title: `${name} · ${isUnsent ? '未发送' : '别处的内容'}`,
+        ...(isUnsent ? here : there),
+        drop: () => hold(putAway(versions(), fields)),
+      }))
+    }),
+  )
+
+  const left = useUnsaved(
+    draftKey,
+    () =>
+      isEdited() || held.value.beside
+        ? keep({ ...versions(), meant: held.value.meant ?? outcomeOf(unref(draft)) }, unstored)
+        : undefined,
+    {
+      like: { edited: unref(draft), base: {} },
+      // What can't be saved any more is never lost by leaving.
+      isKept: () => !!isKept?.() || !!held.value.beside?.some(({ isUnsent }) => isUnsent),
+      written: ({ edited }) => edited,
+      // The record may hold all of it by now, or take no edits any more.
+      async announce(text) {
+        await until(() => !record || record.draft() !== false).toBe(true, { flush: 'post' })
+        if (isEdited()) msg(text)
+      },
     },
-  })
+  )
   if (left) hold(restored(versions(), left))
 
   function load(record: Draft) {
@@ -124,16 +150,25 @@ export function useEdits<Draft extends object>(
     // By now a picture may have got the address that the server has for it.
     const text = withServerAddresses(JSON.stringify(versions()))
     const next = loaded(parseJson<Versions<Draft>>(text) ?? versions(), stored, merging)
-    if (isEditable()) return hold(next)
-    if (textOf(next.shown) !== textOf(stored)) msg(CLOSED)
-    hold(closed(stored))
+    if (isEditable()) {
+      const meant = held.value.meant ?? outcomeOf(unref(draft))
+      const isAltered = isEdited() && meant !== outcomeOf(next.shown)
+      return hold({ ...next, meant: isAltered ? meant : undefined })
+    }
+    const isTyped = textOf(next.shown) !== textOf(stored) && !!closing()
+    if (isTyped) msg(closing())
+    hold(closed(isTyped ? next : { ...next, shown: stored }, stored, merging))
   }
 
-  async function mayComeTo(before: string | undefined) {
+  /** Whoever has not seen what others have made of his edits is asked, until he says yes. */
+  async function mayComeTo() {
+    const { meant } = held.value
+    if (meant === undefined) return true
     const now = outcome?.(unref(draft))
-    if (now === before) return true
-    const content = `这份记录刚刚在别处被改过，合并后为“${now ?? '--'}”，确定保存吗？`
-    return screen.ask({ content, confirmText: '确定保存', cancelText: '暂不保存' })
+    const content = `这份记录刚刚在别处被改过，合并后为“${now || '--'}”，确定保存吗？`
+    const isAgreed = await screen.ask({ content, confirmText: '确定保存', cancelText: '暂不保存' })
+    if (isAgreed) hold({ ...versions(), meant: undefined })
+    return isAgreed
   }
 
   /** Shows what is wrong, if anything is. */
@@ -146,17 +181,28 @@ export function useEdits<Draft extends object>(
   /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
   async function rebase({ reload }: FormRecord<Draft>) {
     // What has come goes into the draft at once.
-    const before = outcome?.(unref(draft))
+    const seen = held.value.meant ?? outcomeOf(unref(draft))
     const stored = await reload()
     if (!stored || !scope?.active) return false
     load(stored)
+    if (outcome && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
     if (!isEditable()) {
-      msg(CLOSED)
+      msg(closing())
       return false
     }
-    if (!(await mayOverwrite(disputed(versions(), merging)))) return false
+    const asked = undecided(versions(), merging)
+    if (!(await mayOverwrite(asked))) {
+      // The other texts, for whoever first wants to put both together.
+      hold(
+        putBeside(
+          versions(),
+          asked.filter(({ there, here }) => !areEqual(there, here)),
+        ),
+      )
+      return false
+    }
     hold(settled(versions(), stored))
-    return mayComeTo(before)
+    return mayComeTo()
   }
 
   /**
@@ -168,11 +214,11 @@ export function useEdits<Draft extends object>(
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
-  async function put(send: (draft: Draft, unanswered?: Draft) => unknown) {
+  async function put(send: (draft: Draft) => unknown) {
     const { sent: former } = held.value
     hold(sending(versions()))
     try {
-      const isSaved = (await send(unref(draft), former)) === true
+      const isSaved = (await send(unref(draft))) === true
       hold(answered(versions(), isSaved))
       return isSaved
     } catch (error) {
@@ -181,5 +227,11 @@ export function useEdits<Draft extends object>(
     }
   }
 
-  return { base, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
+  /** For a draft that its feature stores by itself. */
+  const beside = computed({
+    get: () => held.value.beside,
+    set: (texts) => hold({ ...versions(), beside: texts }),
+  })
+
+  return { base, beside, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
 }

@@ -21,6 +21,8 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   after?: (sent: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit, unless the doctor says no. */
   question?: LeaveOptions['question']
+  /** What an unfinished draft still lacks: it can't be saved, but "保存并离开" keeps it for the next visit. */
+  unfinished?: (draft: Draft) => string | undefined
   /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
   /**
@@ -32,12 +34,12 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
 
 /**
  * A screen that is filled in, saved and left. `send` writes the draft, and resolves with true only when the server has it;
- * then the page leaves, unless more was typed meanwhile. It is also given what went out before and got no answer.
+ * then the page leaves, unless more was typed meanwhile.
  * Whoever goes back with unsaved edits is asked first, unless they are on their way to the server.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
-  send: (draft: Draft, unanswered?: Draft) => unknown,
+  send: (draft: Draft) => unknown,
   {
     done = '保存成功',
     delay,
@@ -46,6 +48,7 @@ export function useForm<Draft extends object>(
     prepare = () => true,
     after,
     question,
+    unfinished,
     alsoMissing = () => '',
     draftKey,
     ...options
@@ -110,15 +113,11 @@ export function useForm<Draft extends object>(
   }
 
   /** Resolves with true once all is saved and the page has left. */
-  const save = useSubmit(
-    async () => {
-      if (!(await sendShared())) return false
-      await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
-      return !isEdited()
-    },
-    undefined,
-    draftKey,
-  )
+  const save = useSubmit(async () => {
+    if (!(await sendShared())) return false
+    await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
+    return !isEdited()
+  })
 
   /** What still waits for its pictures has not gone out. */
   const isSent = () => sent.value === textOf() && !missing()
@@ -127,6 +126,7 @@ export function useForm<Draft extends object>(
     question,
     mayHaveArrived: () => !record && draftKey !== '' && !page.isPicker && isUnanswered(),
     keep: (answer) => (isKept = answer),
+    unfinished: () => unfinished?.(unref(draft)),
     isSent,
     missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })

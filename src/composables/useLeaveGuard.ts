@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import { onBack, onLeave, usePage } from '@/runtime/page'
-import { hideToast } from '@/runtime/toast'
+import { hideToast, msg } from '@/runtime/toast'
 import type { Question } from './useQuestion'
 import { useScreen } from './useScreen'
 
@@ -24,6 +24,8 @@ export interface LeaveOptions {
    * and "none" gives up without a word what is soon chosen again. A page may have a question of its own.
    */
   question?: 'drop' | 'keep' | 'none' | Pick<Question, 'ask'>
+  /** Why it can't be saved yet, if it is to be kept for another visit then. The page says so, and leaves. */
+  unfinished?: () => string | undefined
   /** It may be at the server already: whoever leaves to look there is offered to keep it, as by "keep". */
   mayHaveArrived?: () => boolean
   /** Hears the answer to "keep". */
@@ -46,6 +48,7 @@ export function useLeaveGuard(
     save,
     question = save ? undefined : 'drop',
     keep,
+    unfinished = () => undefined,
     mayHaveArrived = () => false,
     isSent = () => false,
     missing = () => '',
@@ -110,6 +113,12 @@ export function useLeaveGuard(
   async function ask() {
     const choice = isOpen() ? await chooseOnce() : undefined
     if (choice === 'drop') return true
+    const obstacle = choice === 'save' && unfinished()
+    if (obstacle) {
+      keep?.(true)
+      msg(obstacle)
+      return true
+    }
     if (choice === 'save') {
       if (save?.busy) await until(() => save.busy).toBe(false)
       if (isOpen()) await save?.()

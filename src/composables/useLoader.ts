@@ -1,5 +1,5 @@
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
-import type { BodyOf, DataOf, Path } from '@/common/endpoints'
+import type { BodyOf, DataOf, RequestPath } from '@/common/endpoints'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
@@ -78,7 +78,7 @@ export function useLoader<T extends Loadable>(
 }
 
 /** The calls that answer with something. A bare yes or no would read as "not loaded". */
-type DataPath = { [P in Path]: boolean extends DataOf<P> ? never : P }[Path]
+type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[RequestPath]
 
 /**
  * The `data` of one call, loaded anew whenever its body changes.

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
-import type { BodyOf, PageQuery, Paging, Path, QueryOf, ReplyOf, RowOf } from '@/common/endpoints'
+import type { BodyOf, PageQuery, Paging, QueryOf, ReplyOf, RequestPath, RowOf } from '@/common/endpoints'
 import { ignoreNetworkError, NetworkError, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
 import { latestOnly, oncePerTick } from '@/common/latest'
@@ -200,14 +200,14 @@ export function usePaging<Query, Row>(
   return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 
-interface ListOptions<P extends Path> extends PagingOptions<RowOf<P>>, RequestOptions {
+interface ListOptions<P extends RequestPath> extends PagingOptions<RowOf<P>>, RequestOptions {
   sort?: PageQuery<unknown>['sort']
   /** Further fields of the body, beside `page`, `size` and `query`. */
   body?: () => Partial<BodyOf<P>>
 }
 
 /** The rows of a list call. It starts over whenever `query` changes. Draw it with `PagedList`. */
-export function usePagedList<P extends Path>(
+export function usePagedList<P extends RequestPath>(
   path: P,
   query: Asking<QueryOf<P>>,
   options: ListOptions<P> = {},

@@ -5,8 +5,6 @@ export class NetworkError extends Error {
   override name = 'NetworkError'
   /** The phone knew that it was offline, or nothing was to go out after all. However quickly a call fails otherwise, it may have reached the server. */
   neverSent = false
-  /** What may have arrived, unless a repeat of it does no harm. */
-  call?: { path: string; body: unknown }
 }
 
 export interface Exchange {

@@ -1,9 +1,24 @@
 import { computed, shallowRef, watch } from 'vue'
 import type { Page } from './page'
 
+interface Side {
+  text: string
+  /** Their addresses. */
+  pictures?: string[]
+}
+
+/** What stands somewhere by now, and what would take its place. */
+export interface Comparison {
+  name: string
+  there: Side
+  here: Side
+}
+
 export interface ModalOptions {
   title?: string
   content?: string
+  /** Shown in full under the content. */
+  compared?: readonly Comparison[]
   showCancel?: boolean
   confirmText?: string
   cancelText?: string
@@ -12,6 +27,7 @@ export interface ModalOptions {
 
 export interface Sheet {
   title?: string
+  compared?: readonly Comparison[]
   labels: readonly string[]
 }
 

@@ -17,11 +17,7 @@ function keepOthers({ token }: SignIn, ...more: SignIn[]) {
 /** Tells the server that a sign-in is over. Resolves with its reply. */
 export async function reportSignOut(signIn: SignIn, options: RequestOptions) {
   keepOthers(signIn, signIn)
-  const reply = await request(
-    '/user/logout',
-    { token: signIn.token ?? '' },
-    { ...options, signIn, repeatable: true },
-  )
+  const reply = await request('/user/logout', { token: signIn.token ?? '' }, { ...options, signIn })
   if (reply.success || reply.code === SIGN_IN_ENDED) keepOthers(signIn)
   return reply
 }

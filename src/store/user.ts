@@ -5,7 +5,6 @@ import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { forgetPictures } from '@/common/outgoingPictures'
 import { askToSignIn, currentSignIn } from '@/common/signIn'
 import { clearForSignOut, storage } from '@/common/storage'
-import { forgetUnanswered } from '@/common/unanswered'
 import type { Credentials } from '@/common/user'
 import { clearCache } from '@/platform/cache'
 import { logger } from '@/platform/logger'
@@ -21,7 +20,6 @@ import { reportSignOut } from './signOuts'
 function forgetUser() {
   useStore().logout()
   clearForSignOut()
-  forgetUnanswered()
   forgetPictures()
   clearCache().catch(logger.errLogger)
   for (const store of [usePatientListStore(), usePatientsStore()]) store.$reset()
@@ -43,7 +41,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   const reply = await request(
     '/user/login',
     { phoneNo, captcha, outerAuth, consent, userType: 'Doctor', systemVersion, deviceModel, trackingId },
-    { showLoading: true, showError: 'network', repeatable: true },
+    { showLoading: true, showError: 'network' },
   )
   if (!reply.success) return reply
   const { data, token } = reply

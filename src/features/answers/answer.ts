@@ -64,6 +64,12 @@ export function storedAnswer({ contentType, ...answer }: Answer) {
       }
 }
 
+/** For a question that shows two of them. */
+export const answerText = ({ contentType, content, picList, voiceTime, voiceText }: Answer) =>
+  contentType === 'Voice'
+    ? `语音${voiceTime}秒 ${voiceText}`.trim()
+    : [content, picList.length && `${picList.length}张图片`].filter(Boolean).join('\n')
+
 /** Whether the chosen kind holds nothing. Pictures alone are an answer. */
 export const isBlank = ({ contentType, content, picList, voiceUrl }: Answer) =>
   contentType === 'Voice' ? !voiceUrl : !content.trim() && picList.length === 0

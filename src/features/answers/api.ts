@@ -58,7 +58,7 @@ declare module '@/common/endpoints' {
     '/reply-template/add': Create<{ model: TemplateModel }>
     '/reply-template/update': Write<{ model: TemplateModel }>
     '/reply-template/delete': Write<{ idsList: string[]; handleType: 'Personal' | null }>
-    '/orvenaReplyTemplate/import-replyTemplate': Write<TemplateImport>
+    '/orvenaReplyTemplate/import-replyTemplate': Create<TemplateImport>
     /** The transcript of the recording at the address `content`. */
     '/orvenaReplyTemplate/getVoiceText': Call<{ model: { content: string } }, { data?: { content?: string } }>
   }

@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { request } from '@/common/httpClient'
-import { merge } from '@/common/merge'
 import { getUserId } from '@/common/signIn'
 import { trackSuccess } from '@/common/trackSuccess'
+import { disputes } from '@/common/versions'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -26,7 +26,7 @@ async function readTemplate(id: string) {
 /** What the list and the detail do with a template. They load anew `onUpdate`. */
 export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unknown) {
   const screen = useScreen()
-  const mayOverwrite = useOverwriteQuestion({ title: '问题描述' })
+  const mayOverwrite = useOverwriteQuestion({ names: { title: '问题描述' } })
   const asking = ref(false)
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
@@ -41,11 +41,12 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   async function setQuestion(template: Template, title: string) {
     const now = await readTemplate(template.id)
     if (!now) return false
-    const { value: model, conflicts } = merge(template, { ...template, title }, now)
-    if (!(await mayOverwrite(conflicts))) return false
+    if (!(await mayOverwrite(disputes({ base: template, shown: { ...template, title }, stored: now }))))
+      return false
+    const model = { ...now, title }
     const hasArrived = async () => {
       const stored = await readTemplate(template.id)
-      return (stored && stored.title === title) || undefined
+      return stored && stored.title === title
     }
     const reply = await request('/orvenaReplyTemplate/update', { model }, { hasArrived })
     if (!reply.success) return false

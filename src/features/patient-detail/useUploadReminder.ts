@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { request } from '@/common/httpClient'
+import { create } from '@/common/create'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -19,7 +19,11 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
 
   const send = useSubmit(
     async (moduleList: string[]) => {
-      const reply = await request('/patientMedicalRemindRecord/addBatch', { patientId, teamId, moduleList })
+      const reply = await create(
+        '/patientMedicalRemindRecord/addBatch',
+        { patientId, teamId, moduleList },
+        { what: '发送的上传提醒' },
+      )
       if (!reply.success) return
       choosing.value = false
       if (caseFile) return msg('提醒发送成功')

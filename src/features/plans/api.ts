@@ -214,7 +214,7 @@ declare module '@/common/endpoints' {
     '/management-plan/status/updateCircle': Write<Id & { isCircle: boolean }>
     '/management-plan/share': Write<{ planId: string; teamId: string; targetTeamIds: string[] }>
 
-    '/management-plan/patient/bind': Create<{ bindManagementPlanModel: BindManagementPlanModel }>
+    '/management-plan/patient/bind': Write<{ bindManagementPlanModel: BindManagementPlanModel }>
     '/management-plan/patient/list': PagedCall<PlanPatientQuery, ManagementPlanPatient>
     '/management-plan/patient/list4Sort': PagedCall<PlanPatientQuery, ManagementPlanPatient>
     '/management-plan/patient/delete-patient-list': Write<{
@@ -224,7 +224,7 @@ declare module '@/common/endpoints' {
     }>
     '/management-plan/patient/get': Call<Id, { data?: ManagementPlanPatient }>
     /** `data`: the plan of a research project that the patient has joined, unless it is the current one. */
-    '/management-plan/patient/remind': Write<
+    '/management-plan/patient/remind': Call<
       PatientInTeam & { currentPlanId: string },
       { data?: Id & { projectLabel?: string; beginTime?: string } }
     >
@@ -243,7 +243,7 @@ declare module '@/common/endpoints' {
     '/management-plan/patient/update-begin-time': Write<Id & { beginTime: string }>
     '/management-plan/patient/node/list': PagedCall<{ planPatientId: string }, PlanPatientNode>
     '/management-plan/patient/node/status-update': Write<{ nodeId: string; status: 'WaitingDo' | 'Pause' }>
-    '/management-plan/patient/node/remark/add': Create<{ nodeId: string; remark: string }>
+    '/management-plan/patient/node/remark/add': Write<{ nodeId: string; remark: string }>
     '/management-plan/patient/node/remark/delete': Write<PlanNodeRemark & { nodeId: string }>
     '/management-plan/patient/task/resend': Write<Id>
     '/management-plan/patient/task/back-hospital/confirm': Write<{

@@ -98,9 +98,18 @@ export const PLAN_MERGING: EditsOptions<PlanDraft> = {
     isCircle: '循环管理计划',
     isSynSystime: '同步系统时间',
   },
+  texts: {
+    planNodes: (nodes: PlanNode[]) =>
+      sortNodes(nodes)
+        .map((node) => {
+          const tasks = (node.planNodeTaskList ?? []).map(({ content, title }) => title ?? content)
+          return `${nodeTimeText(node)}：${tasks.filter(Boolean).join('、')}`
+        })
+        .join('\n'),
+  },
   keyOf: (row: PlanNode | PlanNodeTask) =>
     'taskType' in row ? [row.taskType, row.targetId ?? row.content].join() : nodeKey(row as PlanNode),
-  together: ['nodeTime', 'nodeTimeType'],
+  together: [['nodeTime', 'nodeTimeType']],
 }
 
 /** The first thing that keeps a draft from being saved. */

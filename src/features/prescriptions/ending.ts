@@ -14,7 +14,11 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
 export const prescriptionDraft = (id?: string) => `prescription-${id}`
 
-const unsaved = (name: string) => storage.get(`form-${name}`)?.unsaved
+/** What can't be saved any more is no reason to go on. */
+function unsaved(name: string) {
+  const left = storage.get(`form-${name}`)?.unsaved as { edited?: object } | undefined
+  return Object.keys(left?.edited ?? {}).length ? left : undefined
+}
 
 /** Something that an inquiry would end over, and the way there. */
 interface Unfinished {

@@ -39,9 +39,20 @@ export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): Outpa
   return { ...texts, diagnoses: diagnosesOf(known) }
 }
 
+const gapsIn = (record: OutpatientRecord) =>
+  RECORD_PARTS.filter(({ field }) => !(field ? record[field].trim() : record.diagnoses.length))
+
+/** For whoever leaves it half way. */
+export function unfinishedText(record: OutpatientRecord) {
+  const gaps = gapsIn(record).map(({ name }) => name)
+  return gaps.length
+    ? `还未填写${gaps.join('、')}，不能提交。已填写的内容保留在本机，问诊结束前可继续填写`
+    : undefined
+}
+
 /** The first part that is empty. */
 export function recordFault(record: OutpatientRecord): Fault | undefined {
-  const empty = RECORD_PARTS.find(({ field }) => !(field ? record[field].trim() : record.diagnoses.length))
+  const [empty] = gapsIn(record)
   return empty && { field: empty.name, text: empty.field ? `请输入${empty.name}` : '请先添加诊断' }
 }
 
@@ -50,7 +61,7 @@ export const CHAT = '/pages/inquiry/index'
 
 function send(tradeId: string, medicalAdvice: MedicalAdvice, from: { source?: string; sendType?: string }) {
   const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, ...from }
-  return request('/trade/updateDocAdvice', body, { showLoading: true, repeatable: true })
+  return request('/trade/updateDocAdvice', body, { showLoading: true })
 }
 
 export const saveRecord = (tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) =>

@@ -55,6 +55,10 @@ const unsent = (signature: Signature, { patientId }: Order): Progress => ({
 /** Nothing can be written for it any more. */
 export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
+/** How it came to its end. */
+export const endText = ({ status }: Pick<Order, 'status'>) =>
+  status === 'Cancel' || status === 'AutoCancel' ? '问诊已取消' : '问诊已结束'
+
 /** The doctor's signature under an order's prescription, while the server does not have it. */
 export function unsentPrescription({ id }: Pick<Order, 'id'>) {
   const signature = unsentSignature(id)

@@ -28,7 +28,7 @@ import { prescriptionDraft } from './ending'
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
-import { unsentPrescription } from './progress'
+import { endText, isOver, unsentPrescription } from './progress'
 import { unsentReview } from './review'
 import { useDoubt } from './useDoubt'
 
@@ -87,7 +87,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       source: query.source ?? '',
     }
     // A version that nobody signed does no harm.
-    const reply = await request('/prescription/init', body, { repeatable: true })
+    const reply = await request('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
@@ -99,8 +99,13 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     draftKey: prescriptionDraft(query.tradeId ?? query.prescriptionId ?? query.patientId),
     record: recordOf(loader, draftOf),
     names: { diagnoses: '诊断', lines: '药品' },
+    texts: { lines: dosageText },
     keyOf: ({ drugId }: DrugLine) => drugId,
     isEditable: () => view.value === 'form',
+    closing() {
+      const { order } = loaded.value
+      return `${order && isOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`
+    },
     faultOf: ({ diagnoses, lines }) => prescriptionFault(diagnoses, lines),
     // Half of a dosage may have come from somebody else.
     outcome: ({ lines }) => dosageText(lines),

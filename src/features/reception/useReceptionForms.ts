@@ -1,9 +1,11 @@
 import { computed, shallowRef } from 'vue'
+import { create } from '@/common/create'
 import { request } from '@/common/httpClient'
+import { popList } from '@/common/repeatOptions'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
-import type { MdtRow } from './api'
+import type { Hours, MdtRow } from './api'
 import {
   followupBody,
   followupFault,
@@ -23,8 +25,12 @@ const HOURS = {
   receptionPeriodDate: '接诊时段',
   receptionPeriodTime: '接诊时段',
 }
-/** A save that is laid over the newest record may arrive twice. */
-const SAVING = { showLoading: true, repeatable: true }
+const HOURS_TEXTS = {
+  receptionPeriodType: (type: Hours['receptionPeriodType']) =>
+    popList.find(({ val }) => val === type)?.name ?? '',
+  receptionPeriodTime: ({ showTime = '' }: Hours['receptionPeriodTime']) => showTime,
+}
+const SAVING = { showLoading: true }
 
 /** The doctor, the price limits and the forms of the three tabs, with their requests. */
 export function useReceptionForms() {
@@ -46,6 +52,7 @@ export function useReceptionForms() {
       receiptInquiryAmountYuan: '问诊价格',
       receiptInquiry: '问诊开关',
     },
+    texts: HOURS_TEXTS,
     faultOf: (form) => roomFault(form, limits.value.personal),
     async load() {
       const id = roomId()
@@ -54,11 +61,24 @@ export function useReceptionForms() {
       return reply.success ? roomFormOf(reply.data) : undefined
     },
     async send(form) {
-      // A first save may have made the room although its reply was lost.
-      if (!form.id && !roomId() && !(await user.reload())) return undefined
       const id = form.id || roomId()
       const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
-      const reply = await request(id ? '/team/update' : '/team/add', { model }, SAVING)
+      const update = (made: string) => request('/team/update', { model: { ...model, id: made } }, SAVING)
+      const reply = await (id
+        ? update(id)
+        : create(
+            '/team/add',
+            { model },
+            // A doctor has one room.
+            {
+              rows: async () =>
+                (await user.reload()) ? [{ id: roomId() }].filter((row) => row.id) : undefined,
+              isSame: () => true,
+              update,
+              textOf: () => '诊室',
+            },
+            SAVING,
+          ))
       if (!reply.success) return undefined
       createdRoomId = reply.data?.id ?? id
       return { ...model, id: createdRoomId }
@@ -69,6 +89,12 @@ export function useReceptionForms() {
     draftKey: 'reception-mdt',
     empty: [],
     names: { form: '接诊金额' },
+    texts: {
+      form: (rows: MdtRow[]) =>
+        rows
+          .map(({ teamName = '', receptionAmountYuan }) => `${teamName} ${receptionAmountYuan}元`)
+          .join('\n'),
+    },
     faultOf: (rows) => mdtFault(rows, limits.value.mdtMax),
     async load() {
       const reply = await request('/team/userSetting/getByUserId', { teamType: 'Consultation' })
@@ -105,6 +131,11 @@ export function useReceptionForms() {
       enableRenewalAutoConfirm: '续费设置',
       ...HOURS,
       remindSkipHolidays: '接诊时段',
+    },
+    texts: {
+      ...HOURS_TEXTS,
+      remindType: () => '',
+      remindSkipHolidays: (skips: boolean) => (skips ? '节假日除外' : ''),
     },
     faultOf: (form) => followupFault(form, limits.value.followup),
     async load() {

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import type { FieldWords } from '@/common/fieldWords'
 import { useDelay } from '@/composables/useDelay'
 import { recordOf, useEdits } from '@/composables/useEdits'
 import { useLoader, type Loadable } from '@/composables/useLoader'
@@ -8,7 +9,7 @@ import { OUT_OF_RANGE } from './forms'
 
 const BLINK_MS = 2000
 
-interface Source<Form> {
+interface Source<Form> extends FieldWords {
   /** Under what name its edits are found again should the app end. */
   draftKey: string
   empty: Form
@@ -17,8 +18,6 @@ interface Source<Form> {
   faultOf: (form: Form) => Fault | string | undefined
   /** Resolves with what is stored now; undefined if it was not saved. */
   send: (form: Form) => Promise<Form | undefined>
-  /** What the fields are called, should somebody else have changed the same ones. */
-  names: Partial<Record<string, string>>
 }
 
 /**
@@ -32,12 +31,14 @@ export function useTabForm<Form extends Loadable & object>({
   faultOf,
   send,
   names,
+  texts,
 }: Source<Form>) {
   const draft = ref({ form: empty }) as Ref<{ form: Form }>
   const loader = useLoader(load, { immediate: false })
   const edits = useEdits(draft, draftKey, {
     record: recordOf(loader, (form) => ({ form })),
     names,
+    texts,
     loose: ['form'],
   })
   const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })

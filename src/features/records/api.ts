@@ -72,6 +72,8 @@ export interface PatientMedicalRecord {
   /** The record's own day, "2025-03-09". */
   diagnosisTime?: string
   createTime?: string
+  /** Who entered it. */
+  createUserName?: string
   /** "OCR" when it was made by recognition from a picture. */
   createType?: string
   /** JSON text of the root nodes; read it with `readTree`. */

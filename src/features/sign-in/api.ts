@@ -32,8 +32,8 @@ declare module '@/common/metaData' {
 
 declare module '@/common/endpoints' {
   interface Endpoints {
-    '/actions/sms/send': Write<CodeRequest>
-    '/actions/call/send': Write<CodeRequest>
+    '/actions/sms/send': Note<CodeRequest>
+    '/actions/call/send': Note<CodeRequest>
     '/captcha/custom/get': Call<
       { captchaType: 'clickWord'; clientUid: string; ts: number },
       { data?: CaptchaReply }

@@ -61,7 +61,7 @@ export function useCodeRequest({ phoneNo, onFault, onAsked, onSent, onTooSoon }:
       smsTemplateType: 'Login',
       captchaVerification,
     } as const
-    const reply = await request(path, body, { repeatable: true })
+    const reply = await request(path, body)
     if (!reply.success) return
     start()
     msg(sentText)

@@ -1,5 +1,6 @@
 import type { Call, Create, Write } from '@/common/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
+import type { Beside } from '@/common/versions'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
 
@@ -125,6 +126,8 @@ declare module '@/common/storage' {
     'create-team': FullTeam
     /** The same team as the server held it when the edits began. */
     'create-team-before': FullTeam
+    /** The other texts that lie beside it. */
+    'create-team-beside': Beside[]
     /** When it was last edited. */
     'create-team-since': string
     selectDoctorInfo: FoundDoctor[]

@@ -67,6 +67,14 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   const options = {
     record: recordOf(setting, draftOf),
     names: { isAll: '主管医生', marked: '主管医生' },
+    texts: {
+      isAll: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : ''),
+      marked: (marked: Draft['marked']) =>
+        doctors.value
+          .filter(({ userId }) => marked.some((one) => one.userId === userId))
+          .map(({ name }) => name)
+          .join('、'),
+    },
     // Two doctors may each have taken out one of the last two.
     faultOf: ({ isAll }: Draft) =>
       isAll === false && !change.value.supervisorUserIds.length

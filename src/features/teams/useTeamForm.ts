@@ -8,6 +8,7 @@ import { trackSuccess } from '@/common/trackSuccess'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
+import { addTeam } from './addTeam'
 
 /** The code with which `/team/checkIsRecord` says that the doctor may not receive inquiries. */
 export const NOT_FILED = -2
@@ -58,7 +59,9 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
     const storedId = id || created?.id
     const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
     const model = { ...form, id: storedId, receiptInquiry }
-    const reply = await request(storedId ? '/team/update' : '/team/add', { model }, { showLoading: true })
+    const reply = await (storedId
+      ? request('/team/update', { model }, { showLoading: true })
+      : addTeam(model))
     if (!reply.success) return false
     if (announce) globalEvents.emit('checkTeamPageTab', { checked: true })
     if (storedId) return true

@@ -124,7 +124,7 @@ declare module '@/common/endpoints' {
       TransferRoute & { dataCode: 'TeamPatientTransfer' },
       { data?: { dataValues?: string } }
     >
-    '/team/patient/transfer/add': Create<{ model: Transfer }>
+    '/team/patient/transfer/add': Write<{ model: Transfer }>
     /** With `transferId` it answers with the page on which that request lies. */
     '/team/patient/transfer/request/list': PagedCall<
       TransferQuery,

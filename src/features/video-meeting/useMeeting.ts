@@ -114,8 +114,7 @@ export function useMeeting(id: string) {
   async function accept() {
     if (!engine.state.running || members.answer !== 'Init') return
     const answer = { id, type: 'Agree' } as const
-    const options = { ...QUIET, repeatable: true }
-    const reply = await request('/discuss-meeting/operate', answer, options).catch(ignoreNetworkError)
+    const reply = await request('/discuss-meeting/operate', answer, QUIET).catch(ignoreNetworkError)
     if (reply?.success) await members.getMeetingUser()
   }
 
@@ -146,7 +145,7 @@ export function useMeeting(id: string) {
 
   const leave = useSubmit(async (type: LeaveType) => {
     const body = { meetingCode: ticket.value?.meetingCode ?? '', type }
-    const told = request('/discuss-meeting/leave', body, { repeatable: true })
+    const told = request('/discuss-meeting/leave', body)
     if (type === 'Finish') return (await told).success && close()
     // Only the server can end a meeting for all, but nobody is kept in one because it is out of reach.
     const refusal = told.then(({ success }) => !success, ignoreNetworkError)

@@ -1,10 +1,10 @@
 import { numberFault } from '@/common/numbers'
 import type { PatientLook, TeamPatient } from '@/features/patients/api'
-import { nameAmong } from '@/features/patients/namesOf'
+import { nameAmong, namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
 import { indicatorLabel } from './indicators'
-import { channelsOf, placeSlots } from './notices'
+import { channelsOf, placeSlots, type EditedSlot } from './notices'
 
 /** What an editor starts from. For a new setting `parseTemplateName` is the label of an indicator. */
 export interface EditorInfo extends Partial<EarlyWarningSetting> {
@@ -88,8 +88,18 @@ const NAMES = {
 /** A limit is one of its indicator. */
 export const SETTING_MERGING = {
   names: NAMES,
+  texts: {
+    parseTemplateId: () => '',
+    shortKeyIndicators: () => '',
+    slots: (slots: EditedSlot[]) =>
+      slots
+        .filter(({ checked }) => checked)
+        .map((slot) => [slot.showTimeStep, ...channelsOf(slot)].join(' '))
+        .join('\n'),
+    patients: (patients: TeamPatient[]) => namesOf(patients),
+  },
   loose: ['form'],
-  together: [...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))],
+  together: [[...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))]],
   about: 'keyIndicators',
 }
 

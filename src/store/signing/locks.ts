@@ -42,7 +42,7 @@ const inUse: string[] = []
 
 /** Releases the editing lock of an MDT consultation report. */
 const clearTradeDiagnosisReportEditStatus = ({ tradeId }: { tradeId: string }) =>
-  request('/tradeDiagnosisReport/mdt/clear', { tradeId }, { showError: false, repeatable: true })
+  request('/tradeDiagnosisReport/mdt/clear', { tradeId }, { showError: false })
 
 async function giveBack({ tradeId, takenAt }: ReportLock) {
   const reply = await clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)

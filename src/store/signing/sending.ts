@@ -46,7 +46,7 @@ async function send(signature: Signature, options: RequestOptions) {
   const { tradeId } = signature
   if (underWay.has(tradeId)) return undefined
   underWay.add(tradeId)
-  const reply = await tellServer(signature, { ...options, repeatable: true })
+  const reply = await tellServer(signature, options)
     .catch(ignoreNetworkError)
     .finally(() => underWay.delete(tradeId))
   if (!reply?.success) return reply

@@ -10,7 +10,8 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
 import type { Product } from '../api'
-import { isBlankBody, joinVideos, retitlePick, videosOf } from '../article'
+import { addArticle } from '../addArticle'
+import { isBlankBody, joinVideos, retitlePick, textOf, videosOf } from '../article'
 import { useTeachingTags } from '../teachingTags'
 import { arrivedVideo, useVideoUploads, type Video } from './useVideoUploads'
 
@@ -49,11 +50,10 @@ export function useArticleDraft(id: string | undefined) {
 
   const write = useSubmit(async () => {
     const stored = original.data
-    // An update that arrives twice changes nothing more.
-    const options = { showError: 'network', repeatable: !!stored } as const
+    const options = { showError: 'network' } as const
     return stored
       ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
-      : request('/article/add', { model: model() }, options)
+      : addArticle(model(), options)
   })
 
   async function send() {
@@ -73,6 +73,7 @@ export function useArticleDraft(id: string | undefined) {
     prepare: uploads.allArrived,
     record: id ? recordOf(original, draftOf) : undefined,
     names: { title: '标题', content: '正文', tags: '标签', videos: '视频', sharePublic: '分享到公共患教库' },
+    texts: { content: textOf, videos: (videos: Video[]) => `${videos.length}个视频` },
     keyOf: ({ url, key }: Video) => url ?? key,
     // A new one belongs to the team whose articles were open.
     draftKey: `article-${id ?? team.id}`,

@@ -12,7 +12,7 @@ import IconPhone from '~icons/tabler/phone'
 import IconPicture from '~icons/tabler/photo'
 import IconClinic from '~icons/tabler/stethoscope'
 import IconMdt from '~icons/tabler/users-group'
-import { request } from '@/common/httpClient'
+import { create } from '@/common/create'
 import { getUserId } from '@/common/signIn'
 import { usePicturePicker } from '@/components/pictures/usePicturePicker'
 import { useDelay } from '@/composables/useDelay'
@@ -85,7 +85,12 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   }
 
   async function reportAe() {
-    const reply = await request('/ae-report/add', { model: { patientId, teamId } }, { showLoading: true })
+    const reply = await create(
+      '/ae-report/add',
+      { model: { patientId, teamId } },
+      { what: '提交的AE上报' },
+      { showLoading: true },
+    )
     if (reply.success) msg('上报成功')
     await wait(DOUBLE_TAP_MS)
   }

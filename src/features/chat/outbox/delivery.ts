@@ -1,4 +1,4 @@
-import type { BodyOf, Path, ReplyOf } from '@/common/endpoints'
+import type { BodyOf, ReplyOf, RequestPath } from '@/common/endpoints'
 import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'
@@ -18,12 +18,12 @@ export class Refusal extends Error {
 
 const refuseAlone = (reason: string) => Object.assign(new Refusal(reason), { isItsOwn: true })
 
-const QUIET = { showError: false, repeatable: true }
+const QUIET = { showError: false }
 const PAGE_SIZE = 50
 
-type Answer<P extends Path> = Extract<ReplyOf<P>, { success: true }>
+type Answer<P extends RequestPath> = Extract<ReplyOf<P>, { success: true }>
 
-async function put<P extends Path>(path: P, body: BodyOf<P>) {
+async function put<P extends RequestPath>(path: P, body: BodyOf<P>) {
   const reply = await request(path, body, QUIET)
   // An ended sign-in is no answer: the same doctor may come back.
   if (!reply.success) throw isLogin() ? new Refusal(reply.message) : new NetworkError()
@@ -31,7 +31,7 @@ async function put<P extends Path>(path: P, body: BodyOf<P>) {
 }
 
 /** A refused question says nothing about the message, and is asked again. */
-async function ask<P extends Path>(path: P, body: BodyOf<P>) {
+async function ask<P extends RequestPath>(path: P, body: BodyOf<P>) {
   const reply = await request(path, body, QUIET)
   if (!reply.success) throw new NetworkError()
   return reply as Answer<P>

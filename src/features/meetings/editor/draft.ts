@@ -33,6 +33,13 @@ export const DRAFT_NAMES = {
   reminders: '会议提醒',
 }
 
+/** How they read, for a question about them. */
+export const DRAFT_TEXTS = {
+  schedule: ({ date, start, end }: Schedule) => `${date} ${start}-${end}`,
+  reminders: (reminders: MeetingReminder[]) =>
+    reminders.map(({ timeTypeDesc, noticeTypeDesc }) => `${timeTypeDesc} ${noticeTypeDesc}`).join('\n'),
+}
+
 export const newDraft = (): MeetingDraft => ({
   passwordEnable: false,
   schedule: defaultSchedule(),

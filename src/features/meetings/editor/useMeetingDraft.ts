@@ -10,7 +10,8 @@ import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
-import { DRAFT_NAMES, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
+import { addMeeting } from './addMeeting'
+import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
@@ -68,8 +69,7 @@ export function useMeetingDraft(id?: string) {
     if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 
     const model = modelOf({ ...draft, members: members.value }, record.value)
-    const path = id ? '/discuss-meeting/update' : '/discuss-meeting/add'
-    const reply = await request(path, { model }, { repeatable: !!id })
+    const reply = await (id ? request('/discuss-meeting/update', { model }) : addMeeting(model))
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
@@ -77,6 +77,7 @@ export function useMeetingDraft(id?: string) {
     done: '操作成功',
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
+    texts: DRAFT_TEXTS,
     loose: ['members'],
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
   })

@@ -5,6 +5,7 @@ import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
+import { addGroup } from './addGroup'
 import type { GroupQuery, GroupType, PatientGroup } from './api'
 import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
 import { requestPinToggle } from './pin'
@@ -70,8 +71,7 @@ export function useCatalogue(type: GroupType, options: Options) {
     isSearched: computed(() => !!name.value),
     search,
     change,
-    add: (text: string, done?: string) =>
-      change(request('/team/patient/group/add', { model: modelOf(text) }), done),
+    add: (text: string, done?: string) => change(addGroup(modelOf(text)), done),
     rename: ({ id }: PatientGroup, text: string) =>
       changeForAll(request('/team/patient/group/update', { model: { ...modelOf(text), id } }), '修改成功'),
     remove: ({ id }: PatientGroup) =>

@@ -1,4 +1,6 @@
 import { ref, shallowRef } from 'vue'
+import { disputes } from '@/common/versions'
+import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { type ModalOptions } from '@/runtime/dialog'
@@ -11,6 +13,15 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
   const naming = ref(false)
   /** None while a new one is being named. */
   const edited = shallowRef<PatientGroup>()
+  const mayOverwrite = useOverwriteQuestion({ names: { name: '名称' } })
+
+  async function rename(row: PatientGroup, name: string) {
+    const stored = await catalogue.list.read(row)
+    const [base, there] = [{ name: row.name }, { name: (stored ?? row).name }]
+    return (
+      (await mayOverwrite(disputes({ base, shown: { name }, stored: there }))) && catalogue.rename(row, name)
+    )
+  }
 
   return {
     naming,
@@ -20,7 +31,7 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
       naming.value = true
     },
     saveName: (name: string) =>
-      edited.value ? catalogue.rename(edited.value, name) : catalogue.add(name, texts.added),
+      edited.value ? rename(edited.value, name) : catalogue.add(name, texts.added),
     remove: useSubmit(
       async (row: PatientGroup) => (await screen.ask(texts.deleting)) && catalogue.remove(row),
       ({ id }) => id,

@@ -1,4 +1,5 @@
 import { request } from '@/common/httpClient'
+import { addGroup } from '../catalogue/addGroup'
 import type { PatientGroup } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
@@ -17,10 +18,7 @@ export function useOlderGroups(size: number, { searches = false } = {}) {
   return {
     ...catalogue,
     add: (name: string) =>
-      catalogue.change(
-        request('/team/patient/group/add', { model: { teamId: catalogue.team.id, name } }, COVERED),
-        '添加成功',
-      ),
+      catalogue.change(addGroup({ teamId: catalogue.team.id, name }, COVERED), '添加成功'),
     rename: (row: PatientGroup, name: string) =>
       catalogue.change(
         request('/team/patient/group/update', { model: { ...row, name } }, COVERED),

@@ -1,7 +1,7 @@
 import { formatDate } from '@/common/dates'
 import type { Fault } from '@/runtime/fault'
 import type { Query } from '@/urls/useQuery'
-import type { AeCodedField, AeConstants, AeRecord } from './api'
+import type { AeCodedField, AeConstants, AeRecord, AeValue } from './api'
 
 export type AeQuery = Query<'pages/patient/add-ae'>
 
@@ -17,10 +17,29 @@ export const AE_LABELS = {
   aeOutcome: '不良事件转归',
 }
 
+/** A grade is one of its event, and a code belongs to the answer "是". */
+export const AE_GROUPS = [
+  ['aeName', 'ctcaeLevel'],
+  ['isSae', 'saeCode'],
+  ['isDrugRelate', 'drugRelateCode'],
+]
+
 export const optionsFor = (constants: AeConstants, field: AeCodedField) => constants[`${field}EnumList`] ?? []
 
 export const chosenOption = (constants: AeConstants, field: AeCodedField, event: AeRecord) =>
   optionsFor(constants, field).find(({ value }) => String(value) === String(event[field]))
+
+const CODED = ['ctcaeLevel', 'saeCode', 'drugRelateCode', 'aeOutcome'] as const
+
+/** How the codes read, for a question about them. */
+export const codeTexts = (constants: () => AeConstants) =>
+  Object.fromEntries(
+    CODED.map((field) => [
+      field,
+      (value: AeValue) =>
+        optionsFor(constants(), field).find((option) => String(option.value) === String(value))?.name ?? '',
+    ]),
+  )
 
 /** A new event, with what its source already knows. */
 export function presetEvent(query: AeQuery, constants: AeConstants): AeRecord {

@@ -25,6 +25,8 @@ export interface AeRecord extends Partial<Record<AeCodedField, AeValue | null>> 
   fromId?: string
 
   // Added by the server.
+  /** Who entered it. */
+  createUserName?: string
   /** The lab record behind a warning. */
   patientMedicalRecordId?: string
   occurrenceTime?: string

@@ -1,17 +1,27 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
+import { create } from '@/common/create'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import { madeBefore } from '@/common/madeBefore'
 import { HAS_CHANGED } from '@/composables/asShown'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
+import { useUnion } from '@/composables/useUnion'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { loadAdverseEvents } from './adverseEvents'
-import { AE_LABELS, aeBody, aeFault, presetEvent, withBareDays, type AeQuery } from './aeForm'
+import {
+  AE_GROUPS,
+  AE_LABELS,
+  aeBody,
+  aeFault,
+  codeTexts,
+  presetEvent,
+  withBareDays,
+  type AeQuery,
+} from './aeForm'
 import type { AeRecord } from './api'
 
 async function readEvent(id: string) {
@@ -19,12 +29,10 @@ async function readEvent(id: string) {
   return reply.success && reply.data && withBareDays(reply.data)
 }
 
+const LOADING = { showLoading: true }
+
 /** A warning or a symptom report is seen to by one event. A chat message may speak of several. */
 const SEEN_TO_BY_ONE = ['EarlyWarning', 'SymptomFeedback']
-
-/** Another name or beginning is no correction: the form may have been filled in for a second event. */
-const isSameEvent = (one: AeRecord, other: AeRecord) =>
-  one.aeName === other.aeName && one.startDate === other.startDate
 
 /** One adverse event from loading to saving. */
 export function useAeEditor(query: AeQuery) {
@@ -64,21 +72,42 @@ export function useAeEditor(query: AeQuery) {
     return false
   }
 
+  const update = (body: AeRecord) => request('/aeRecord/update', body, LOADING)
+  const words = { names: AE_LABELS, texts: codeTexts(() => (loader.data ? loader.data.constants : {})) }
+  const unite = useUnion<AeRecord>(words, { together: AE_GROUPS })
+
+  const add = (body: AeRecord) =>
+    create(
+      '/aeRecord/create',
+      body,
+      {
+        rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
+        isSame: (row, other) => row.aeName === other.aeName && row.startDate === other.startDate,
+        update: (made) => update({ ...body, id: made }),
+        async join(row) {
+          // It stays with its own team and source.
+          const { id, teamId, type = body.type, fromId = body.fromId } = row
+          const united = await unite({ ...body, id, teamId, type, fromId }, row)
+          return !!united && (await update(united)).success
+        },
+        mayBeTwo: true,
+        textOf: eventText,
+      },
+      LOADING,
+    )
+
+  /** With its grade, and with who entered it. */
+  function eventText({ aeName, ctcaeLevel, createUserName }: AeRecord) {
+    const grade = words.texts.ctcaeLevel?.(ctcaeLevel ?? '')
+    return [[aeName, grade].filter(Boolean).join(' '), createUserName].filter(Boolean).join('，')
+  }
+
   const { save, load, isEdited } = useForm(
     form,
-    async ({ event }, unanswered) => {
+    async ({ event }) => {
       if (!event) return false
       const body = aeBody(event, team.id)
-      const first = unanswered?.event
-      const hasArrived = madeBefore({
-        rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
-        model: body,
-        unanswered: first && isSameEvent(first, event) ? aeBody(first, team.id) : undefined,
-        update: (made) => request('/aeRecord/update', { ...body, id: made }),
-      })
-      const { success } = id
-        ? await request('/aeRecord/update', body, { showLoading: true })
-        : await request('/aeRecord/create', body, { showLoading: true, hasArrived })
+      const { success } = id ? await update(body) : await add(body)
       if (success) globalEvents.emit('addAE', { type: id ? 'edit' : 'add' })
       return success
     },
@@ -88,8 +117,9 @@ export function useAeEditor(query: AeQuery) {
       faultOf: ({ event }) => event && aeFault(event),
       prepare: isUnrecorded,
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
-      names: AE_LABELS,
+      ...words,
       loose: ['event'],
+      together: AE_GROUPS,
       draftKey: `ae-${id ?? [patientId, fromId, aeName, startDate].join('-')}`,
     },
   )

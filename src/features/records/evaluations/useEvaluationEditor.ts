@@ -1,13 +1,15 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
+import { create, hasGoneOut } from '@/common/create'
 import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
-import { useLoader } from '@/composables/useLoader'
+import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
+import type { RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
 import {
@@ -21,6 +23,7 @@ import {
 } from './form'
 import { ASSESSMENTS, titleOf } from './nodes'
 import { loadStages } from './useStages'
+import { positionLabel, type Position } from './positions'
 import { evaluateImageOf, evaluationModel } from './writer'
 
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
@@ -31,10 +34,19 @@ const NAMES = {
   ...Object.fromEntries(ASSESSMENTS.map((assessment) => [assessment, titleOf(assessment)])),
 }
 
+const LOADING = { showLoading: true }
+
+type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj'>
+const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagnosisTimeObj ?? diagnosisTime)
+/** One in each line of therapy and day. */
+const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
+  one.stage === other.stage && dayText(one) === dayText(other)
+
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
   /** The record that is edited, or for whom and in which stage one is added. */
   about: { id?: string; patientId?: string; stage?: string }
-  load: () => Promise<EvaluationStart | undefined>
+  /** The id is that of the record which has taken the place of the edited one meanwhile. */
+  load: (id?: string) => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
 
@@ -42,7 +54,21 @@ interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'le
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  const start = useLoader(load)
+  let replacedBy: string | undefined
+  const start: Loader<EvaluationStart> = useLoader(async () => {
+    const found = await load(replacedBy)
+    const { patientId = '', edited } = start.data || {}
+    if (found || !edited) return found
+    const records = await loadRecords({ role: 'doctor', patientId }, 'Evaluation')
+    const other = records?.find(
+      ({ stage, diagnosisTime }) =>
+        stage === edited.stage && dayOf(diagnosisTime) === dayOf(edited.diagnosisTime),
+    )
+    if (!other) return undefined
+    replacedBy = other.id
+    msg('这一天的评价刚刚已在别处重新填写，您的修改已合并')
+    return load(other.id)
+  })
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
   const prompt = computed(() => start.data && progressionPrompt(start.data, form.value))
@@ -74,6 +100,14 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
+    // What went out from here, and got no answer, is corrected.
+    if (
+      hasGoneOut(
+        '/patient/medical-record/add',
+        (sent) => sent.patientId === patientId && others.some((other) => isSameEvaluation(other, sent)),
+      )
+    )
+      return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
@@ -105,8 +139,17 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
 
   async function send() {
     if (!start.data) return false
-    const path = start.data.edited ? '/patient/medical-record/update' : '/patient/medical-record/add'
-    return (await request(path, { model: modelOf(start.data) }, { showLoading: true })).success
+    const model = modelOf(start.data)
+    const update = (id?: string) =>
+      request('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
+    const { patientId, edited } = start.data
+    if (edited) return (await update(edited.id)).success
+    const rows = async () =>
+      (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))?.map(
+        ({ id, stage, diagnosisTime, createTime }) => ({ id, stage, diagnosisTime, createTime }),
+      )
+    const known = { rows, isSame: isSameEvaluation, update, textOf: dayText }
+    return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }
 
   const today = formatDate(Date.now())
@@ -116,6 +159,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     prepare,
     record: recordOf(start, startingForm),
     names: NAMES,
+    texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
     outcome: conclusionText,
     // The day that was proposed is none yet, but stays that of a new evaluation should the app end.

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall } from '@/common/endpoints'
 
 /** A record module, or one template of a module, that a patient can be asked to upload. */
 export interface RemindModuleOption {
@@ -29,7 +29,7 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/patientMedicalRemindRecord/getGeneralTypeList': OptionsCall
     '/patientMedicalRemindRecord/getParseTemplateNameList': OptionsCall
-    '/patientMedicalRemindRecord/addBatch': Write<PatientInTeam & { moduleList: string[] }>
+    '/patientMedicalRemindRecord/addBatch': Create<PatientInTeam & { moduleList: string[] }>
     '/patientMedicalRemindRecord/list': PagedCall<PatientInTeam, UploadRemindRecord>
   }
 }

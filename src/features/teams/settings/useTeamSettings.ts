@@ -16,7 +16,7 @@ import type { TeamTextKind } from './api'
 import { blankForm, formOf, modelOf, priceFault } from './form'
 import { productOf, scheduleFault, scheduleOf, type Slot } from './slots'
 
-const SAVING = { showLoading: true, repeatable: true }
+const SAVING = { showLoading: true }
 const FIELD_NAMES = {
   teamName: '团队名称',
   specialty: '团队简介',
@@ -78,6 +78,7 @@ export function useTeamSettings() {
     draftKey: `team-settings-${id}`,
     record: recordOf(team, draftOf),
     names: FIELD_NAMES,
+    texts: { slots: (slots: Slot[]) => slots.map(({ time }) => time).join('\n') },
     loose: ['form', 'schedule'],
     keyOf: ({ time }: Slot) => time,
     edits: ({ form, schedule: { duration, slots } }) => ({ form, duration, slots }),

@@ -1,16 +1,18 @@
 import { fits } from '@/common/drafts'
 import type { PermissionGroup } from '@/common/metaData'
 import { storage } from '@/common/storage'
+import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamMember } from '../api'
-import { shownRule, wireRule } from '../reception/rules'
+import { ruleText, shownRule, wireRule } from '../reception/rules'
 import { trialFault, withoutMisread } from './checks'
 import { NO_TRIAL } from './trialLists'
 
 /** A step reports what it changes, not the whole team. */
 export type TeamChange = Partial<FullTeam>
 
-export const clearDraft = () => storage.remove('create-team', 'create-team-before', 'create-team-since')
+export const clearDraft = () =>
+  storage.remove('create-team', 'create-team-before', 'create-team-beside', 'create-team-since')
 
 /** The lists and parts that the steps count on. */
 const SHAPE: Partial<FullTeam> = {
@@ -38,6 +40,11 @@ export const unsavedSince = (teamId: string) =>
     ? undefined
     : storage.get('create-team-since')
 
+export const REMINDERS = [
+  { name: '短信通知', val: 'Message' },
+  { name: '不提醒', val: 'None' },
+]
+
 /** What the steps change, by name. */
 export const FIELD_NAMES = {
   teamName: '团队名称',
@@ -57,6 +64,25 @@ export const FIELD_NAMES = {
   receptionAmount: '接诊金额',
   serviceProduct: '接诊时间',
 } satisfies Partial<Record<keyof FullTeam, string>>
+
+const yuanText = (fen = 0) => `${fen / 100}元`
+
+/** How they read, for a question about two of them. */
+export const FIELD_TEXTS = {
+  chargeType: (type: FullTeam['chargeType']) => (type === 'Charge' ? '收费' : '免费'),
+  limitFreeSettingObj: ({ limitFreeDays, limitFreeCount }: LimitFreeSetting) =>
+    [limitFreeDays && `${limitFreeDays}天`, limitFreeCount && `${limitFreeCount}条`]
+      .filter(Boolean)
+      .join('、'),
+  remindTypeObj: ([type]: string[]) => REMINDERS.find(({ val }) => val === type)?.name ?? '',
+  teamUserList: (members: TeamMember[]) =>
+    members.map(({ name = '', title = '' }) => `${name} ${title}`.trim()).join('、'),
+  isAllMemberSupervisor: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : '指定'),
+  supervisorUserIds: (ids: string[]) => `${ids.length}人`,
+  receptionAmount: yuanText,
+  servicePrice: yuanText,
+  receptionTimeSetting: (rules: ReceptionRule[]) => rules.map(ruleText).join('\n'),
+}
 
 export const defaultPermissions = (catalogue: PermissionGroup[] = []) =>
   catalogue.flatMap(({ children = [] }) =>

@@ -5,6 +5,7 @@ import { readMetaData } from '@/common/metaData'
 import { picturesArrived } from '@/common/outgoingPictures'
 import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
+import { storage } from '@/common/storage'
 import type { TeamType } from '@/common/team'
 import { recordOf, useEdits } from '@/composables/useEdits'
 import { useGlobalEvent } from '@/composables/useEvent'
@@ -32,6 +33,7 @@ import {
   defaultPermissions,
   draftOf,
   FIELD_NAMES,
+  FIELD_TEXTS,
   type TeamChange,
 } from './draft'
 
@@ -71,11 +73,15 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const edits = useEdits(draft, '', {
     record: recordOf(loader, (loaded) => ({ team: prepare(loaded) })),
     names: FIELD_NAMES,
+    texts: FIELD_TEXTS,
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
     keyOf: ruleKey,
   })
-  if (draftOf(teamId)) draft.value = { team: draftOf(teamId) }
+  if (draftOf(teamId)) {
+    draft.value = { team: draftOf(teamId) }
+    edits.beside.value = storage.get('create-team-beside')
+  }
 
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
   const page = usePage()
@@ -91,8 +97,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     if (!team.value || page.place === 'gone' || (page.place === 'covered' && !draftOf(teamId))) return
     storeDraft('create-team', team.value)
     storeDraft('create-team-before', edits.base.value.team)
+    storeDraft('create-team-beside', edits.beside.value)
   }
-  watch([draft, edits.base], keep, { flush: 'sync' })
+  watch([draft, edits.base, edits.beside], keep, { flush: 'sync' })
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
     if (!team.value) return

@@ -1,0 +1,196 @@
+import { showActionSheet, showModal } from '@/runtime/dialog'
+import { topPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
+import { imDateFormat } from './dates'
+import { storeDraft } from './drafts'
+import type { BodyOf, Path, ReplyOf } from './endpoints'
+import { getGuid } from './guid'
+import { ignoreNetworkError, NetworkError, notSent, send, type RequestOptions } from './httpClient'
+import { contentOf, isRecord } from './json'
+import { withServerAddresses } from './outgoingPictures'
+import { rowOf, standingOf } from './standing'
+import { storage } from './storage'
+
+declare module './storage' {
+  interface StorageKeys {
+    /** What the doctor has made or sent within a day, and the server has not answered. */
+    uncertain: Uncertain[]
+  }
+}
+
+interface Uncertain {
+  id: string
+  path: string
+  body: unknown
+  /** When it went out. */
+  at: number
+}
+
+/** For what no list shows, such as a message: only the very same one to the same people is a repeat. */
+export interface Sending {
+  /** What the question calls it, such as "发给陈广白的群发". */
+  what: string
+}
+
+/** For a record: the list in which it will stand. */
+export interface Listing<Row extends { id: string }, Model> {
+  /** The list as the server has it by now, in the model's own fields; undefined if it can't be read. */
+  rows: () => Promise<Row[] | undefined>
+  /** Whether a row is the same thing, such as an event of that name and first day. */
+  isSame: (row: Row, model: Model) => boolean
+  /** Corrects a record that went out from here. Absent where a row holds nothing that could be corrected. */
+  update?: (id: string) => Promise<{ success: boolean }>
+  /**
+   * Puts the new one into a record of the same thing that somebody else has made; false if the doctor thinks better of it.
+   * With this, the list is read each time, whether a reply was lost or not.
+   */
+  join?: (row: Row) => Promise<boolean>
+  /** Whether two of the same thing make sense. */
+  mayBeTwo?: boolean
+  /** How a question names one, such as "腹泻 2级". */
+  textOf: (record: Row | Model) => string
+}
+
+type ModelOf<P extends Path> = BodyOf<P> extends { model: infer Model } ? Model : BodyOf<P>
+
+const DAY_MS = 24 * 60 * 60 * 1000
+/** The server may still be at work on a call that broke off no longer ago, and the list is read twice. */
+const SETTLING_MS = 60_000
+const PATIENCE_MS = 3000
+
+const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < DAY_MS)
+const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
+const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
+
+/** The page from which each went out, as long as the app runs. */
+const origins = new Map<string, Page | undefined>()
+
+/** Right before it goes out, in case the app ends meanwhile. Gives its id. */
+function remember(path: string, body: unknown) {
+  const id = getGuid()
+  origins.set(id, topPage())
+  keep([...uncertain(), { id, path, body, at: Date.now() }])
+  return id
+}
+
+/** Whether such a one has gone out within a day and got no answer. */
+export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
+  uncertain().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
+
+/** What went out for another patient or team is in another list. */
+const isOfSameList = (one: object, other: object) =>
+  ['patientId', 'teamId', 'discussMeetingId'].every(
+    (name) => Reflect.get(one, name) === Reflect.get(other, name),
+  )
+
+const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? body.model : body) as object
+
+/** The same in whatever order the receivers were chosen, and with each picture as the server knows it. */
+const messageIn = (body: unknown) =>
+  withServerAddresses(
+    JSON.stringify(body, (_name, part: unknown) => (Array.isArray(part) ? part.map(contentOf).sort() : part)),
+  )
+
+async function askToRepeat(content: string, [confirmText, cancelText]: [string, string]) {
+  if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
+}
+
+async function settleMessage({ what }: Sending, body: unknown, earlier: Uncertain[]) {
+  const former = earlier.find((each) => messageIn(each.body) === messageIn(body))
+  if (!former) return
+  const content = `${imDateFormat(former.at)}${what}可能已经送达，要再发一次吗？`
+  await askToRepeat(content, ['再发一次', '暂不发送'])
+  forget(former.id)
+}
+
+/** Resolves with the row that the new record has become, or with undefined if it is to go out. */
+async function settleRecord<Row extends { id: string }, Model extends object>(
+  { rows, isSame, update, join, mayBeTwo, textOf }: Listing<Row, Model>,
+  model: Model,
+  earlier: Uncertain[],
+  noteCorrection: () => unknown,
+) {
+  if (!earlier.length && !join) return undefined
+  const sent = earlier.map(({ id, body, at }) => ({
+    model: modelIn(body) as Model,
+    at,
+    isFromHere: origins.get(id) === topPage(),
+  }))
+  const look = () => rows().catch(ignoreNetworkError)
+  const isDue = (found: Row[]) =>
+    sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
+  let found = await look()
+  if (found && isDue(found)) {
+    await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
+    found = await look()
+  }
+  if (!found) {
+    if (!earlier.length) throw notSent()
+    await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
+    return undefined
+  }
+  const standing = standingOf(found, model, sent, isSame)
+  if (!standing) return undefined
+
+  const { row, is, isAsSent } = standing
+  if (isAsSent) return row
+  async function correct() {
+    noteCorrection()
+    return !!(await update?.(row.id))?.success
+  }
+  async function put(way: () => Promise<boolean>) {
+    if (!(await way())) throw notSent()
+    return row
+  }
+  // What can't be corrected is for the server to refuse.
+  if (!update) return undefined
+  if (is === 'arrived') return put(correct)
+
+  const ways: [label: string, way?: () => Promise<boolean>][] = []
+  if (is === 'corrected') ways.push(['更正刚才那条', correct])
+  else if (join) ways.push(['合并到已有的那条', () => join(row)])
+  if (is === 'corrected' || mayBeTwo || !join) ways.push(['另存一条'])
+  const title = `已有：${textOf(row)}\n您填写的：${textOf(model)}`
+  const choice = await showActionSheet({ title, labels: ways.map(([label]) => label) }, { page: topPage() })
+  const chosen = ways[choice ?? -1]
+  if (!chosen) throw notSent()
+  return chosen[1] && put(chosen[1])
+}
+
+/**
+ * Sends what makes something new each time that it arrives. Should its reply be lost, it is looked for before another one
+ * goes out, also after the app has ended. The doctor is asked only about what nobody can look up. A record that is there
+ * after all comes as the reply's `data`.
+ */
+export async function create<P extends Path, Row extends { id: string }>(
+  path: P,
+  body: BodyOf<P>,
+  known: Sending | Listing<Row, ModelOf<P>>,
+  options: RequestOptions = {},
+): Promise<ReplyOf<P>> {
+  const model = modelIn(body) as ModelOf<P> & object
+  const earlier = uncertain().filter((each) => each.path === path && isOfSameList(modelIn(each.body), model))
+  const list = 'rows' in known ? known : undefined
+  const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
+  let id = ''
+  const goOut = () => (id = remember(path, body))
+
+  if ('what' in known) await settleMessage(known, body, earlier)
+  const former = list && (await settleRecord(list, model, earlier, goOut))
+  if (former) return found(former)
+
+  let made: Row | undefined
+  async function hasArrived() {
+    const rows = await list?.rows()
+    made = list && rows && rowOf(rows, { model, at: Date.now() }, list.isSame)
+    return !!made
+  }
+  try {
+    const reply = (await send(path, body, options, { hasArrived, goOut })) as ReplyOf<P>
+    forget(id)
+    return made ? found(made) : reply
+  } catch (error) {
+    if (error instanceof NetworkError && error.neverSent) forget(id)
+    throw error
+  }
+}

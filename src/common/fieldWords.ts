@@ -1,0 +1,82 @@
+import { isRecord } from './json'
+import { tileOf } from './outgoingPictures'
+import { plainText } from './text'
+import type { Dispute } from './versions'
+
+/** What a form's fields are called and how their values read, those too that are merged one by one within a loose one. */
+export interface FieldWords {
+  names?: Partial<Record<string, string>>
+  /** For a field that holds a code, or rows without a name. */
+  texts?: Partial<Record<string, (value: never) => string>>
+}
+
+const PICTURE = /^blob:\S+$|^(https?:)?\/\S+\.(png|jpe?g|webp|gif)(\?\S*)?$/i
+
+/** Where a row says what it is. */
+const NAMES = ['name', 'userName', 'title', 'label', 'content', 'message']
+
+/** A part without a name goes by that of its field. */
+const nameOf = ({ names = {} }: FieldWords, path: string) =>
+  names[path.split('.').findLast((part) => names[part]) ?? ''] ?? '部分内容'
+
+/** A stored value as the screen says it. */
+export function inWords(value: unknown): string {
+  if (typeof value === 'boolean') return value ? '是' : '否'
+  if (Array.isArray(value)) return value.map(inWords).filter(Boolean).join('、')
+  if (isRecord(value)) return inWords(NAMES.map((name) => value[name]).find(Boolean))
+  return plainText(String(value ?? ''))
+}
+
+/** The addresses, if it is a picture or a list of them. */
+function picturesIn(value: unknown): string[] {
+  if (typeof value === 'string') return PICTURE.test(value) ? picturesIn([value]) : []
+  const isPicture = (one: unknown) => typeof one === 'string' && PICTURE.test(one)
+  return Array.isArray(value) && value.every(isPicture)
+    ? value.map((address: string) => tileOf(address) ?? address)
+    : []
+}
+
+function textIn({ texts }: FieldWords, path: string, value: unknown) {
+  if (value === undefined || value === null || picturesIn(value).length) return ''
+  return (texts?.[path.slice(path.lastIndexOf('.') + 1)] ?? inWords)(value as never)
+}
+
+/** How much of what two texts share stands beside their difference. */
+const CONTEXT = 20
+
+/** Two texts without what both begin and end with, where that is long. */
+export function withoutShared(one: string, other: string): [string, string] {
+  const shortest = Math.min(one.length, other.length)
+  let begin = 0
+  while (begin < shortest && one[begin] === other[begin]) begin += 1
+  let end = 0
+  while (end < shortest - begin && one.at(-1 - end) === other.at(-1 - end)) end += 1
+  const left = begin > 2 * CONTEXT ? begin - CONTEXT : 0
+  const right = end > 2 * CONTEXT ? end - CONTEXT : 0
+  const cut = (text: string) =>
+    `${left ? '…' : ''}${text.slice(left, text.length - right)}${right ? '…' : ''}`
+  return [cut(one), cut(other)]
+}
+
+/** Both sides of each field. What goes by one name stands together, such as a number and its unit. */
+export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: readonly Field[]) {
+  const names = [...new Set(disputes.map(({ path }) => nameOf(words, path)))]
+  return names.map((name) => {
+    const fields = disputes.filter(({ path }) => nameOf(words, path) === name)
+    const sideOf = (side: 'there' | 'here') => ({
+      text: fields
+        .map((field) => textIn(words, field.path, field[side]))
+        .filter(Boolean)
+        .join(' '),
+      pictures: fields.flatMap((field) => picturesIn(field[side])),
+    })
+    return { name, fields, there: sideOf('there'), here: sideOf('here') }
+  })
+}
+
+/** The same for a question. */
+export const compared = (words: FieldWords, disputes: readonly Dispute[]) =>
+  sidesOf(words, disputes).map(({ name, there, here }) => {
+    const [now, own] = withoutShared(there.text, here.text)
+    return { name, there: { ...there, text: now }, here: { ...here, text: own } }
+  })

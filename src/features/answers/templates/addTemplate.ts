@@ -1,0 +1,27 @@
+import { create } from '@/common/create'
+import { request, type RequestOptions } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
+import type { TemplateModel } from '../api'
+
+const NEWEST = { createTime: 'DESC' } as const
+
+/** A recording has a title. A text is its own name. */
+const nameOf = ({ title, content }: Pick<TemplateModel, 'title' | 'content'>) => title || content || ''
+
+export const addTemplate = (model: TemplateModel, options?: RequestOptions) =>
+  create(
+    '/reply-template/add',
+    { model },
+    {
+      async rows() {
+        const { teamId, templateType } = model
+        const body = { page: 1, size: 20, query: { teamId, templateType }, sort: NEWEST }
+        const rows = rowsOf(await request('/reply-template/list', body, { showError: false }))
+        return rows?.map(({ id, title, content, createTime }) => ({ id, title, content, createTime }))
+      },
+      isSame: (row, other) => nameOf(row) === nameOf(other),
+      update: (id) => request('/reply-template/update', { model: { ...model, id } }),
+      textOf: nameOf,
+    },
+    options,
+  )

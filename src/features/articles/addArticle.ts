@@ -1,0 +1,30 @@
+import { create } from '@/common/create'
+import { request, type RequestOptions } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
+import type { Product } from './api'
+
+/** Adds an article to a team's own. */
+export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions) =>
+  create(
+    '/article/add',
+    { model },
+    {
+      async rows() {
+        const { productType = 'PrivyPatientEducation', teamId, title } = model
+        const query = { productType, teamId, title }
+        const rows = rowsOf(
+          await request('/article/list', { page: 1, size: 20, query }, { showError: false }),
+        )
+        return rows?.map((row) => ({
+          id: row.id,
+          title: row.title,
+          refId: row.refId,
+          createTime: row.createTime,
+        }))
+      },
+      isSame: (row, other) => row.title === other.title,
+      update: (id) => request('/article/update', { model: { ...model, id } }),
+      textOf: ({ title = '' }) => title,
+    },
+    options,
+  )

@@ -1,0 +1,34 @@
+import { create } from '@/common/create'
+import { request } from '@/common/httpClient'
+import type { MeetingModel } from '../api'
+
+const QUIET = { showError: false }
+
+/** Those of the same topic, with what tells one meeting of a series from the next. */
+async function meetingsOn(meetingTopic: string) {
+  const query = { args: meetingTopic, meetingState: 'All' } as const
+  const body = { page: 1, size: 5, query, sort: { inviteTime: 'desc' } } as const
+  const reply = await request('/discuss-meeting/page', body, QUIET)
+  if (!reply.success) return undefined
+  const replies = await Promise.all(
+    reply.list.map(({ id }) => request('/discuss-meeting/get', { id }, QUIET)),
+  )
+  return reply.list.flatMap(({ id }, at) => {
+    const found = replies[at]
+    if (!found?.success || !found.data) return []
+    const { meetingTopic, startTime = '', remark } = found.data
+    return { id, meetingTopic, startTime: startTime.slice(0, 16), remark }
+  })
+}
+
+export const addMeeting = (model: MeetingModel) =>
+  create(
+    '/discuss-meeting/add',
+    { model },
+    {
+      rows: () => meetingsOn(model.meetingTopic ?? ''),
+      isSame: (row, other) => row.meetingTopic === other.meetingTopic && row.startTime === other.startTime,
+      update: (id) => request('/discuss-meeting/update', { model: { ...model, id } }),
+      textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${startTime}`,
+    },
+  )

@@ -1,0 +1,21 @@
+import { create } from '@/common/create'
+import { request, type RequestOptions } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
+import type { PatientGroup } from './api'
+
+/** Adds a group or a tag. A team has each name once. */
+export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptions) =>
+  create(
+    '/team/patient/group/add',
+    { model },
+    {
+      async rows() {
+        const { type, teamId, name } = model
+        const query = { type, teamId, name }
+        return rowsOf(await request('/team/patient/group/list', { page: 1, size: 9999, query }))
+      },
+      isSame: (row, { name }) => row.name === name,
+      textOf: ({ name }) => name,
+    },
+    options,
+  )

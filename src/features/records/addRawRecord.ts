@@ -1,0 +1,30 @@
+import { create } from '@/common/create'
+import type { BodyOf } from '@/common/endpoints'
+import { request } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
+import type { MedicalRawRecord } from './api'
+
+const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) =>
+  attachment.map(({ picture, content }) => picture || content).join()
+
+/** Hands in paper records, or messages that hold some, to be made structured ones. */
+export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model']) =>
+  create(
+    '/patient/medical-raw/add',
+    { model },
+    {
+      async rows() {
+        const { patientId, medicalSource } = model
+        const body = { page: 1, size: 20, query: { patientId, medicalSource } }
+        const rows = rowsOf(await request('/patient/medical-raw/list', body, { showError: false }))
+        return rows?.map(({ id, attachment, createTime }) => ({
+          id,
+          files: filesOf({ attachment }),
+          createTime,
+        }))
+      },
+      isSame: (row, other) => row.files === filesOf(other),
+      textOf: () => '病历',
+    },
+    { showLoading: true },
+  )

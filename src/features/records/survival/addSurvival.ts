@@ -1,0 +1,62 @@
+import { create } from '@/common/create'
+import { request } from '@/common/httpClient'
+import type { PatientMedicalRecord, RecordModel } from '../api'
+import { loadRecords } from '../loadRecords'
+import { fieldText, readTree } from '../tree'
+import { DEAD, statusOf, survivalEntries } from './survival'
+
+const LOADING = { showLoading: true }
+
+/** One entry of a stored record, in the fields of a new one. */
+export interface StoredSurvival extends Pick<PatientMedicalRecord, 'id' | 'createTime' | 'createUserName'> {
+  parseResult: string
+  record: PatientMedicalRecord
+  place: number
+}
+
+type Entry = Pick<StoredSurvival, 'parseResult'> | RecordModel
+const rootOf = (entry: Entry) => readTree(entry)[0]
+
+const isDeath = (entry: Entry) => {
+  const root = rootOf(entry)
+  return !!root && statusOf(root) === DEAD
+}
+
+/** Nobody dies twice. A living patient has one state on each day. */
+const isSame = (one: Entry, other: Entry) =>
+  isDeath(one)
+    ? isDeath(other)
+    : !isDeath(other) && fieldText(rootOf(one), '随访日期') === fieldText(rootOf(other), '随访日期')
+
+function textOf(entry: Entry & { createUserName?: string }) {
+  const root = rootOf(entry)
+  const facts = ['死亡日期', '死亡原因'].map((title) => fieldText(root, title))
+  return [root && statusOf(root), ...facts, entry.createUserName].filter(Boolean).join('，')
+}
+
+export const updateSurvival = (model: RecordModel) =>
+  request('/patient/medical-record/update', { model }, LOADING)
+
+/** Adds a patient's state. What was entered about a death that is known already can join that record. */
+export const addSurvival = (model: RecordModel, join: (stored: StoredSurvival) => Promise<boolean>) =>
+  create(
+    '/patient/medical-record/add',
+    { model },
+    {
+      async rows() {
+        const host = { role: 'doctor', patientId: model.patientId ?? '' } as const
+        const records = await loadRecords(host, 'DeathCertificate')
+        return records?.flatMap(survivalEntries).flatMap(({ record, root, place }): StoredSurvival[] => {
+          const { id, createTime, createUserName } = record
+          return root
+            ? [{ id, createTime, createUserName, parseResult: JSON.stringify([root]), record, place }]
+            : []
+        })
+      },
+      isSame,
+      update: (id) => updateSurvival({ ...model, id }),
+      join: isDeath(model) ? join : undefined,
+      textOf,
+    },
+    LOADING,
+  )
