@@ -11,7 +11,7 @@ import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOf } from '../issue'
 import { refusalFor, type Standing } from './actions'
-import { consequenceOf, effectOf } from './baseline'
+import { consequenceOf, effectOf, noticeOf } from './baseline'
 import { requestNodes } from './nodes'
 
 const COVERED = { showLoading: true }
@@ -52,7 +52,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
-    msg(effect.past && !consequence ? `更新成功，${effect.past}个任务的日期已过` : '更新成功')
+    msg(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
   }
