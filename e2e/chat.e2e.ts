@@ -3,10 +3,11 @@ import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
-import { roomId } from '../sandbox/seed/rooms'
+import { roomId, roomOf } from '../sandbox/seed/rooms'
 import { timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
-import { connectionsIn } from '../sandbox/socket'
+import { userOf } from '../sandbox/seed/users'
+import { connectionsIn, isWatching } from '../sandbox/socket'
 import { button } from './support/buttons'
 import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
@@ -458,4 +459,42 @@ test('a visit is reported once, with its room and its pause', async ({ app, page
       },
     ])
   expect(await app.stored('imRoomRecord')).toBeUndefined()
+})
+
+test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const room = roomOf(sandbox.world, TEAM.main, PATIENT.lung)
+  const unread = () => room.unread[userOf(sandbox.world, 'doctor').id]?.count ?? 0
+  const writes = (text: string) =>
+    sandbox.control('patientWrites', { team: TEAM.main, patient: PATIENT.lung, text })
+  const isWatched = () => isWatching(sandbox.world, userOf(sandbox.world, 'doctor').id, room.id)
+  await expect.poll(isWatched).toBe(true)
+
+  await log.getByRole('img', { name: '图片', exact: true }).first().click()
+  await expect(screen.getByRole('dialog', { name: '图片预览' })).toBeVisible()
+  await expect.poll(isWatched).toBe(false)
+  writes('医生！我妈叫不醒了')
+  await expect.poll(unread).toBe(1)
+  await app.back()
+  await expect(log.getByText('我妈叫不醒了')).toBeInViewport()
+  await expect.poll(unread).toBe(0)
+
+  const more = screen.getByRole('button', { name: '您有新消息' })
+  for (const isSilent of [false, true]) {
+    await scrollByHand(log, -400)
+    await expect.poll(isWatched).toBe(false)
+    if (isSilent) sandbox.control('silenceSocket', {})
+    writes('她刚才吐了')
+    await expect(more).toBeVisible({ timeout: 20_000 })
+    // Older messages are fetched, too.
+    await scrollByHand(log, -3000)
+    await expect.poll(unread).toBe(1)
+    await more.click()
+    await expect(log.getByText('她刚才吐了').last()).toBeInViewport()
+    await expect.poll(unread).toBe(0)
+  }
 })

@@ -11,10 +11,10 @@ import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { roomsOf } from '../sandbox/unread'
 import { putAway, setHidden, type App, type Start } from './support/app'
-import { button, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
-import { pullDown, swipe } from './support/swipe'
+import { pullDown, slide, swipe } from './support/swipe'
 
 const LIST = '/im/chat-room/listWithMessage'
 /** Only the rows in view are drawn. */
@@ -218,6 +218,7 @@ test('a deleted chat stays away, though a reply that still holds it comes late',
   sandbox.control('holdNext', { path: LIST })
   await screen.getByRole('navigation').getByRole('button', { name: /消息/ }).click()
   await swipe(row(app, '皮疹退了'), '删除')
+  await answer(app, '删除')
   await expect(row(app, '皮疹退了')).toBeHidden()
   sandbox.control('release')
   await expect.poll(() => sandbox.received(LIST).length).toBeGreaterThan(2)
@@ -271,6 +272,7 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await swipe(row(app, '换方案需要住院'), '置顶')
   await expect(rows(app).first()).toContainText('杜远志', WITHIN_A_REFRESH)
   await swipe(row(app, '皮疹退了'), '删除')
+  await answer(app, '删除')
   await expect(row(app, '皮疹退了')).toBeHidden()
 
   await page.reload()
@@ -347,6 +349,7 @@ test.describe('at a desk', () => {
     await expect(room.getByText('删除')).toBeInViewport()
 
     await room.getByText('删除').click()
+    await answer(app, '删除')
     await expect(room).toBeHidden()
     expect(await app.routes()).toEqual(['pages/message/index'])
   })
@@ -484,4 +487,25 @@ test('scripts in a system message do nothing', async ({ app, screen, sandbox, pa
   await expect(screen.locator('b', { hasText: '请核对' })).toBeVisible()
   await expect(page).not.toHaveTitle('hacked')
   await app.expectRoute('pages/message/sys')
+})
+
+test('a message that comes while a row is open stays unread, and a chat with unread ones goes only after a question', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await openTab(app, sandbox)
+  const chat = row(app, '皮疹退了')
+  await slide(chat)
+  sandbox.control('silenceSocket', {})
+  sandbox.control('patientWrites', { patient: PATIENT.lung, text: '又吐了' })
+  await tap(chat, '标为已读')
+  await app.expectToast('刚刚有新消息')
+  await expect(row(app, '又吐了')).toBeVisible()
+  expect(sandbox.received('/im/chat-room/updateUnread')).toEqual([])
+
+  await swipe(row(app, '又吐了'), '删除')
+  await expect(page.getByRole('dialog')).toContainText(/^林半夏有\d+条未读消息/)
+  await answer(app, '取消')
+  expect(sandbox.received('/im/chat-room/updateConfigHide')).toEqual([])
 })

@@ -75,7 +75,7 @@ async function addVisit(screen: Locator, days: string) {
   const sheet = screen.getByRole('dialog')
   await tap(screen, '添加节点')
   await tap(sheet, days)
-  await tap(sheet, '确定')
+  await tap(sheet, '完成')
   await tap(screen.locator(`#taskDay${days}`), '添加任务')
   await sheet.getByText('回院提醒').click()
 }
@@ -709,7 +709,7 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   await field(screen, '内容').fill('今天下午来院抽血，先停药')
   await field(other.screen, '内容').fill('可以继续目前的治疗')
   await tap(other.screen, '确认发送')
-  await other.expectToast('发送成功')
+  await other.expectToast('成功')
   await tap(screen, '确认发送')
   await app.expectToast('您的回复未发送')
   const beside = screen.getByRole('complementary', { name: '其他内容' })

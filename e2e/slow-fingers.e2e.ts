@@ -64,7 +64,7 @@ const CASES: Record<string, Case> = {
       await screen.getByRole('radio', { name: '已死亡' }).click()
       await screen.getByRole('button', { name: '随访日期' }).click()
     },
-    tapped: (screen) => button(sheet(screen).last(), '确定'),
+    tapped: (screen) => button(sheet(screen).last(), '完成'),
     done: (screen) => expect(screen.locator('.van-picker')).toHaveCount(0),
   },
   'a transfer is passed': {
@@ -241,9 +241,11 @@ test('a date wheel turns as soon as it is there', async ({ app, page, screen }) 
   await page.clock.runFor(100)
   const chosen = sheet(screen).locator('.van-picker-column__item--selected')
   await expect(chosen.first()).toBeVisible()
+  // However late its script has come, it slides in by this clock.
+  await page.clock.runFor(100)
   const before = await chosen.allTextContents()
   // It rests there, so that the wheel does not roll on.
   await drag(page, { x: x + 60, y: y + 10 }, 100, () => page.clock.runFor(500))
   await page.clock.runFor(1000)
-  expect(await chosen.allTextContents()).toEqual([`${parseInt(before[0] ?? '') - 2}年`, ...before.slice(1)])
+  await expect(chosen).toHaveText([`${parseInt(before[0] ?? '') - 2}年`, ...before.slice(1)])
 })

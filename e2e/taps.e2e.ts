@@ -4,7 +4,9 @@ import { issuedPlanId } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
+import { setHidden } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
+import { fromPlus, openChat } from './support/chat'
 import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
 import { openTab, patientPage } from './support/patientPage'
@@ -284,8 +286,64 @@ test('a late reply about one task closes no picker of the next', async ({ app, s
   await tap(node, '延后发送')
   sandbox.control('release')
   await expect(node.getByText('已发送')).toBeVisible()
-  await tap(screen.getByRole('dialog', { name: '延后发送' }), '确定')
+  await tap(screen.getByRole('dialog', { name: '延后发送' }), '完成')
   await expect
     .poll(() => sandbox.received('/management-plan/patient/task/back-hospital/confirm'))
     .toHaveLength(1)
+})
+
+test('a number that comes late is dialled from no other page, then or later, and a tap asks for another', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/patient/temp-phone-get'
+  const dialled: string[] = []
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Page.enable')
+  browser.on('Page.frameRequestedNavigation', ({ url }) => url.startsWith('tel:') && dialled.push(url))
+  await openChat(app, sandbox)
+  await fromPlus(app, '电话沟通')
+
+  // After a call that never rang, the numbers stand there again.
+  async function call() {
+    await screen.getByRole('button', { name: /紧急联系人/ }).click()
+    await answer(app, '确定通话')
+  }
+  async function callSlowly() {
+    const asked = sandbox.received(path).length
+    sandbox.control('holdNext', { path })
+    await call()
+    await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
+  }
+  async function answerLate() {
+    const replied = page.waitForResponse(`**${path}`)
+    sandbox.control('release')
+    await (await replied).finished()
+  }
+
+  await callSlowly()
+  await app.visit(patientPage(PATIENT.lung))
+  await app.expectRoute('pages/patient/detail')
+  await answerLate()
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await callSlowly()
+  await setHidden(page, true)
+  await answerLate()
+  await setHidden(page, false)
+  await callSlowly()
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
+  await expect(screen).toContainText('杜远志')
+  sandbox.control('release', { refusal: '号码已用完' })
+  await app.expectToast(/林半夏 电话沟通\s*号码已用完/)
+  expect(dialled).toEqual([])
+
+  await app.back()
+  sandbox.control('dropNext', { path })
+  await call()
+  await app.expectToast('网络不稳定')
+  await call()
+  await expect.poll(() => dialled).toHaveLength(1)
 })

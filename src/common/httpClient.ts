@@ -5,6 +5,7 @@ import { systemInfo } from '@/platform/system'
 import { withQuery } from '@/runtime/address'
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
+import { ownerOf, type Page } from '@/runtime/page'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, RequestPath, ReplyOf, ResponseEnvelope } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
@@ -22,6 +23,8 @@ export interface RequestOptions {
   showLoading?: boolean
   /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
   showError?: boolean | 'network'
+  /** What the doctor is told has failed, should another page show by then. The page's title unless given. */
+  what?: string
   /**
    * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be seen. If it
    * has, the call counts as answered. What the server flips is looked up by this before it goes out again.
@@ -99,11 +102,14 @@ export function requestHeaders(
 }
 
 /** Comes late, so that the caller's own handling of the failure has run. */
-function showFailure(failure: { message?: unknown }) {
+function showFailure(failure: { message?: unknown }, page: Page | undefined, what: string | undefined) {
   setTimeout(() => {
     const { message } = failure
     if (typeof message !== 'string') return
-    msg([message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)].filter(Boolean).join('\n'))
+    const isElsewhere = page && page !== topPage()
+    const where = isElsewhere && [ownerOf(page)?.name, what ?? page.settings.title].filter(Boolean).join(' ')
+    const lines = [where, message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
+    msg(lines.filter(Boolean).join('\n'))
   }, TOAST_DELAY)
 }
 
@@ -189,6 +195,7 @@ export async function send(
   { hasArrived = options.hasArrived, goOut }: Pick<RequestOptions, 'hasArrived'> & { goOut?(): unknown } = {},
 ) {
   const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
+  const page = topPage()
   const isCurrent = () => storage.get('token') === signIn.token
   const isOver = () => !options.signIn && !isCurrent()
   // Taken down before any wait: what was asked for goes out, not what was typed since.
@@ -198,7 +205,7 @@ export async function send(
   if (lost.has(call)) {
     const isDone = await look()
     if (isDone === undefined) {
-      showFailure({ message: '网络不稳定' })
+      showFailure({ message: '网络不稳定' }, page, options.what)
       throw notSent()
     }
     lost.delete(call)
@@ -250,7 +257,7 @@ export async function send(
     ) {
       void promptUpdate(reply)
     } else if (showError === true) {
-      showFailure(reply)
+      showFailure(reply, page, options.what)
     }
     return reply
   } catch (error) {
@@ -263,7 +270,7 @@ export async function send(
         noteFailure(path)
         if (isWrite(path)) error.message = '网络不稳定，可能已提交成功'
       }
-      if (showError && !isOver()) showFailure(error)
+      if (showError && !isOver()) showFailure(error, page, options.what)
     }
     throw error
   } finally {

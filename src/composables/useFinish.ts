@@ -1,6 +1,5 @@
 import { refreshTopPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
 import { useDelay } from './useDelay'
 import { useScreen } from './useScreen'
 
@@ -20,7 +19,7 @@ export function useFinish() {
   const screen = useScreen()
 
   return async function finish(text?: string, { delay = 1000, leave = screen.leave }: FinishOptions = {}) {
-    msg(text)
+    screen.tellDone(text)
     if (page.place === 'gone') refreshTopPage()
     else if (page.leavesWhenSaved || (await wait(delay))) await leave()
   }

@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { nextTick } from 'vue'
+import { getCurrentScope, nextTick } from 'vue'
 import { storage, type StorageKey, type StorageKeys } from '@/common/storage'
 import { showActionSheet, showEither, showModal, type ModalOptions, type Sheet } from '@/runtime/dialog'
 import {
@@ -10,16 +10,19 @@ import {
   relaunch,
   replacePage,
   switchTab,
+  topPage,
 } from '@/runtime/navigation'
-import { usePage } from '@/runtime/page'
+import { ownerOf, usePage } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 
 /**
  * What a page does to the stack, to a dialog or to what the whole app shares. A reply may come when the doctor
  * has long gone on: covered, the page waits until it is on top again; closed, it does nothing more. A way to another
- * page that comes so late lapses.
+ * page or app that comes so late lapses.
  */
 export function useScreen() {
   const page = usePage()
+  const scope = getCurrentScope()
 
   /** Runs a step at once if this page is on top, else when it is again. Resolves with undefined if it closed. */
   async function onTop<Result>(step: () => Result) {
@@ -47,6 +50,21 @@ export function useScreen() {
   const mover = (move: (address?: string) => boolean) => async (address: string | undefined) =>
     (await onTop(() => move(address))) ?? false
 
+  /**
+   * Takes a step that leads out of the app, such as a phone call. If the page doesn't show by now, or the doctor has been
+   * elsewhere since the tap, the step is not taken, then or later.
+   */
+  const goOut = <Result>(step: () => Result) =>
+    page.visible && scope?.active !== false && !hasGoneOn() ? step() : undefined
+
+  /** A bare "更新成功" would seem to be about the other patient whose page shows by now. */
+  function tellDone(text: string | undefined) {
+    const top = topPage()
+    const shown = top && ownerOf(top)
+    const own = ownerOf(page)
+    if (top === page || !shown?.name || (shown.name === own?.name && shown.facts === own.facts)) msg(text)
+  }
+
   /** Closes this page, wherever it lies, and the `count - 1` below it. */
   async function leave(count = 1) {
     await pickerClosed()
@@ -61,6 +79,8 @@ export function useScreen() {
     open: opener(openPage),
     /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
     openPicker: opener(openPicker),
+    goOut,
+    tellDone,
     /** Opens a page in place of this one. Whoever has gone back during the save is not taken on. */
     replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
     /** Closes every page, the tabs too, and opens this one. */

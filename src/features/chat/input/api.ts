@@ -1,4 +1,4 @@
-import type { Call, Create, Write } from '@/common/endpoints'
+import type { Call, Create } from '@/common/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
 import type { Member } from './compose'
 
@@ -22,8 +22,8 @@ interface PrivateCall {
 declare module '@/common/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
-    /** A number that puts the doctor through without showing the own one. */
-    '/patient/temp-phone-get': Write<PrivateCall, { tempPhoneNo?: string }>
+    /** A number that puts the doctor through without showing the own one. Another one does no harm. */
+    '/patient/temp-phone-get': Call<PrivateCall, { tempPhoneNo?: string }>
     '/ae-report/add': Create<{ model: { patientId?: string; teamId: string } }>
   }
 }

@@ -53,7 +53,7 @@ export async function openDocument(
     // Without its ending, no app takes the file for its own.
     const ending = endingOf(name) ? undefined : (endingOf(lastPart) ?? (isPdf ? 'pdf' : undefined))
     const fullName = name && ending ? `${name}.${ending}` : name || lastPart
-    return screen.onTop(() => openFile(file, fullName).catch(tell))
+    return screen.goOut(() => openFile(file, fullName).catch(tell))
   }
   await screen.onTop(() => {
     const store = useStore()

@@ -15,6 +15,7 @@ import { trackReceived } from './tracking'
 import { useCounters } from './useCounters'
 import { useMessageWindow } from './useMessageWindow'
 import { useOrder } from './useOrder'
+import { useReading } from './useReading'
 import { LIVE, useRoom } from './useRoom'
 import { useSelection } from './useSelection'
 import { useSending } from './useSending'
@@ -38,6 +39,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
+  const reading = useReading(room, () => isBottom.value)
   /** Why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'
@@ -86,8 +88,10 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (!isShown(message) || msgType === 'PatientRead') return
     order.followNewest(message)
     if (msgType === 'Withdraw') return
-    if (!isOwn(message)) viewNewMessageShow.value ||= !isBottom.value
-    else if (!messages.hasNewer) isBottom.value = true
+    if (!isOwn(message)) {
+      viewNewMessageShow.value ||= !isBottom.value
+      reading.hear()
+    } else if (!messages.hasNewer) isBottom.value = true
   }
 
   function receive(message: ImMessage, via: 'socket' | 'reply') {
@@ -107,6 +111,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   // On a slow line it would arrive after a message that comes to a phone in the pocket, and have that one read.
   onPageHide(() => page.place === 'top' && abortRequest({ url: '/im-message/list' }))
   messages.onMissed(hear)
+  messages.onFetched(reading.keepUnread)
   onStored((message) => receive(message, 'reply'))
   watch(
     () => messages.opening,

@@ -11,8 +11,8 @@ const SIZE = 10
 export type MessageWindow = ReturnType<typeof useMessageWindow>
 
 /**
- * An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. What is fetched counts
- * as read, so it catches up only while it `isSeen`.
+ * An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. It catches up
+ * only while it `isSeen`.
  */
 export function useMessageWindow(roomId: () => string | undefined, isSeen = () => true) {
   const rows = shallowRef<ImMessage[]>([])
@@ -36,6 +36,7 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
   /** The socket may have missed messages after `completeTo`. */
   let behind = false
   const missed = createEventHook<ImMessage>()
+  const fetched = createEventHook<void>()
   const begin = latestOnly()
   const beginCatchUp = latestOnly()
   onScopeDispose(() => [begin(), beginCatchUp()])
@@ -112,6 +113,7 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
     }
     if (opening.value && !hasNewer.value && direction !== 'lt') add(meanwhile)
     meanwhile = []
+    if (direction !== 'loe') void fetched.trigger()
     if (behind) void catchUp()
     return !!reply
   }
@@ -132,6 +134,7 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
       if (!reply || !isLatest()) return
       add(reply.list)
       for (const message of reply.list) void missed.trigger(message)
+      void fetched.trigger()
       completeTo = reply.list.at(-1)?.id ?? completeTo
       behind = reply.lastSize > 0 && reply.list.length > 0
     }
@@ -141,6 +144,7 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
   async function refresh([oldest, ...later]: readonly string[]): Promise<void> {
     const reply = oldest && (await fetchWindow('goe', oldest))
     if (!reply) return
+    void fetched.trigger()
     const fresh = new Map(reply.list.map((message) => [message.id, message]))
     change(rows.value.map((row) => fresh.get(row.id) ?? row))
     return refresh(later.filter((id) => !fresh.has(id)))
@@ -171,6 +175,8 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
     catchUp,
     /** Hears each message that `catchUp` found. */
     onMissed: missed.on,
+    /** Runs each time that some messages have been asked for, other than the newest. */
+    onFetched: fetched.on,
     receive,
     refresh,
     patch,

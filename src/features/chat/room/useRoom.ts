@@ -1,13 +1,10 @@
-import { computed, onUnmounted, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import { showRoom } from '@/common/webSocket'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { ALL_STATUSES } from '@/features/patients/listQuery'
-import { topPage } from '@/runtime/navigation'
-import { usePage } from '@/runtime/page'
 import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
@@ -22,7 +19,6 @@ export type Room = ReturnType<typeof useRoom>
 export function useRoom(query: Query<'pages/inquiry/index'>) {
   const { team_id: teamId = '', patient_id: patientId } = query
   const isChatRecord = query.type === 'chatRecord'
-  const page = usePage()
   const team = useTeam(() => teamId)
 
   const lookup = useLoader(async () => {
@@ -68,10 +64,6 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     team.may('CustomReply')
     for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
   }, LIVE)
-  // What comes while something covers the chat, or the phone is in the pocket, stays unread until the doctor is back.
-  watch(() => (page.visible && record.value?.id) || '', showRoom)
-  onUnmounted(() => topPage()?.route === page.route || showRoom(''))
-
   return reactive({
     teamId,
     patientId,

@@ -1,6 +1,7 @@
 import { request } from '@/common/httpClient'
 import { getUserId } from '@/common/signIn'
 import { storage } from '@/common/storage'
+import type { Screen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
 import { logger } from '@/platform/logger'
 import { useStore } from '@/store/central'
@@ -33,7 +34,7 @@ export function addressOf(row: MessageListItem) {
   return linkTo('pages/inquiry/index', { team_id: room.teamId, patient_id: room.patientId, hideFooter })
 }
 
-export type RowAction = (row: MessageListItem, list: MessageList) => Promise<void>
+export type RowAction = (row: MessageListItem, list: MessageList, screen: Screen) => Promise<void>
 
 export const handleRead: RowAction = async (row, list) => {
   const { imChatroomModel: room, unRead } = row
@@ -43,6 +44,7 @@ export const handleRead: RowAction = async (row, list) => {
     user_id: getUserId(),
     teamId: useStore().teamId ?? '',
   })
+  if (unRead && !(await list.isAsShown(row))) return
   const reply = await request(
     '/im/chat-room/updateUnread',
     room
@@ -66,8 +68,14 @@ export const handleTop: RowAction = async (row, list) => {
   if (reply.success) list.put({ ...row, topConifg: configTop, configTopDate: undefined })
 }
 
-export const handleDelete: RowAction = async (row, list) => {
+export const handleDelete: RowAction = async (row, list, screen) => {
   logger.track('doctor_message_delete')
+  const { patientName, team, unreadMsgCount } = row.imChatroomModel ?? {}
+  if (unreadMsgCount) {
+    const content = `${patientName || team?.teamName || ''}有${unreadMsgCount}条未读消息，确定删除这个会话吗？`
+    if (!(await screen.ask({ content, confirmText: '删除' }))) return
+  }
+  if (!(await list.isAsShown(row))) return
   const reply = row.imChatroomModel
     ? await request('/im/chat-room/updateConfigHide', {
         model: { configHide: true, id: row.imChatroomModel.id },

@@ -6,6 +6,10 @@ type Row = MessageListItem
 export const identityOf = (row: Row) =>
   row.imChatroomModel?.id ?? `group:${row.messageGroupModel?.messageType}`
 
+/** Differs once something has come, or was read elsewhere. */
+export const newsIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
+  JSON.stringify([room?.unreadMsgCount ?? group?.unreadCount ?? 0, room?.physicLastMsgSenderDateTimestamp])
+
 const sortTime = ({ imChatroomModel, messageGroupModel }: Row) =>
   imChatroomModel?.physicLastMsgSenderDateTimestamp ?? messageGroupModel?.createTimestamp ?? 0
 

@@ -11,7 +11,7 @@ import { useStore } from '@/store/central'
 import { useTabSignals } from '@/store/tabSignals'
 import type { MessageListItem } from '../api'
 import { rangeQuery } from './ranges'
-import { identityOf, merged, refreshed, withGroupCounts, without } from './rows'
+import { identityOf, merged, newsIn, refreshed, withGroupCounts, without } from './rows'
 
 const PATH = '/im/chat-room/listWithMessage'
 const PAGE_SIZE = 20
@@ -103,6 +103,20 @@ export function useMessageList() {
     if (loading.value) void refresh()
   }
 
+  /** Reads a row anew. False if something has come since: the row then shows it, and what was tapped was not meant for it. */
+  async function isAsShown(row: MessageListItem) {
+    const id = identityOf(row)
+    const before = newsIn(row)
+    if (row.imChatroomModel) {
+      const answer = await fetchRows(1, 1, [id])
+      if (!answer?.success) return msg(answer?.message ?? '网络不稳定')
+      show(refreshed(rows.value, [id], answer.list ?? []))
+    } else await getGroupList()
+    const now = rows.value.find((each) => identityOf(each) === id)
+    if (now && newsIn(now) === before) return true
+    return msg('刚刚有新消息')
+  }
+
   let imChatQueue: string[] = []
   const enqueue = (ids: string[]) => (imChatQueue = [...new Set([...ids, ...imChatQueue])])
   /** The socket may have left out some rooms. */
@@ -139,5 +153,5 @@ export function useMessageList() {
 
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, reply, loading, failed, finished, empty }
-  return reactive({ ...state, refresh, reload, loadMore, put, remove, keyOf: identityOf })
+  return reactive({ ...state, refresh, reload, loadMore, put, remove, isAsShown, keyOf: identityOf })
 }

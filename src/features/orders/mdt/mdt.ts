@@ -50,15 +50,19 @@ export function reportActions({ tradeId, receptionInfo, mdtTeamInfo }: MdtTrade)
 
 const meets = ({ tradeStatus }: MdtTrade) => tradeStatus === 'ToBeServered' || tradeStatus === 'InServer'
 
-export function meetingAction(order: MdtTrade, config: Loader<MdtConfig>, { ask }: Pick<Screen, 'ask'>) {
+export function meetingAction(
+  order: MdtTrade,
+  config: Loader<MdtConfig>,
+  screen: Pick<Screen, 'ask' | 'goOut'>,
+) {
   async function run() {
     const known = config.data || (await config.reload())
     if (!known) return msg('会议信息加载失败，请重试')
     const { isTencentMeeting, appLink } = known
     const content = '请根据医助发您的腾讯会议号，通过腾讯会议参会'
-    if (!isTencentMeeting && !(await ask({ content }))) return
+    if (!isTencentMeeting && !(await screen.ask({ content }))) return
     const link = isTencentMeeting ? order.receptionInfo?.attendingMeetingUrl : appLink
-    if (!openOutside(link ?? '')) msg('暂无会议链接')
+    screen.goOut(() => openOutside(link ?? '') || msg('暂无会议链接'))
   }
   return meets(order) && { text: '进入问诊', run }
 }

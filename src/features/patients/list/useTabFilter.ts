@@ -39,6 +39,17 @@ export function useTabFilter() {
   })
   const screening = useScreening({ shared: true })
 
+  /** What leaves patients out, in the words of the bar. */
+  const narrowedBy = computed(() =>
+    [
+      scope.value !== ALL_PATIENTS && scope.value.name,
+      illness.value !== ALL_ILLNESSES && illness.value.name,
+      store.groupIds.length && '分组',
+      store.tagIds.length && '标签',
+      screening.isNarrowed && '更多筛选',
+    ].filter((name) => !!name),
+  )
+
   function setScope(id: string) {
     scopedSummary.value = store.skipSource
     storage.set('filterMangeId', (scopeId.value = id))
@@ -83,11 +94,13 @@ export function useTabFilter() {
     initTeamList,
     setScope,
     setIllness,
-    /** Team, scope, disease and search text stay. */
-    reset() {
-      const { diseases } = store
+    narrowedBy,
+    /** Team, scope and search text stay. */
+    reset: screening.reset,
+    /** Takes away all that `narrowedBy` names. */
+    lift() {
       screening.reset()
-      store.diseases = diseases
+      setScope(ALL_PATIENTS.id)
     },
     search: (text: string) => void (store.keyWords = text),
     setTeam: (choice: TeamChoice) => void selectTeam(choice),

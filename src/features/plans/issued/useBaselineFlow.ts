@@ -52,7 +52,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
-    msg(consequence ? '更新成功' : noticeOf(day, effect))
+    screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
   }

@@ -1,0 +1,43 @@
+import { computed, onUnmounted, ref, watch } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { showRoom } from '@/common/webSocket'
+import { topPage } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
+import { usePatientsStore } from '@/store/patients'
+import { QUIET, type Room } from './useRoom'
+
+/**
+ * What counts as read. Opening a chat reads all that is there; after that only what comes while the end of the list is on
+ * screen. The rest stays unread until the doctor is back at the end.
+ */
+export function useReading(room: Room, isAtEnd: () => boolean) {
+  const page = usePage()
+  const patients = usePatientsStore()
+  const isWatched = computed(() => page.visible && isAtEnd() && !patients.imageShow)
+  /** How many have come unseen. */
+  const unseen = ref(0)
+
+  let told: Promise<unknown> = Promise.resolve()
+  /** One after the other, since the last counts. */
+  const tell = (send: () => Promise<unknown>) => void (told = told.then(send).catch(ignoreNetworkError))
+
+  watch(() => (isWatched.value && room.record?.id) || '', showRoom)
+  onUnmounted(() => topPage()?.route === page.route || showRoom(''))
+
+  watch(isWatched, (watched) => {
+    if (!watched || !unseen.value || !room.record) return
+    const { id } = room.record
+    unseen.value = 0
+    tell(() => request('/im-message/mark-read', { imChatRoomId: id }, QUIET))
+  })
+
+  return {
+    hear: () => isWatched.value || (unseen.value += 1),
+    /** Whatever is fetched, the server takes the whole room as read. */
+    keepUnread() {
+      if (!unseen.value || !room.record) return
+      const model = { id: room.record.id, unreadMsgCount: unseen.value }
+      tell(() => request('/im/chat-room/updateUnread', { model }, QUIET))
+    },
+  }
+}
