@@ -72,7 +72,7 @@ test('bills are searched by patient, and a settlement by type and month', async 
   const lastYear = dayjs(sandbox.received('/bill/user/get')[0]?.billPeriod).subtract(1, 'year')
   await screen.getByRole('button', { name: /^\d+年\d+月$/ }).click()
   await button(screen.getByRole('dialog', { name: '选择月份' }), lastYear.format('YYYY年')).click()
-  await button(screen.getByRole('dialog', { name: '选择月份' }), '确定').click()
+  await button(screen.getByRole('dialog', { name: '选择月份' }), '完成').click()
   await expect(screen.getByText('所选日期无收入记录')).toBeVisible()
   expect(sandbox.received('/bill/user/get')[1]).toEqual({
     billPeriod: lastYear.format('YYYY-MM-01 00:00:00'),
@@ -165,7 +165,7 @@ test('a bank account that arrived unanswered shows as it is stored', async ({
   await screen.getByLabel('开户行支行').fill('澜栖支行')
   await screen.getByRole('button', { name: '开户行省市' }).click()
   await button(screen.getByRole('dialog'), '苏州市').click()
-  await button(screen.getByRole('dialog'), '确定').click()
+  await button(screen.getByRole('dialog'), '完成').click()
   async function loseReply(call: Route) {
     await call.fetch()
     sandbox.control('holdNext', { path: '/user/current-get' })

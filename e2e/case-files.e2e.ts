@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const builder = (patientId: string) =>
@@ -66,6 +66,29 @@ test('exactly the ticked, usable records make the file', async ({ app, screen, s
   sandbox.control('finishCaseFiles')
   await screen.getByRole('button', { name: /半夏病例.*正在生成/ }).click()
   await expect(screen.frameLocator('iframe').getByText('讨论目标：是否局部放疗')).toBeVisible()
+})
+
+test("a file that never arrived is not taken for another patient's of the same name", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(builder(PATIENT.bowel))
+  await button(screen, '下一步').click()
+  await generate(screen, '病例资料')
+  await app.visit(builder(PATIENT.lung))
+  await button(screen, '下一步').click()
+  await button(screen, '生成文件').click()
+  await screen.getByRole('textbox', { name: '文件名称' }).fill('病例资料')
+  sandbox.control('dropNext', { path: '/discussMeetingMedicalRecord/add' })
+  await button(screen, '确定').click()
+  await app.expectToast('可能已提交成功')
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog').last()).toContainText('提交的讨论文件“病例资料”可能已经送达')
+  await answer(app, '再发一次')
+  await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
+  expect(sandbox.received('/discussMeetingMedicalRecord/add').at(-1)?.model.patientId).toBe(PATIENT.lung)
 })
 
 test('going back keeps what was left out; a module that is chosen anew starts ticked', async ({

@@ -176,15 +176,16 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   expect(stored(sandbox).at(-1)).toMatchObject({ content: '明天来一趟' })
 })
 
-test('a link pasted into a text leaves the words behind it, and the cursor between', async ({
+test('a link pasted over a word leaves the words behind it, and the cursor between', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   await openChat(app, sandbox)
-  await boxOf(screen).fill('请看然后回复')
+  await boxOf(screen).fill('请看这里然后回复')
   for (let steps = 0; steps < 4; steps++) await page.keyboard.press('ArrowLeft')
+  for (let steps = 0; steps < 2; steps++) await page.keyboard.press('Shift+ArrowLeft')
   await page.keyboard.insertText('https://a.example/b')
   await page.keyboard.type('，')
   await expect(boxOf(screen)).toHaveValue('请看https://a.example/b ，然后回复')

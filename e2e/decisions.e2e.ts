@@ -90,7 +90,7 @@ const CASES: Case[] = [
       const year = new Date().getFullYear() + (isFirst ? 1 : 2)
       await turnWheel(screen.getByRole('dialog', { name: '基线时间' }), 0, `${year}年`)
     },
-    decide: (phone) => answer(phone, '确定'),
+    decide: (phone) => answer(phone, '完成'),
     stored: ({ world }) => found(issuedPlansIn(world), LUNG_PLAN).beginAt,
   },
   {

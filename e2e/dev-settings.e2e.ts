@@ -79,7 +79,7 @@ test('another environment signs out and keeps developer mode', async ({ app, scr
   await app.open('/pages/dev-config', DEVELOPER)
   await tap(screen, /环境设置/)
   await screen.getByRole('radio', { name: 'UAT' }).click()
-  await tap(screen, '确定')
+  await tap(screen, '完成')
 
   await expect(screen.getByRole('button', { name: '开发设置', exact: true })).toBeVisible()
   await expect.poll(app.routes).toEqual(['pages/login'])

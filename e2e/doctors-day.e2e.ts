@@ -73,7 +73,7 @@ test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, san
     await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
     await tapLast(dialog, '确定')
     await tapLast(dialog, '立即设置')
-    await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+    await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')
     await expect(screen.getByText('执行时长：0天')).toBeVisible()
   })
 

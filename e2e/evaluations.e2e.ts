@@ -7,7 +7,7 @@ import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { App } from './support/app'
-import { button, pickFromMenu } from './support/buttons'
+import { answer, button, pickFromMenu } from './support/buttons'
 import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
@@ -550,4 +550,32 @@ test('an evaluation whose reply was lost is corrected without a question, and is
     .poll(() => stored().map(({ parseResult = '' }) => /疾病进展/.test(parseResult)))
     .toEqual([true])
   expect(sandbox.received(path)).toHaveLength(1)
+})
+
+test('an evaluation that never arrived takes the place of no other without a question', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const today = () => recordsIn(sandbox.world).filter(({ diagnosisTime }) => diagnosisTime === day(0))
+  await app.open(
+    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
+  )
+  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+  sandbox.control('dropNext', { path: '/patient/medical-record/add' })
+  await button(screen, '确定').click()
+  await app.expectToast('可能已提交成功')
+
+  const other = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  recordsIn(sandbox.world).push({ ...other, id: 'other', diagnosisTime: day(0) })
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('已有一线治疗的疗效评价：部分缓解(PR)')
+  expect(today()).toMatchObject([{ id: 'other' }])
+  await answer(app, '确定覆盖')
+  await expect
+    .poll(() => today().map(({ parseResult = '' }) => /"疾病稳定\(SD\)"/.test(parseResult)))
+    .toEqual([true])
 })

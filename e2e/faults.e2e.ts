@@ -44,7 +44,7 @@ const FORMS: Record<string, (app: App, screen: Locator) => Promise<void>> = {
   async 'a plan'(app, screen) {
     await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
     await tapLast(screen, '添加节点')
-    await tap(screen, '确定')
+    await tap(screen, '完成')
     await tap(screen, '保存')
     await expectFault(app, '节点任务不能为空', '添加任务')
   },

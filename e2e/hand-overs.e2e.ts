@@ -70,13 +70,20 @@ test('a reload closes a picker, whose pick would reach nobody', async ({ app, pa
   await expect(log.getByRole('article').last()).toContainText('皮疹')
 })
 
-test('articles picked from the home page do not turn up in a batch message', async ({ app, screen }) => {
+test('from the home the articles are there to read; those picked for a chat turn up in no batch message', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/home', { storage })
   await tap(screen, '患教资料')
+  await button(screen, /术后康复锻炼指南/).click()
+  await app.expectRoute('pages/article/teaching-detail')
+
+  await openChat(app, sandbox, { storage })
+  await fromPlus(app, '患教资料')
   await screen.getByRole('checkbox', { name: '术后康复锻炼指南' }).check()
-  await tap(screen, '确定')
-  await app.expectRoute('pages/home')
-  await screen.getByRole('navigation').getByText('患者', { exact: true }).click()
+  await app.visit('/pages/patient/list')
   await tap(screen, '群发消息')
   await tap(screen, /^患教/)
   await expect(button(screen, '选择患教')).toBeVisible()

@@ -40,7 +40,7 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
   await screen.getByRole('checkbox', { name: '短信' }).first().click()
   await button(screen, '开会前30分钟').click()
   await button(screen, '自定义时间').click()
-  await button(screen, '确定').click()
+  await button(screen, '完成').click()
   await app.expectRoute('pages/medical/medical-initiate-remind')
   await button(screen, '完成').click()
   await expect(screen.getByRole('listitem')).toHaveText([

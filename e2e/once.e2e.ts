@@ -126,6 +126,32 @@ for (const { what, path, list, send, stored, ...start } of CASES)
     await expect.poll(now).toEqual([`${other}1`, ...(list ? [] : [`${first}1`]), `${first}2`].sort())
   })
 
+test('a meeting whose reply was lost may get another name, and is there once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const stored = () => meetingsIn(sandbox.world).filter(({ remark }) => remark === '带片子')
+  await app.open('/pages/medical/medical-initiate')
+  await screen.getByLabel('会议主题').fill('胃癌术后讨论')
+  await screen.getByLabel('会议备注').fill('带片子')
+  await loseReply(page, '/discuss-meeting/add', () =>
+    sandbox.control('failNext', { path: '/discuss-meeting/page' }),
+  )
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
+  await screen.getByLabel('会议主题').fill('胃癌复发讨论')
+  const question = page.getByRole('dialog')
+  // The page has just come anew, and takes no tap so soon.
+  await expect(async () => {
+    await tap(screen, '提交')
+    await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
+  }).toPass()
+  await answer(app, '更正刚才那条')
+  await expect.poll(() => stored().map(({ meetingTopic }) => meetingTopic)).toEqual(['胃癌复发讨论'])
+})
+
 const AE = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&startDate=2026-01-05`
 
 for (const [choice, grades, chosen] of [
@@ -189,7 +215,7 @@ test('a death that was recorded elsewhere meanwhile gets what is entered here, a
     await tap(screen, '添加生存状态记录')
     await screen.getByRole('radio', { name: '已死亡' }).click()
     await screen.getByRole('button', { name: '随访日期' }).click()
-    await tapLast(screen, '确定')
+    await tapLast(screen, '完成')
     await screen.getByRole('button', { name: label }).click()
     await screen.getByRole('option', { name: text }).click()
   }

@@ -343,4 +343,9 @@ test('a report is free for the computers as soon as the phone does not show it a
   sandbox.control('editReport', { tradeId, text: '肝、肺转移' })
   await app.back()
   await expect(screen.getByLabel('当前诊断')).toHaveValue('肝、肺转移')
+
+  await writeSummary('可手术')
+  await expect.poll(() => order.isLocked).toBe(true)
+  await app.back()
+  await expect.poll(() => order.isLocked).toBe(false)
 })

@@ -3,9 +3,10 @@ import { MPEGDecoder } from 'mpg123-decoder'
 import { fileAt } from '../sandbox/engine/files'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { messagesOf } from '../sandbox/seed/messages'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, openChat, speak } from './support/chat'
@@ -269,6 +270,19 @@ test('what one phone has not sent waits once its doctor has written on the other
   await page.context().setOffline(false)
   await expect(log.getByText('您在别处又发了消息')).toBeVisible()
   expect(lastTexts(sandbox, 1)).toEqual(['卡培他滨今天起停'])
+})
+
+test('the death that holds a message ends the talk too', async ({ app, page, screen, sandbox }) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  await page.context().setOffline(true)
+  await write(screen, '卡培他滨照常吃')
+  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  await page.clock.fastForward('02:00')
+  await page.context().setOffline(false)
+  await expect(log.getByText('患者已去世')).toBeVisible()
+  await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
+  await expect(button(log, '重发')).toBeHidden()
 })
 
 for (const [name, action] of [

@@ -38,7 +38,7 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
   await tapLast(screen, '重新加载')
 
   await answer(app, '立即设置')
-  await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+  await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')
   await expect(screen.getByText('执行时长：0天')).toBeVisible()
 
   const head = screen.getByRole('button', { name: /肿瘤术后康复随访计划/ })
@@ -99,7 +99,7 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
 
   await tapLast(node, '确认发送')
   await tapLast(node, '入院时间')
-  await answer(app, '确定')
+  await answer(app, '完成')
   await expect(node.getByText('预约时间：')).toBeVisible()
 })
 
@@ -220,7 +220,7 @@ test('a recommended plan shows beside an older one once it is issued, and asks f
     /系统保存的执行基线时间为\d{4}-\d\d-\d\d，是否同步？同步后，全部5个任务均已过期，不会发送。/,
   )
   await answer(app, '取消')
-  await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '确定')
+  await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')
   await expect(screen.getByRole('button', { name: /免疫治疗不良反应监测计划/ })).toContainText('进行中')
   await expect(screen.getByText('执行时长：0天')).toBeVisible()
 })

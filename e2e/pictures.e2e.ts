@@ -6,6 +6,7 @@ import { answer, button, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, heldFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 
 const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
 const RECORD = `/pages/dataManage/uploadMedical?patientId=${PATIENT.newcomer}`
@@ -49,6 +50,19 @@ test('sixty pages arrive whole and in order, though an upload is refused and ano
       saved?.model.attachment?.map(({ picture }) => picture),
     ),
   ).toEqual(upTo(60))
+})
+
+test('pages whose reply was lost are handed in once', async ({ app, page, screen, sandbox }) => {
+  await app.open(RECORD, { as: 'dataManager' })
+  await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), await numbered(page, 2))
+  await loseReply(page, '/patient/medical-raw/add', () =>
+    sandbox.control('failNext', { path: '/patient/medical-raw/list' }),
+  )
+  await tap(screen, '保存')
+  await app.expectToast('可能已提交成功')
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
 })
 
 test('a file that is no picture is named, and the pages around it arrive', async ({

@@ -34,12 +34,12 @@ test('a plan is made from a template, changed and saved once', async ({ app, scr
   await screen.getByLabel('管理计划名称').fill('免疫随访')
 
   await tapLast(screen, '添加节点')
-  await answer(app, '确定')
+  await answer(app, '完成')
   await app.expectToast('存在相同的节点')
   await screen.getByRole('button', { name: '删除节点' }).first().click()
   await answer(app, '确定')
   await tapLast(screen, '添加节点')
-  await answer(app, '确定')
+  await answer(app, '完成')
   await tapLast(screen, '添加为我的管理计划')
   await app.expectToast('节点任务不能为空')
 
@@ -89,7 +89,7 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
   await tapLast(screen, /设置基线/)
   await screen.getByRole('dialog').getByText('出院').click()
   await tapLast(screen, '添加节点')
-  await answer(app, '确定')
+  await answer(app, '完成')
 
   await addTask(app, '量表')
   await screen.getByRole('checkbox', { name: '皮疹' }).check()
@@ -260,7 +260,7 @@ test('a half-built plan outlives the back key and a refused save', async ({ app,
   Object.assign(plan.planNodes[0] ?? {}, { nodeTimeType: 'Day', nodeTime: -3 })
   await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
   await tapLast(screen, '确诊前3天')
-  await answer(app, '确定')
+  await answer(app, '完成')
   await expect(screen.getByText('确诊前3天')).toBeVisible()
 
   await screen.getByLabel('管理计划名称').fill('体重与营养')
@@ -348,6 +348,9 @@ test('what patients have run of a plan can be read when the team has deleted it'
   await app.visit(patientPage(PATIENT.lung, { current: '0', planPatientId: run.id }))
   await expect(screen.getByRole('button', { name: /康复期体重管理计划/ })).toContainText('已结束')
   await expect(screen.getByText('确诊后2年')).toBeVisible()
+  sandbox.control('failNext', { path: '/management-plan/get', message: '服务繁忙' })
+  await tapLast(screen, /^基线时间/)
+  await app.expectToast('服务繁忙')
   await tapLast(screen, /^基线时间/)
   await app.expectToast('团队已删除该管理计划，不能再更改基线时间')
 })

@@ -18,7 +18,7 @@ const POPUPS: Record<string, [Route, ...(string | RegExp)[]]> = {
   'a menu': ['pages/management-plan/detail', '更多操作'],
   'a question': ['pages/user/setting/index', '退出登录'],
   'a sheet of actions': ['pages/user/orvena/index', '添加模板'],
-  'the picture viewer': ['pages/picView', '门诊病历'],
+  'the picture viewer': ['pages/picView', '文件预览'],
   'a guide': ['pages/news/list'],
 }
 

@@ -75,7 +75,7 @@ async function addVisit(screen: Locator, days: string) {
   const sheet = screen.getByRole('dialog')
   await tap(screen, '添加节点')
   await tap(sheet, days)
-  await tap(sheet, '确定')
+  await tap(sheet, '完成')
   await tap(screen.locator(`#taskDay${days}`), '添加任务')
   await sheet.getByText('回院提醒').click()
 }

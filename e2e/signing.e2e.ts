@@ -359,7 +359,30 @@ test('a version that another phone has written takes the place of what was signe
   await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
   await expect(screen.getByText('待签名')).toBeVisible()
   await expect(button(screen, '去签名')).toBeVisible()
-  expect(await app.stored('signatures')).toBeUndefined()
+  await app.visit('/pages/home')
+  await expect(screen.getByRole('button', { name: '杜远志：处方需要重新签名' })).toBeVisible()
+})
+
+test('whoever would end an inquiry over a signed prescription, and then refuses to sign, is reminded of it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const matter = screen.getByRole('button', { name: '杜远志：处方需要重新签名' })
+  await signUnheard(app, sandbox)
+  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await field(screen, '治疗意见').fill('停用洛哌丁胺')
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await answer(app, '仍然结束问诊')
+  await sign(app, '拒绝签署')
+  await app.expectRoute('pages/inquiry/finish-inquiry')
+  await app.restart()
+  await matter.click()
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/home')
+  await expect(matter).toBeHidden()
+  expect(written(sandbox).at(-1)?.status).toBe('Submit')
 })
 
 test('the chat ends no inquiry over a refused prescription or a half-written record', async ({

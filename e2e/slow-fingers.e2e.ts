@@ -64,7 +64,7 @@ const CASES: Record<string, Case> = {
       await screen.getByRole('radio', { name: '已死亡' }).click()
       await screen.getByRole('button', { name: '随访日期' }).click()
     },
-    tapped: (screen) => button(sheet(screen).last(), '确定'),
+    tapped: (screen) => button(sheet(screen).last(), '完成'),
     done: (screen) => expect(screen.locator('.van-picker')).toHaveCount(0),
   },
   'a transfer is passed': {

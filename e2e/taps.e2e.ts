@@ -286,7 +286,7 @@ test('a late reply about one task closes no picker of the next', async ({ app, s
   await tap(node, '延后发送')
   sandbox.control('release')
   await expect(node.getByText('已发送')).toBeVisible()
-  await tap(screen.getByRole('dialog', { name: '延后发送' }), '确定')
+  await tap(screen.getByRole('dialog', { name: '延后发送' }), '完成')
   await expect
     .poll(() => sandbox.received('/management-plan/patient/task/back-hospital/confirm'))
     .toHaveLength(1)

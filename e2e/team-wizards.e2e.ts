@@ -176,7 +176,7 @@ async function addEveryMorningOfToday({ screen }: App) {
   await editor.getByRole('tab', { name: '固定接诊时间' }).click()
   for (const field of [/选择开始日期/, /选择结束日期/]) {
     await tap(editor, field)
-    await tap(screen, '确定')
+    await tap(screen, '完成')
     await expect(screen.getByRole('dialog', { name: '选择日期' })).toBeHidden()
   }
   for (const day of '日一二三四五六') await tap(editor, `周${day}`)

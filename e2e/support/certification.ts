@@ -14,7 +14,7 @@ export async function choose(app: App, row: string, ...wheels: string[]) {
   await button(app.screen, new RegExp(`^${row}`)).click()
   const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
   for (const name of wheels) await sheet.getByRole('button', { name, exact: true }).click()
-  await sheet.getByRole('button', { name: '确定' }).click()
+  await sheet.getByRole('button', { name: '完成' }).click()
   await expect(sheet).toBeHidden()
 }
 

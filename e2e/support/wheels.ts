@@ -19,6 +19,6 @@ export async function pickDay(screen: Locator, day: string) {
   for (const [index, part] of day.split('-').entries()) {
     await turnWheel(sheet, index, new RegExp(`^${part}`))
   }
-  await sheet.getByRole('button', { name: '确定' }).click()
+  await sheet.getByRole('button', { name: '完成' }).click()
   await expect(sheet).toBeHidden()
 }

@@ -6,7 +6,7 @@ import { storeDraft } from './drafts'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
 import { getGuid } from './guid'
 import { ignoreNetworkError, NetworkError, notSent, send, type RequestOptions } from './httpClient'
-import { contentOf, isRecord } from './json'
+import { contentOf, isRecord, parseJson } from './json'
 import { withServerAddresses } from './outgoingPictures'
 import { rowOf, standingOf } from './standing'
 import { storage } from './storage'
@@ -35,11 +35,13 @@ export interface Sending {
 /** For a record: the list in which it will stand. */
 export interface Listing<Row extends { id: string }, Model> {
   /** The list as the server has it by now, in the model's own fields; undefined if it can't be read. */
-  rows: () => Promise<Row[] | undefined>
+  rows: (search: string) => Promise<Row[] | undefined>
+  /** What the list is searched for, such as a name. Absent where it is read whole. */
+  searchOf?: (model: Model) => string | undefined
   /** Whether a row is the same thing, such as an event of that name and first day. */
   isSame: (row: Row, model: Model) => boolean
   /** Corrects a record that went out from here. Absent where a row holds nothing that could be corrected. */
-  update?: (id: string) => Promise<{ success: boolean }>
+  update?: (id: string, row: Row) => Promise<{ success: boolean }>
   /**
    * Puts the new one into a record of the same thing that somebody else has made; false if the doctor thinks better of it.
    * With this, the list is read each time, whether a reply was lost or not.
@@ -77,19 +79,31 @@ function remember(path: string, body: unknown) {
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   uncertain().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
-/** What went out for another patient or team is in another list. */
+/** What went out for another patient or team, or is a record of another kind, is in another list. */
 const isOfSameList = (one: object, other: object) =>
-  ['patientId', 'teamId', 'discussMeetingId'].every(
+  ['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
     (name) => Reflect.get(one, name) === Reflect.get(other, name),
   )
 
 const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? body.model : body) as object
+
+const asServerHasIt = (body: object) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
 /** The same in whatever order the receivers were chosen, and with each picture as the server knows it. */
 const messageIn = (body: unknown) =>
   withServerAddresses(
     JSON.stringify(body, (_name, part: unknown) => (Array.isArray(part) ? part.map(contentOf).sort() : part)),
   )
+
+/** The list, searched for each of these: one that went out may have had another name. */
+async function rowsFor<Row extends { id: string }, Model>(
+  { rows, searchOf }: Listing<Row, Model>,
+  models: Model[],
+) {
+  const searches = new Set(models.map((model) => searchOf?.(model) ?? ''))
+  const lists = await Promise.all([...searches].map(rows))
+  return lists.includes(undefined) ? undefined : lists.flatMap((list) => list ?? [])
+}
 
 async function askToRepeat(content: string, [confirmText, cancelText]: [string, string]) {
   if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
@@ -105,18 +119,19 @@ async function settleMessage({ what }: Sending, body: unknown, earlier: Uncertai
 
 /** Resolves with the row that the new record has become, or with undefined if it is to go out. */
 async function settleRecord<Row extends { id: string }, Model extends object>(
-  { rows, isSame, update, join, mayBeTwo, textOf }: Listing<Row, Model>,
+  listing: Listing<Row, Model>,
   model: Model,
   earlier: Uncertain[],
   noteCorrection: () => unknown,
 ) {
+  const { isSame, update, join, mayBeTwo, textOf } = listing
   if (!earlier.length && !join) return undefined
   const sent = earlier.map(({ id, body, at }) => ({
     model: modelIn(body) as Model,
     at,
     isFromHere: origins.get(id) === topPage(),
   }))
-  const look = () => rows().catch(ignoreNetworkError)
+  const look = () => rowsFor(listing, [model, ...sent.map((each) => each.model)]).catch(ignoreNetworkError)
   const isDue = (found: Row[]) =>
     sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
   let found = await look()
@@ -136,7 +151,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   if (isAsSent) return row
   async function correct() {
     noteCorrection()
-    return !!(await update?.(row.id))?.success
+    return !!(await update?.(row.id, row))?.success
   }
   async function put(way: () => Promise<boolean>) {
     if (!(await way())) throw notSent()
@@ -168,7 +183,8 @@ export async function create<P extends Path, Row extends { id: string }>(
   known: Sending | Listing<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
-  const model = modelIn(body) as ModelOf<P> & object
+  // Its pictures have arrived by now. It may hold them as they are known on this phone, and the list does not.
+  const model = modelIn(asServerHasIt(body)) as ModelOf<P> & object
   const earlier = uncertain().filter((each) => each.path === path && isOfSameList(modelIn(each.body), model))
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
@@ -181,7 +197,7 @@ export async function create<P extends Path, Row extends { id: string }>(
 
   let made: Row | undefined
   async function hasArrived() {
-    const rows = await list?.rows()
+    const rows = list && (await rowsFor(list, [model]))
     made = list && rows && rowOf(rows, { model, at: Date.now() }, list.isSame)
     return !!made
   }

@@ -108,6 +108,14 @@ export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span
   return isFarOff(ownRange, reference, title) ? [reference, ownRange] : [ownRange]
 }
 
+/** What the laboratory got when it measured again, as in "158（复查58）"; no time, date or per cent. */
+const REPEATED = /复[查测][^\d,;]{0,4}(\d+(?:\.\d+)?)(?![\d.]*[-:/%次倍])/
+
+function repeatOf(figure: Figure): Figure[] {
+  const [, digits] = REPEATED.exec(figure.words) ?? []
+  return digits ? [{ ...figure, from: Number(digits), to: Number(digits) }] : []
+}
+
 /** Whoever has these has been vaccinated. */
 const WELCOME = /表面抗体|HBsAb|抗-?HBs/i
 
@@ -118,8 +126,10 @@ const WELCOME = /表面抗体|HBsAb|抗-?HBs/i
 export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag | undefined {
   const { figure, mark } = readResult(result)
   const ranges = rangesOf(result, reference)
-  const places = ranges.map((range) => figure && placeIn(figure, range, result.title))
-  const outside = [...places, figure && limits && placeIn(figure, limits, result.title)].find(
+  const figures = figure ? [figure, ...repeatOf(figure)] : []
+  const placesIn = (range: Span) => figures.map((read) => placeIn(read, range, result.title))
+  const places = ranges.flatMap(placesIn)
+  const outside = [...places, ...(limits ? placesIn(limits) : [])].find(
     (place) => place && place !== 'normal',
   )
   // Of a tumour marker, which has only an upper bound, less is never worse.

@@ -15,6 +15,15 @@ export type HighlightMode = 'character' | 'match' | 'typed' | 'first' | 'exact'
 
 const literal = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
 
+const FIRST_IN_VIEW = 8
+const LEAD = 4
+
+/** For a text that is cut at its end: it begins shortly before the keyword, if that stands far back. */
+export function fromHit(text = '', keyword = '') {
+  const at = text.search(new RegExp(literal(keyword), 'iu'))
+  return at > FIRST_IN_VIEW ? `…${[...text.slice(0, at)].slice(-LEAD).join('')}${text.slice(at)}` : text
+}
+
 export function highlightRuns(text: string, keyword: string, by: HighlightMode): TextRun[] {
   const sought =
     by === 'character' ? [...keyword.replace(/\s/g, '')].map(literal).join('|') : literal(keyword)

@@ -169,7 +169,7 @@ test.each([
   [{ value: '2024-02', precision: 'month' }, '2024-02'],
 ] as const)('the day picker starts from %o', async (props, day) => {
   const picker = mount(DayPicker, { props: { modelValue: true, ...props } })
-  await tap(picker, '确定')
+  await tap(picker, '完成')
   expect(picker.emitted('confirm')).toEqual([[day]])
 })
 

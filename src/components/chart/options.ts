@@ -232,14 +232,13 @@ export function areaChart({ name, points, showPoints, starLast, band, lines = []
 
 interface Ring {
   title: string
-  /** A slice without `label` has none. A hidden one keeps its legend entry. */
-  slices: Array<{ name: string; value: number; label?: string; hidden?: boolean }>
+  /** A slice without `label` has none. A hidden one keeps its legend entry. `color` is a place in the palette. */
+  slices: Array<{ name: string; value: number; color: number; label?: string; hidden?: boolean }>
 }
 
 export function ringChart({ title, slices }: Ring): EChartsOption {
   const selected = Object.fromEntries(slices.map(({ name, hidden }) => [name, !hidden]))
   return {
-    color: PALETTE,
     title: {
       text: title,
       left: 'center',
@@ -256,9 +255,10 @@ export function ringChart({ title, slices }: Ring): EChartsOption {
       radius: [37, 61],
       label: { bleedMargin: 0, distanceToLabelLine: 2, lineHeight: 13, minMargin: 8 },
       labelLine: { length: 14, length2: 2 },
-      data: slices.map(({ name, value, label }) => ({
+      data: slices.map(({ name, value, color, label }) => ({
         name,
         value,
+        itemStyle: { color: PALETTE[color % PALETTE.length] },
         label: {
           show: !!label,
           formatter: () => label ?? '',

@@ -9,8 +9,9 @@ export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions)
     '/article/add',
     { model },
     {
-      async rows() {
-        const { productType = 'PrivyPatientEducation', teamId, title } = model
+      searchOf: ({ title }) => title,
+      async rows(title) {
+        const { productType = 'PrivyPatientEducation', teamId } = model
         const query = { productType, teamId, title }
         const rows = rowsOf(
           await request('/article/list', { page: 1, size: 20, query }, { showError: false }),

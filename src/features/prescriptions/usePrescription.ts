@@ -17,7 +17,7 @@ import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { sendAgain } from '@/store/signing/sending'
-import { dropSignature, linkToSigned } from '@/store/signing/signatures'
+import { linkToSigned, voidSignature } from '@/store/signing/signatures'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
@@ -91,7 +91,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (!reply.success || !reply.data) return false
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
-    dropSignature(signing.tradeId)
+    voidSignature(signing.tradeId)
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
   }

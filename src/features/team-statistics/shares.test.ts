@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { foldGenes, slicesOf } from './shares'
+import { colorOf, foldGenes, slicesOf } from './shares'
 
 const counted = (counts: number[]) => counts.map((count, at) => ({ name: `n${at}`, count }))
 
@@ -27,4 +27,9 @@ test('more than ten genes are folded into nine and the rest', () => {
     { name: '其他', count: 6 },
   ])
   expect(foldGenes(genes.slice(2))).toEqual(genes.slice(2))
+})
+
+test('a value keeps its colour in another order, and no other takes it', () => {
+  expect(['肺癌', '胃癌'].map((name) => colorOf('疾病种类', name))).toEqual([0, 1])
+  expect(['胃癌', '肝癌', '肺癌'].map((name) => colorOf('疾病种类', name))).toEqual([1, 2, 0])
 })

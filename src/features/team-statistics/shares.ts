@@ -13,6 +13,15 @@ const largestFirst = (counts: Count[]) =>
     .filter(({ value }) => value)
     .sort((a, b) => b.value - a.value)
 
+const known: Record<string, string[]> = {}
+
+/** Which colour a value has in the rings of a title: the same on every tab, whatever its rank there. */
+export function colorOf(title: string, name: string) {
+  const names = (known[title] ??= [])
+  if (!names.includes(name)) names.push(name)
+  return names.indexOf(name)
+}
+
 /** A ring's slices. The last one that shows takes what rounding has left, so that the shares add up to 100. */
 export function slicesOf(counts: Count[], hiddenNames: string[] = []) {
   const rows = largestFirst(counts)

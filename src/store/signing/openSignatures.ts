@@ -5,11 +5,12 @@ import { useStore } from '../central'
 import type { OpenMatter } from '../openMatters'
 import { endsInquiry } from './answer'
 import { allTriedAgain, newsOfOrder } from './sending'
-import { linkToSigned, ownSignatures, unsentSignature, type Signature } from './signatures'
+import { keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
 
-function nameOf(signature: Signature) {
-  if (endsInquiry(signature)) return '门诊病历'
-  return worksInPharmacy(useStore().userInfo) ? '处方审核' : '处方'
+function textOf(signature: Signature) {
+  if (signature.isVoid) return '处方需要重新签名'
+  const reviewed = worksInPharmacy(useStore().userInfo) ? '处方审核' : '处方'
+  return `${endsInquiry(signature) ? '门诊病历' : reviewed}已签名，未提交`
 }
 
 async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
@@ -18,12 +19,12 @@ async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
     ignoreNetworkError,
   )
   const order: Partial<DataOf<'/trade/get'>> = (reply?.success && reply.data) || {}
-  const signature = unsentSignature(tradeId)
+  const signature = keptSignature(tradeId)
   if (!signature) return []
   return [
     {
       id: `signature-${tradeId}`,
-      what: `${nameOf(signature)}已签名，未提交`,
+      what: textOf(signature),
       whom: order.patientInfo?.name,
       since: signature.signedAt,
       to: linkToSigned(signature, order.patientId),
@@ -31,7 +32,7 @@ async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
   ]
 }
 
-/** What the user has signed, and the start could not or may not submit. */
+/** What the user has signed, and the start could not or may not submit, or what must be signed again. */
 export async function openSignatures() {
   await allTriedAgain()
   return (await Promise.all(ownSignatures().map(matterOf))).flat()

@@ -10,8 +10,10 @@ import {
   dropSignature,
   isInDoubt,
   keepSignature,
+  keptSignature,
   ownSignatures,
   unsentSignature,
+  voidSignature,
   type Signature,
 } from './signatures'
 
@@ -72,16 +74,20 @@ function isAwaited(signature: Signature, { status, prescription }: Order) {
   return endsInquiry(signature) || prescription?.status === AWAITS[role]
 }
 
-/** Hands on the reply that brings an order. What was signed for it before, and is not awaited any more, is forgotten. */
+/** The doctor has yet to sign the newest version. */
+const isUnsigned = ({ status, prescription }: Order) =>
+  currentRole() === 'Doctor' && status === 'Confirm' && prescription?.status === AWAITS.Doctor
+
+/** Hands on the reply that brings an order. What was signed for it before, and is not awaited any more, no longer counts. */
 export async function newsOfOrder<Reply extends { success: boolean }>(
   reading: Promise<Reply & { data?: Order }>,
 ) {
   const askedAt = Date.now()
   const reply = await reading
   const order = reply.success ? reply.data : undefined
-  const signature = unsentSignature(order?.id)
+  const signature = keptSignature(order?.id)
   if (order && signature && (signature.signedAt ?? 0) <= askedAt && !isAwaited(signature, order))
-    dropSignature(order.id)
+    (isUnsigned(order) ? voidSignature : dropSignature)(order.id)
   return reply
 }
 
@@ -113,7 +119,7 @@ export async function sendAgain(signature: Signature) {
     confirmText: '重新签署',
     cancelText: '稍后再试',
   }
-  if (await showModal(question, { page: topPage() })) dropSignature(signature.tradeId)
+  if (await showModal(question, { page: topPage() })) voidSignature(signature.tradeId)
   return false
 }
 
@@ -121,7 +127,11 @@ let latestRound: Promise<unknown> | undefined
 
 /** When the app starts, or its user signs in. */
 export const sendAllAgain = () =>
-  (latestRound = Promise.all(ownSignatures().map((signature) => retry(signature, { showError: false }))))
+  (latestRound = Promise.all(
+    ownSignatures()
+      .filter(({ isVoid }) => !isVoid)
+      .map((signature) => retry(signature, { showError: false })),
+  ))
 
 /** Resolves once what an earlier run has left was tried again. */
 export const allTriedAgain = () => latestRound

@@ -13,6 +13,8 @@ export interface Signature extends FaceVerificationAnswer {
   signedAt?: number
   /** As long as there are any, the signature goes out only by a tap where they are seen. */
   doubts?: Doubt[]
+  /** What it covers was written anew. It only reminds its user that the prescription needs another one. */
+  isVoid?: boolean
 }
 
 declare module '@/common/storage' {
@@ -25,19 +27,35 @@ const signatures = shallowRef(storage.get('signatures') ?? [])
 
 export const ownSignatures = () => signatures.value.filter(({ userId }) => userId === useStore().userId)
 
-/** What the user has signed for an order, while the server does not have it. */
-export const unsentSignature = (tradeId?: string) =>
+/** Also one that is void. */
+export const keptSignature = (tradeId?: string) =>
   ownSignatures().find((signature) => signature.tradeId === tradeId)
+
+/** What the user has signed for an order, while the server does not have it. */
+export function unsentSignature(tradeId?: string) {
+  const signature = keptSignature(tradeId)
+  return signature?.isVoid ? undefined : signature
+}
+
+/** The user has signed the order's prescription before, and must do so again. */
+export const needsNewSignature = (tradeId?: string) => !!keptSignature(tradeId)?.isVoid
 
 function store(list: Signature[]) {
   signatures.value = list
   storage.set('signatures', list.length ? list : undefined)
 }
 
-/** Also for an order whose record or prescription was written anew: what was signed before no longer counts. */
 export function dropSignature(tradeId?: string) {
-  const dropped = unsentSignature(tradeId)
+  const dropped = keptSignature(tradeId)
   store(signatures.value.filter((other) => other !== dropped))
+}
+
+/** For an order whose record or prescription was written anew: what was signed before no longer counts. */
+export function voidSignature(tradeId?: string) {
+  const former = keptSignature(tradeId)
+  dropSignature(tradeId)
+  if (former && !endsInquiry(former))
+    store([...signatures.value, { ...former, doubts: undefined, isVoid: true }])
 }
 
 /** An order waits for one signature at a time. */

@@ -26,7 +26,8 @@ export const addMeeting = (model: MeetingModel) =>
     '/discuss-meeting/add',
     { model },
     {
-      rows: () => meetingsOn(model.meetingTopic ?? ''),
+      rows: meetingsOn,
+      searchOf: ({ meetingTopic }) => meetingTopic,
       isSame: (row, other) => row.meetingTopic === other.meetingTopic && row.startTime === other.startTime,
       update: (id) => request('/discuss-meeting/update', { model: { ...model, id } }),
       textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${startTime}`,

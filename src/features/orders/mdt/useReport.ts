@@ -82,10 +82,11 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   // Out of sight, the report is free for the computers: what is unsaved here is merged on return.
   let putDown: (() => void) | undefined
   watch(
-    () => page.visible,
-    (visible) => {
+    // A page that closes is not hidden first.
+    () => page.visible && page.place === 'top',
+    (isShown) => {
       putDown?.()
-      putDown = visible ? holdReport(tradeId) : undefined
+      putDown = isShown ? holdReport(tradeId) : undefined
     },
     { immediate: true, flush: 'sync' },
   )

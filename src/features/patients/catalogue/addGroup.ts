@@ -9,8 +9,9 @@ export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptio
     '/team/patient/group/add',
     { model },
     {
-      async rows() {
-        const { type, teamId, name } = model
+      searchOf: ({ name }) => name,
+      async rows(name) {
+        const { type, teamId } = model
         const query = { type, teamId, name }
         return rowsOf(await request('/team/patient/group/list', { page: 1, size: 9999, query }))
       },

@@ -10,7 +10,7 @@ import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
-import type { RecordModel } from '../api'
+import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
 import {
@@ -37,11 +37,19 @@ const NAMES = {
 
 const LOADING = { showLoading: true }
 
-type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj'>
+type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj' | 'parseResult'>
 const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagnosisTimeObj ?? diagnosisTime)
 /** One in each line of therapy and day. */
 const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
   one.stage === other.stage && dayText(one) === dayText(other)
+
+/** Whether it went out from here, and got no answer. */
+const isOwnLost = (row: PatientMedicalRecord) =>
+  hasGoneOut(
+    '/patient/medical-record/add',
+    (sent) =>
+      sent.patientId === row.patientId && sent.parseResult === row.parseResult && isSameEvaluation(row, sent),
+  )
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
   /** The record that is edited, or for whom and in which stage one is added. */
@@ -106,14 +114,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
-    // What went out from here, and got no answer, is corrected.
-    if (
-      hasGoneOut(
-        '/patient/medical-record/add',
-        (sent) => sent.patientId === patientId && others.some((other) => isSameEvaluation(other, sent)),
-      )
-    )
-      return ''
+    // It is corrected, and not replaced.
+    if (others.some(isOwnLost)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
@@ -150,10 +152,11 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
       request('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
     const { patientId, edited } = start.data
     if (edited) return (await update(edited.id)).success
+    // Any other of that day gives way to the new one, which the doctor has agreed to.
     const rows = async () =>
-      (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))?.map(
-        ({ id, stage, diagnosisTime, createTime }) => ({ id, stage, diagnosisTime, createTime }),
-      )
+      (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
+        ?.filter(isOwnLost)
+        .map(({ id, stage, diagnosisTime, createTime }) => ({ id, stage, diagnosisTime, createTime }))
     const known = { rows, isSame: isSameEvaluation, update, textOf: dayText }
     return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }

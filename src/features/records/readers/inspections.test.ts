@@ -104,10 +104,14 @@ test('results beyond what can be measured are judged and shown, also without any
     unit: 'U/mL',
     earlyWarningSettingType: 'System',
   }
-  const trend = trendOf({ title: 'CA19-9', points: ['>1000', '<2', '阴性'].map(marker) }, [range])
+  const trend = trendOf(
+    { title: 'CA19-9', points: ['>1000', '<2', '阴性', '12（已稀释，14:30已报告医生）'].map(marker) },
+    [range],
+  )
   expect(trend.points).toMatchObject([
     { label: '<2', edge: 'bottom', alarming: false },
     { label: '>1000↑', edge: 'top', alarming: true },
+    { label: '12（已稀释…', value: 12 },
     { label: '阴性', edge: undefined, alarming: false },
   ])
   expect(trend.top).toBe(50)

@@ -1,6 +1,6 @@
 import { groupBy } from '@/common/grouping'
 import type { Span } from '@/common/labFigures'
-import { flagOf, onScale, rangesOf, readResult, signed, spanOf } from '@/common/labResults'
+import { flagOf, onScale, rangesOf, readResult, signed, spanOf, withFootnote } from '@/common/labResults'
 import { factorBetween } from '@/common/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
 import type { Point } from '@/components/chart/options'
@@ -52,6 +52,12 @@ function placeOf({ from, to }: Ends = { from: 1, to: 2 }): Pick<Point, 'value' |
 const rangeText = ({ from, to, unit }: Span) =>
   getWarningVaule({ minNormalValue: from, maxNormalValue: to === Infinity ? undefined : to, unit })
 
+/** A long footnote would cover the neighbours, and half a number mislead. A tap on the point tells all of it. */
+function shortLabel(text: string) {
+  const [number, footnote] = withFootnote(text)
+  return number + (footnote.length > 10 ? `${footnote.slice(0, 4).replace(/[\d.]+$/, '')}…` : footnote)
+}
+
 /** An indicator over time, oldest first, on the scale of the range by which the newest result is judged. */
 export function trendOf({ title, points }: Indicator, ranges: readonly IndicatorRange[]) {
   const { reference, limits } = rangesFor(title, ranges)
@@ -88,7 +94,7 @@ export function trendOf({ title, points }: Indicator, ranges: readonly Indicator
         flag,
         tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
         /** A result in another unit says so, or it would be read in the legend's. */
-        label: factorBetween(ownUnit, unit) === 1 ? text : `${text}\n${unitText(ownUnit)}`.trim(),
+        label: `${shortLabel(text)}\n${factorBetween(ownUnit, unit) === 1 ? '' : unitText(ownUnit)}`.trim(),
         alarming: !!flag && flag !== 'unclear',
       }
     }),
