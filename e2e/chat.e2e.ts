@@ -308,7 +308,7 @@ test('markup in a message, a name or a link is only text', async ({ app, sandbox
   await app.expectRoute('pages/webview')
 })
 
-test('the address of a page of the app opens that page, and never stands in a frame', async ({
+test('the address of a page of the app opens that page, and only the report stands in a frame', async ({
   app,
   page,
   sandbox,
@@ -319,6 +319,12 @@ test('the address of a page of the app opens that page, and never stands in a fr
   await log.getByRole('link').last().click()
   await app.expectRoute('pages/article/teaching-list')
   await expect(page.locator('iframe')).toHaveCount(0)
+
+  await app.back()
+  const report = `${sandbox.url}/#/pages/user/summary?isMySelf=false&userId=doctor`
+  sandbox.control('patientWrites', { text: report })
+  await log.getByRole('link', { name: report }).click()
+  await expect(page.frameLocator('iframe').getByText('上滑开启')).toBeVisible()
 })
 
 test('the cards of the seeded room open their documents, records and history', async ({

@@ -37,12 +37,14 @@ export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
 export const isStored = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
 
-/** The report that others are shown too, and that closes and shares itself through the page around it. */
-const FRAMED = '/pages/user/summary'
+const fragmentOf = (address?: string) => webUrl(address)?.hash.slice(1) ?? ''
 
-/** The page of this app that a web address names, to be opened as such. Only one of them may stand in a frame. */
+/** The year-end report is shown to others too, and closes and shares itself through the page around it. */
+export const isReport = (address?: string) => fragmentOf(address).split('?')[0] === '/pages/user/summary'
+
+/** The page of this app that a web address names, to be opened as such. Only the report may stand in a frame. */
 export function appPageOf(address: string | undefined): string | undefined {
-  const page = webUrl(address)?.hash.slice(1) ?? ''
-  const isPage = page.startsWith('/pages/') && page.split('?')[0] !== FRAMED
+  const page = fragmentOf(address)
+  const isPage = page.startsWith('/pages/') && !isReport(address)
   return isPage && isOwnPage(address ?? '') ? page : undefined
 }

@@ -11,6 +11,11 @@ it.each([
   [`${own}?iscustom=1`, false, `${own}?iscustom=1&showHeader=1&name=A%26B`],
   [`${own}#top`, true, `${own}?showHeader=1&name=A%26B#top`],
   [`${own}#/summary?iscustom=1`, false, `${own}#/summary?iscustom=1&showHeader=1&name=A%26B`],
+  [
+    `${own}#/pages/user/summary?userId=u1`,
+    false,
+    `${own}#/pages/user/summary?userId=u1&showHeader=1&name=A%26B`,
+  ],
   [own, false, undefined],
   ['https://other.example/?iscustom=1', true, undefined],
   [`${location.origin}@other.example/?iscustom=1`, true, undefined],

@@ -1,4 +1,4 @@
-import { isOwnPage } from '@/common/webAddress'
+import { isOwnPage, isReport } from '@/common/webAddress'
 import type { ShareContent, ShareScene } from '@/platform/share'
 import { withQuery } from '@/runtime/address'
 import logo from '@/static/logo.svg'
@@ -6,9 +6,9 @@ import logo from '@/static/logo.svg'
 /** "{api}" stands for the server in use, whose own pages hold the agreements and notices. */
 export const fillHost = (src: string, host: string) => src.replace('{api}', () => host)
 
-/** The address for a page that asks to draw its own header. A stranger's page gets none. */
+/** The address for a page that draws its own header: one that asks to, or the report. A stranger's page gets none. */
 export function customAddress(address: string, asked: boolean, doctorName = ''): string | undefined {
-  if (!(asked || address.includes('iscustom=1')) || !isOwnPage(address)) return undefined
+  if (!(asked || isReport(address) || address.includes('iscustom=1')) || !isOwnPage(address)) return undefined
   // The app's own pages carry their query inside the fragment; on any other it comes before it.
   const [page = '', anchor = ''] = address.split(/(?=#(?!\/))/)
   return withQuery(page, { showHeader: 1, name: doctorName }) + anchor

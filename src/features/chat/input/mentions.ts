@@ -9,15 +9,21 @@ export interface Draft {
   removed?: string
 }
 
+/** What an edit that ended at `cursor` has replaced: the text before it, from `start` to `end`. */
+export function replacedPart(before: string, after: string, cursor: number) {
+  const end = Math.max(0, before.length - (after.length - cursor))
+  let start = 0
+  while (start < Math.min(end, cursor) && before[start] === after[start]) start++
+  return { start, end }
+}
+
 /**
  * A chosen name goes or stays as a whole: half of one would address nobody, and the note would go to the patient.
  * Gives what is left after an edit that reached into names, or undefined if they are all whole. `cursor` is where
  * the edit ended.
  */
 export function withoutBrokenNames(before: string, after: string, cursor: number, picked: readonly Member[]) {
-  const end = Math.max(0, before.length - (after.length - cursor))
-  let start = 0
-  while (start < Math.min(end, cursor) && before[start] === after[start]) start++
+  const { start, end } = replacedPart(before, after, cursor)
   let [from, to] = [start, end]
   for (const word of picked.map((member) => mentionWords([member])))
     for (let at = before.indexOf(word); at >= 0; at = before.indexOf(word, at + 1))

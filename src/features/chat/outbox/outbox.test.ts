@@ -187,11 +187,17 @@ test('what the chat cannot be asked about is neither sent nor held', async () =>
   expect([received, left()]).toEqual([[], ['可以 lost']])
 })
 
-test('what never gets an answer is held in the end, and lets the next one go', async () => {
+test.each([
+  ['a text without an answer', {}],
+  [
+    'a recording that is never stored',
+    { file: new Blob(['a']), outgoing: { msgType: 'Voice', content: '' } },
+  ],
+] as const)('%s is held in the end, and lets the next one go', async (_, more) => {
   taking = { 甲: 'lost' }
-  void write('甲')
+  void write('甲', more)
   await vi.advanceTimersByTimeAsync(7 * MINUTE)
-  expect(left()).toEqual(['甲 waits'])
+  expect(unsentIn('room').map(({ state }) => state)).toEqual(['waits'])
   expect(await write('乙')).toBe(true)
 })
 

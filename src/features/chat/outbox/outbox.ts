@@ -2,6 +2,7 @@ import { createEventHook, until } from '@vueuse/core'
 import { shallowReactive, shallowRef } from 'vue'
 import { eventBus } from '@/common/events'
 import { getGuid } from '@/common/guid'
+import { holdFile } from '@/common/heldFiles'
 import { NetworkError } from '@/common/httpClient'
 import { getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
@@ -11,7 +12,7 @@ import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
 import { awaitsFile, completed, isSame, messagesSince, post, Refusal, standingOf } from './delivery'
-import { dropFile, holdFile, uploadHeld } from './files'
+import { forgetHeld, uploadHeld } from './uploads'
 import { codeOf, hasWaited, held, moved, objectionTo, queueIn } from './waiting'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
@@ -28,7 +29,7 @@ const read = () => readAll().filter(isOfUser)
 const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) === messageCode)
 
 const listed = shallowRef(read())
-/** How much of a file is uploaded, in percent, by message code. */
+/** How much of a file was ever uploaded, in percent, by message code. */
 const uploaded = shallowReactive(new Map<string, number>())
 /** What is being sent, by room and doctor: the next to sign in does not wait for the last one's call. */
 const busy = shallowReactive(new Map<string, string>())
@@ -53,7 +54,7 @@ function change(messageCode: string, changes: Partial<Unsent>) {
 function remove(messageCode: string) {
   write(read().filter((unsent) => codeOf(unsent) !== messageCode))
   uploaded.delete(messageCode)
-  dropFile(messageCode)
+  forgetHeld(messageCode)
 }
 
 const quoteMark = (messageId?: string | null, content = '') => messageId && `${messageId} ${content}`
@@ -71,9 +72,9 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
   return [messageCode, quoteMark(referenceMessageId, content)].some((mark) => !!mark && marks.includes(mark))
 }
 
-/** Uploads take turns, so one that advances moves every chat that waits for one. */
+/** Uploads take turns, so one that advances moves every chat that waits for one. Starting over is no advance. */
 const noteProgress = (unsent: Unsent) => (percent: number) => {
-  if (!find(codeOf(unsent)) || uploaded.get(codeOf(unsent)) === percent) return
+  if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
   uploaded.set(codeOf(unsent), percent)
   write(moved(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile)))
 }
@@ -120,21 +121,25 @@ async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: numbe
 const neverArrived = (error: unknown) =>
   error instanceof Refusal || (error instanceof NetworkError && error.neverSent)
 
+/** Undefined once it has arrived, is held or taken back, or its doctor has signed out. */
+const findQueued = (messageCode: string) =>
+  read().find((unsent) => codeOf(unsent) === messageCode && unsent.state !== 'waits')
+
 /** False if its doctor has stopped it. */
 async function deliver(messageCode: string) {
   const unsent = find(messageCode)
   if (!unsent || !isLogin()) throw new NetworkError()
-  const outgoing = await completed(unsent, noteProgress(unsent))
-  const askedAt = Date.now()
-  const current = find(messageCode)
-  if (current && (current.tried || hasWaited(current))) {
-    const messages = await unlessArrived(current)
-    if (messages && hasWaited(current)) await lookAround(current, messages, askedAt)
+  // Before its file, which may never get through.
+  if (unsent.tried || hasWaited(unsent)) {
+    const askedAt = Date.now()
+    const messages = await unlessArrived(unsent)
+    if (messages && hasWaited(unsent)) await lookAround(unsent, messages, askedAt)
+    if (!findQueued(messageCode)) return true
   }
+  const outgoing = await completed(unsent, noteProgress(unsent))
   if (stopped.has(messageCode)) return false
-  const ready = find(messageCode)
-  // It may have arrived, be held or taken back by now, or its doctor has signed out.
-  if (!ready || ready.state === 'waits') return true
+  const ready = findQueued(messageCode)
+  if (!ready) return true
   // The phone has slept over the answers.
   if (hasWaited(ready)) throw new NetworkError()
   change(messageCode, { outgoing, needsColleagues: false, tried: true })

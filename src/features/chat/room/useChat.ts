@@ -1,5 +1,5 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
-import { abortRequest, request } from '@/common/httpClient'
+import { abortRequest, quietly, request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useSubmit } from '@/composables/useSubmit'
@@ -106,6 +106,11 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
   watch(closedBecause, (reason) => reason && (quoted.value = undefined))
+  // What has just held a message, such as the patient's death, may end the talk.
+  watch(
+    () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
+    (held = 0, before = held) => held > before && quietly(room.refresh),
+  )
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
   useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
   // On a slow line it would arrive after a message that comes to a phone in the pocket, and have that one read.

@@ -55,10 +55,11 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   watch(() => record.value?.id, supervisors.reload)
   const declinedTemporary = ref(false)
 
-  useCatchUp(() => {
+  function refresh() {
     for (const part of [lookup, colleagues, patient, memberships, supervisors]) void part.reload()
     refreshRole()
-  })
+  }
+  useCatchUp(refresh)
   /** What did not load is asked for again as long as the chat is open. */
   useCatchUp(async () => {
     team.may('CustomReply')
@@ -83,6 +84,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     /** The patient has a chat with another of the doctor's teams. */
     hasOthers: computed(() => !!memberships.data && memberships.data.some((row) => row.teamId !== teamId)),
     declinedTemporary,
+    refresh,
     /** Nothing can be written: the patient has died, or the doctor declined a temporary chat. */
     isDied: computed(() => (patient.data && !!patient.data.isDeath) || declinedTemporary.value),
     /** The others of the team. */

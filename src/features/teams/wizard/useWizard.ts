@@ -1,4 +1,5 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
+import { sendLeft } from '@/common/chosenPictures'
 import { nowText } from '@/common/dates'
 import { storeDraft } from '@/common/drafts'
 import { readMetaData } from '@/common/metaData'
@@ -91,6 +92,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
   const page = usePage()
+  sendLeft(draft.value, page)
   let goesOn = false
   watch(
     () => page.place === 'gone',
