@@ -11,6 +11,7 @@ import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { PHONE } from './support/phone'
 
 const SEND = '/im-message/send'
@@ -396,6 +397,24 @@ test('messages are extracted into a record, and a picture is set aside', async (
     .click()
   await app.expectRoute('pages/patient/recorddetail/detail')
   await expect(screen).toContainText('白细胞3.1')
+})
+
+test('messages say that they were extracted, though every answer was lost', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const row = log.locator(`#toBottom${sandbox.control('patientWrites', { text: '白细胞3.1' })}`)
+  await button(screen, '录入任务').click()
+  await row.getByRole('checkbox').click()
+  await loseReply(page, '/patient/medical-raw/add')
+  await page.route('**/patient/medical-raw/list', (route) => route.abort())
+  await button(screen, '确定录入(1条)').click()
+  await expect(button(row, '查看数据')).toBeVisible()
+  await button(screen, '确定录入(1条)').click()
+  await expect(page.getByRole('dialog', { name: '提示' })).toContainText('有1条已被解析过')
 })
 
 test('a suggestion is edited and sent, another dismissed', async ({ app, screen, sandbox }) => {

@@ -197,6 +197,24 @@ test('an evaluation that was begun yesterday keeps its day and its stage, and a 
   ])
 })
 
+test('the day of an evaluation that was left open overnight follows the calendar', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await page.clock.install()
+  await app.open(
+    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
+  )
+  const proposed = button(screen, /评价日期/)
+  await expect(proposed).toContainText(day(0))
+  await page.clock.fastForward('24:00:00')
+  await expect(proposed).toContainText(day(-1))
+  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
+  await page.clock.fastForward('24:00:00')
+  await expect(proposed).toContainText(day(-1))
+})
+
 test('a progression moves to a later day; taking it back asks first, and the back key is no answer', async ({
   app,
   screen,

@@ -10,7 +10,7 @@ import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, openChat, speak } from './support/chat'
-import { chooseFiles, photo } from './support/files'
+import { chooseFiles, heldFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { secondPhone } from './support/phones'
 import { signIn } from './support/signIn'
@@ -366,25 +366,20 @@ test('a sign-out says what is not sent, and takes it from the phone', async ({
   screen,
   sandbox,
 }) => {
-  const savedFiles = () =>
-    page.evaluate(async () => {
-      const files = await caches.open('saved-files')
-      return (await files.keys()).map(({ url }) => url)
-    })
   const log = await openChat(app, sandbox)
   sandbox.control('failNext', { path: UPLOAD, times: 2 })
   await chooseFiles(page, () => fromPlus(app, '图片'))
   await expect(log.getByText('未送达')).toBeVisible()
   await button(log, '图片').last().click()
   await expect(screen.getByRole('dialog', { name: '图片预览' }).getByRole('img').first()).toBeVisible()
-  expect(await savedFiles()).toHaveLength(1)
+  expect(await heldFiles(page)).toHaveLength(1)
 
   await app.visit('/pages/user/setting/index')
   await button(screen, '退出登录').click()
   await expect(page.getByRole('dialog')).toContainText('有1条聊天消息还未确认送达')
   await answer(app, '确定')
   await app.expectRoute('pages/login')
-  await expect.poll(savedFiles).toEqual([])
+  await expect.poll(() => heldFiles(page)).toEqual([])
 })
 
 test('with the socket down and every reply lost, both sides are listed once and in order', async ({

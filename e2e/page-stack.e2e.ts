@@ -315,3 +315,20 @@ test('with the server dead a save says so and keeps what was typed', async ({ ap
   await expect(screen.getByRole('textbox')).toHaveValue('擅长肺癌')
   await expect(screen.getByRole('button', { name: '保存' })).toBeEnabled()
 })
+
+test('what was opened without a line loads by itself once there is one, its script and its data', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open('/pages/user')
+  for (const missing of ['暂时无法显示内容', /暂时无法显示/]) {
+    await page.context().setOffline(true)
+    await app.visit(`/pages/management-plan/edit?id=${PLAN.unused}`)
+    await expect(screen.getByText(missing)).toBeVisible()
+    await page.context().setOffline(false)
+    await expect(screen.getByLabel('管理计划名称')).toBeVisible()
+    await app.back()
+    await app.expectRoute('pages/user')
+  }
+})

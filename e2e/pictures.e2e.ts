@@ -4,7 +4,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
-import { chooseFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
+import { chooseFiles, heldFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 
@@ -125,7 +125,7 @@ test('a large photo is drawn as a small tile and goes out upright and smaller, a
   expect(fileAt(sandbox.world, same)?.type).toBe('image/png')
 })
 
-test('what was uploaded when the app ended is there again; the rest takes its places, and a page taken out is not sent', async ({
+test('pages that were on their way when the app ended go on; what the phone has lost is chosen anew in its place, and a page taken out is not sent', async ({
   app,
   page,
   screen,
@@ -139,7 +139,17 @@ test('what was uploaded when the app ended is there again; the rest takes its pl
   await page.route('**/oss', () => {})
   await chooseFiles(page, () => tap(screen, '继续上传'), files.slice(18))
   await expect(screen.getByText('还有12张未上传')).toBeVisible()
+  await expect.poll(() => heldFiles(page)).toHaveLength(12)
 
+  await app.restart()
+  await app.visit(RECORD)
+  await expect(screen.getByText('还有12张未上传')).toBeVisible()
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(30)
+  await screen.getByAltText('图片30').click()
+  const whole = screen.getByRole('dialog', { name: '图片预览' }).getByRole('img').last()
+  await expect.poll(() => whole.evaluate((img) => Reflect.get(img, 'naturalWidth'))).toBeGreaterThan(0)
+
+  await page.evaluate(() => caches.delete('saved-files'))
   await app.restart()
   await page.unroute('**/oss')
   await app.visit(RECORD)
@@ -163,6 +173,7 @@ test('what was uploaded when the app ended is there again; the rest takes its pl
     ),
   ).toEqual(upTo(30).slice(1))
   await expect.poll(() => app.stored(`form-upload-${PATIENT.newcomer}`)).toBeUndefined()
+  await expect.poll(() => heldFiles(page)).toEqual([])
 })
 
 test('a save goes on by itself after an upload broke off, and says elsewhere that it could not', async ({
@@ -188,7 +199,7 @@ test('a save goes on by itself after an upload broke off, and says elsewhere tha
   expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
 })
 
-test('an article comes back for its own team, with the place of a picture that the phone has lost', async ({
+test('an article comes back for its own team, with the picture that was on its way', async ({
   app,
   page,
   screen,
@@ -207,16 +218,10 @@ test('an article comes back for its own team, with the place of a picture that t
     return numbersOf(sandbox, stored?.match(/http[^"\\]*oss[^"\\]*/g) ?? [])
   }
   await expect.poll(arrived).toHaveLength(2)
-  // Any of them may have reached the store first.
-  const numbers = await arrived()
-  const lost = upTo(3).findIndex((number) => !numbers.includes(number))
 
   await write(TEAM.digestive)
   await expect(screen.getByRole('textbox', { name: '标题' })).toHaveValue('')
   await write(TEAM.paid)
-  await expect(screen.getByText('未上传')).toBeVisible()
-  await screen.getByRole('textbox', { name: '正文' }).click()
-  await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(lost, lost + 1))
   await expect(screen.getByAltText('图片')).toHaveCount(3)
   // A picture that was tapped is not replaced.
   await screen.getByAltText('图片').last().click()

@@ -7,6 +7,7 @@ import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { openOnTop } from './support/openOnTop'
 import { turnToNewYear } from './support/wheels'
 
@@ -403,6 +404,25 @@ test('a half-edited team is there again after the app has ended, but not once it
   await app.expectRoute('pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await expect(intro).toHaveValue(/^为肺癌/)
+})
+
+test("an assistant who was saved without an answer is not taken for a colleague's change", async ({
+  app,
+  screen,
+}) => {
+  await app.open('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+  await screen.getByRole('group', { name: '选择医助' }).getByRole('button', { name: '何小满' }).click()
+  await screen.getByRole('radio', { name: '韩立秋' }).click()
+  await tap(screen, '保存')
+  await app.expectRoute('pages/team/create-team')
+  await loseReply(app.page, '/team/updateTeamFull')
+  await tap(screen, '保存')
+  await app.expectToast('网络不稳定，可能已提交成功')
+  await app.restart()
+  await app.visit('/pages/team/list')
+  await openTeam(app, '肿瘤全程管理组', '成员设置')
+  await save(app)
 })
 
 test('the rights that a lead gives the assistant hold exactly', async ({ app, screen }) => {

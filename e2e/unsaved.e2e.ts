@@ -128,6 +128,7 @@ test('a certification form comes back with its pictures, and one that was lost i
   const chooseFront = () => chooseFiles(page, () => tap(screen, '上传身份证照片人像面'))
   await chooseFront()
   await expect.poll(stored).toMatch(/"http.*"blob/)
+  await page.evaluate(() => caches.delete('saved-files'))
   await app.restart()
   await app.visit('/pages/user/userInfo?from=My')
   await expect(screen.getByLabel('姓名')).toHaveValue('林晓')

@@ -70,6 +70,10 @@ export async function numbered(page: Page, count: number): Promise<ChosenFile[]>
 export const numbersOf = ({ world }: Sandbox, addresses: readonly (string | undefined)[] = []) =>
   addresses.map((address = '') => fileAt(world, address)?.bytes.at(-1))
 
+/** The pictures and recordings that the phone keeps until the server has them. */
+export const heldFiles = (page: Page) =>
+  page.evaluate(async () => (await (await caches.open('saved-files')).keys()).map(({ url }) => url))
+
 /** Answers the file chooser that `open` brings up; with one photo, unless given other files. */
 export async function chooseFiles(page: Page, open: () => Promise<unknown>, files?: ChosenFile[]) {
   const chosen = files ?? [await photo(page)]

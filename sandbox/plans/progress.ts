@@ -15,6 +15,7 @@ import {
   dueAt,
   issuedPlansIn,
   pastTasks,
+  taskDueAt,
   type IssuedNode,
   type IssuedPlan,
   type IssuedTask,
@@ -102,7 +103,7 @@ function waitingStatus(issued: IssuedPlan, node: IssuedNode, due = dueAt(issued,
 /** A task as the server sends it. */
 export function taskView(issued: IssuedPlan, node: IssuedNode, task: IssuedTask): PlanPatientTask {
   const { id, taskType, content, contentType, title, extData, inHospitalDate, formRecordId } = task
-  const due = task.postponedTo ? dayjs(task.postponedTo).valueOf() : dueAt(issued, node)
+  const due = taskDueAt(issued, node, task)
   const execStatus = task.outcome ?? waitingStatus(issued, node, due)
   return {
     id,

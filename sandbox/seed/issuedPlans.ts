@@ -85,9 +85,15 @@ const nodeDays = ({ nodeTime = 0, nodeTimeType = 'Day' }: NodeTime) => nodeTime 
 export const dueAt = ({ beginAt }: IssuedPlan, node: NodeTime) =>
   beginAt === undefined ? undefined : dayjs(beginAt).add(nodeDays(node), 'day').hour(9).valueOf()
 
+/** When a task is due: with its node, unless it was put off. */
+export const taskDueAt = (issued: IssuedPlan, node: IssuedNode, { postponedTo }: IssuedTask) =>
+  postponedTo ? dayjs(postponedTo).valueOf() : dueAt(issued, node)
+
 /** The tasks whose day has passed, oldest first. */
 export const pastTasks = (issued: IssuedPlan) =>
-  issued.nodes.flatMap((node) => ((dueAt(issued, node) ?? Infinity) < daysAgo(0, '00:00') ? node.tasks : []))
+  issued.nodes.flatMap((node) =>
+    node.tasks.filter((task) => (taskDueAt(issued, node, task) ?? Infinity) < daysAgo(0, '00:00')),
+  )
 
 interface History extends Partial<IssuedPlan> {
   /** Days since the baseline. */

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { getCurrentPath } from '@/common/currentPath'
+import { globalEvents } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { resumePictures } from '@/common/outgoingPictures'
@@ -63,8 +64,13 @@ function finishSigned() {
 /** The network is there again, or may be: what it broke off goes on. */
 function goOn() {
   repeatSignOuts()
-  renewSocket()
   if (isLogin()) resumePictures()
+  return renewSocket()
+}
+
+async function comeBack() {
+  await goOn()
+  globalEvents.emit('line-back')
 }
 
 function noteInstallation() {
@@ -80,7 +86,7 @@ export function onLaunch() {
   listenToPush()
   logger.track('StartVisit')
   onLink(followLink)
-  addEventListener('online', goOn)
+  addEventListener('online', comeBack)
   // Another tab has signed this one's doctor out, or somebody in.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
@@ -91,7 +97,7 @@ export function onLaunch() {
     () => useStore().token,
     (token) => {
       if (!token) return
-      goOn()
+      void comeBack()
       finishSigned()
       noteInstallation()
       reportDevice()

@@ -1,8 +1,7 @@
-import { reactive, shallowReactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
-import { copiesOf } from './pictureCopies'
 import { isLogin } from './signIn'
 import { storage } from './storage'
 import type { UploadAuth } from './upload'
@@ -10,11 +9,13 @@ import type { UploadAuth } from './upload'
 // A chosen picture has an address on this phone at once. Forms, articles and drafts hold it like any other address, in
 // its place among the others. What goes to the server waits for it and names it by the address that it has got there.
 
-const LOCAL_ADDRESS = /blob:[^"\\\s]*?[\da-f-]{36}/g
+const LOCAL_ADDRESS = /blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?/g
 
-interface OutgoingPicture {
+export interface OutgoingPicture {
   /** The address of its small copy, once there is one. */
   tile?: string
+  /** That of the picture itself, which is its name too unless an ended app has left it. */
+  whole?: string
   /** How much has been sent, from 0 to 100. */
   percent: number
   failed: boolean
@@ -25,56 +26,21 @@ interface OutgoingPicture {
   drop(): void
 }
 
-type Upload = (options: {
-  onProgress: (percent: number) => void
-  signal: AbortSignal
-}) => Promise<UploadAuth | undefined>
+/** Those of `chosenPictures.ts`, by the address that forms and drafts hold. */
+export const pictures = shallowReactive(new Map<string, OutgoingPicture>())
 
-const pictures = shallowReactive(new Map<string, OutgoingPicture>())
-
-/** Sends a chosen picture, and gives the address by which it is known here from now on. */
-export function sendPicture(picture: Blob, upload: Upload): string {
-  const address = URL.createObjectURL(picture)
-  const leaving = new AbortController()
-  const { signal } = leaving
-  let underWay: Promise<void> | undefined
-
-  async function attempt() {
-    Object.assign(state, { percent: 0, failed: false })
-    const onProgress = (percent: number) => (state.percent = percent)
-    state.ticket = await upload({ onProgress, signal })
-    state.failed = !state.ticket
-    // A stored draft outlives the app, but this address does not.
-    if (state.ticket) storage.replaceText(address, state.ticket.url)
-  }
-
-  const state = reactive<OutgoingPicture>({
-    percent: 0,
-    failed: false,
-    send: () => (underWay ??= attempt().finally(() => (underWay = undefined))),
-    drop() {
-      leaving.abort()
-      pictures.delete(address)
-      for (const own of [address, state.tile]) if (own) URL.revokeObjectURL(own)
-    },
-  })
-  pictures.set(address, state)
-  void copiesOf(picture, signal).then(({ tile }) => {
-    if (!signal.aborted) state.tile = tile === picture ? address : URL.createObjectURL(tile)
-  })
-  void state.send()
-  return address
-}
-
-/** Undefined for a picture that was not chosen here, or whose app has ended since. */
+/** Undefined for a picture that was not chosen here, or that the phone has lost. */
 export const outgoingPicture = (address: string) => pictures.get(address)
 
-/** A picture that the phone has lost: the app ended before it had arrived. */
+/** A picture that the phone has lost: the app ended before it had arrived, and the system has cleared it away. */
 export const isLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
 
 /** What a tile draws: of a picture that was chosen here its small copy, once there is one. */
 export const tileOf = (address: string) =>
   address.startsWith('blob:') ? pictures.get(address)?.tile : address
+
+/** What the preview draws. */
+export const wholeOf = (address: string) => pictures.get(address)?.whole ?? address
 
 /**
  * The pictures in a form, a draft or a request that have not arrived yet: `missingPictures(form).length` of them are
@@ -100,7 +66,7 @@ export async function picturesArrived(content: () => unknown): Promise<boolean> 
   const page = topPage()
   /** A doctor who is on another page by now is told which form this is about. */
   function say(text: string) {
-    const about = topPage() === page ? '' : (page?.settings.title ?? '')
+    const about = topPage() === page ? '' : (page?.title ?? '')
     if (isLogin()) msg(`${about}\n${text}`.trim())
   }
   let missing = missingPictures(content())

@@ -1,13 +1,6 @@
 import { currentPages, openPage } from '@/runtime/navigation'
 import { storage } from './storage'
 
-declare module './events' {
-  interface GlobalEvents {
-    /** The doctor to whom the open pages belong is there again. */
-    'signed-in': undefined
-  }
-}
-
 declare module './storage' {
   interface StorageKeys {
     /** When the home screen first loaded on this phone. */

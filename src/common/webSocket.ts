@@ -53,6 +53,8 @@ declare module '@/common/events' {
     DiagnosisReport: DiagnosisReportChange
   }
   interface GlobalEvents {
+    /** The phone has a line again, or a sign-in: what could not load may come now. */
+    'line-back': undefined
     DiscussMeetingNotice: MeetingNotice
   }
 }

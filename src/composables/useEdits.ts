@@ -4,7 +4,7 @@ import { sidesOf, type FieldWords } from '@/common/fieldWords'
 import { NetworkError } from '@/common/httpClient'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { areEqual, type MergeOptions } from '@/common/merge'
-import { withServerAddresses } from '@/common/outgoingPictures'
+import { readyToSend, withServerAddresses } from '@/common/outgoingPictures'
 import {
   answered,
   closed,
@@ -19,12 +19,13 @@ import {
   type Versions,
 } from '@/common/versions'
 import { showFault, type Fault } from '@/runtime/fault'
+import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { layBeside } from './besideForm'
 import type { Loader } from './useLoader'
 import { useOverwriteQuestion } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
-import { useUnsaved, type UnsavedOptions } from './useUnsaved'
+import { matterOf, useUnsaved, type Submitted, type UnsavedOptions } from './useUnsaved'
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
@@ -66,8 +67,13 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   isEditable?: () => boolean
   /** What has happened then, for whoever has typed something that can't be saved: it lies beside the form from there on. */
   closing?: () => string
-  /** What is chosen anew after the app has ended, such as the people to whom something goes: they may have left since. */
+  /**
+   * What is chosen anew for another visit, such as the people to whom something goes: they may have left since. What was
+   * submitted keeps them.
+   */
   unstored?: (keyof Draft)[]
+  /** What the first screen says otherwise of a form that its doctor took for saved: the page's title, patient and address. */
+  matter?: () => Partial<Submitted>
 }
 
 /**
@@ -87,6 +93,7 @@ export function useEdits<Draft extends object>(
     isEditable = () => true,
     closing = () => '',
     unstored = [],
+    matter,
     isKept,
     ...merging
   }: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
@@ -125,14 +132,20 @@ export function useEdits<Draft extends object>(
     }),
   )
 
+  const page = usePage()
+  const submitted = shallowRef<Submitted>()
   const left = useUnsaved(
     draftKey,
     () =>
       isEdited() || held.value.beside
-        ? keep({ ...versions(), meant: held.value.meant ?? outcomeOf(unref(draft)) }, unstored)
+        ? keep(
+            { ...versions(), meant: held.value.meant ?? outcomeOf(unref(draft)) },
+            submitted.value ? [] : unstored,
+          )
         : undefined,
     {
       like: { edited: unref(draft), base: {} },
+      submitted,
       // What can't be saved any more is never lost by leaving.
       isKept: () => !!isKept?.() || !!held.value.beside?.some(({ isUnsent }) => isUnsent),
       written: ({ edited }) => edited,
@@ -178,6 +191,20 @@ export function useEdits<Draft extends object>(
     return !fault
   }
 
+  /**
+   * To be awaited at the tap: resolves with true once all is right, `prepare` has said yes and the pictures have arrived.
+   * The doctor takes it for saved from his yes on, so the first screen names it should the app end.
+   */
+  const submit = (prepare: () => unknown = () => true) =>
+    readyToSend(
+      () => unref(draft),
+      async () => {
+        if (!isRight() || (await prepare()) !== true) return false
+        submitted.value = matterOf(page, matter?.())
+        return true
+      },
+    )
+
   /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
   async function rebase({ reload }: FormRecord<Draft>) {
     // What has come goes into the draft at once.
@@ -206,8 +233,8 @@ export function useEdits<Draft extends object>(
   }
 
   /**
-   * To be awaited right before `put`: resolves with true once the draft may go out, over the newest record. Whoever has
-   * closed the page or the popup by then has ended the save.
+   * To be awaited after `submit`, right before `put`: resolves with true once the draft may go out, over the newest record.
+   * Whoever has closed the page or the popup by then has ended the save.
    */
   const renew = async () => (!record || (await rebase(record))) && !!scope?.active && isRight()
 
@@ -220,6 +247,7 @@ export function useEdits<Draft extends object>(
     try {
       const isSaved = (await send(unref(draft))) === true
       hold(answered(versions(), isSaved))
+      if (isSaved) submitted.value = undefined
       return isSaved
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })
@@ -233,5 +261,5 @@ export function useEdits<Draft extends object>(
     set: (texts) => hold({ ...versions(), beside: texts }),
   })
 
-  return { base, beside, isEdited, isUnanswered: () => !!held.value.sent, load, isRight, renew, put }
+  return { base, beside, isEdited, isUnanswered: () => !!held.value.sent, load, submit, renew, put }
 }

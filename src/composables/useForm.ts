@@ -1,5 +1,5 @@
 import { ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
-import { missingPictures, missingText, readyToSend } from '@/common/outgoingPictures'
+import { missingPictures, missingText } from '@/common/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'
@@ -58,7 +58,7 @@ export function useForm<Draft extends object>(
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const { isEdited, isUnanswered, load, isRight, renew, put } = useEdits(draft, draftKey ?? page.address, {
+  const { isEdited, isUnanswered, load, submit, renew, put } = useEdits(draft, draftKey ?? page.address, {
     ...options,
     isKept: () => isKept,
   })
@@ -71,14 +71,12 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
-  const isPrepared = () => isRight() && prepare(unref(draft))
-
   /** What the server is being sent. Until there is something, whoever leaves has ended the save. */
   const sent = ref<string>()
   /** The doctor had gone back by the time of the server's yes. */
   let wasLeaving = false
   async function sendOnce() {
-    if (!(await readyToSend(textOf, isPrepared)) || !(await renew())) return false
+    if (!(await submit(() => prepare(unref(draft)))) || !(await renew())) return false
     sent.value = textOf()
     try {
       if (!(await put(send))) return false

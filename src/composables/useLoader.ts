@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import type { BodyOf, DataOf, RequestPath } from '@/common/endpoints'
-import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
 import { useGlobalEvent } from './useEvent'
@@ -59,7 +59,7 @@ export function useLoader<T extends Loadable>(
   })
 
   if (immediate) void reload()
-  useGlobalEvent('signed-in', () => failed.value && reload())
+  useGlobalEvent('line-back', () => failed.value && quietly(reload))
   onShownAnew(({ guards }) => {
     if (data.value === false && !failed.value) return
     mayBeGone = !guards.some((guard) => guard.isEdited())

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
 import type { BodyOf, PageQuery, Paging, QueryOf, ReplyOf, RequestPath, RowOf } from '@/common/endpoints'
-import { ignoreNetworkError, NetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { ignoreNetworkError, NetworkError, quietly, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import { onShownAnew } from '@/runtime/page'
@@ -191,7 +191,7 @@ export function usePaging<Query, Row>(
   }
 
   if (immediate) void reload()
-  useGlobalEvent('signed-in', () => failed.value && refresh())
+  useGlobalEvent('line-back', () => failed.value && quietly(refresh))
   onShownAnew(() => asked !== undefined && refresh())
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)

@@ -1,15 +1,21 @@
-import { onBeforeUnmount, watch } from 'vue'
+import { onBeforeUnmount, ref, watch, type Ref } from 'vue'
+import { sendLeft } from '@/common/chosenPictures'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf, storeDraft } from '@/common/drafts'
 import { storage, type StorageKeys } from '@/common/storage'
-import { usePage } from '@/runtime/page'
+import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
+import type { OpenMatter } from '@/store/openMatters'
 import { useGrowingDraft } from './useGrowingDraft'
+import { teamOf } from './useTeam'
+
+/** How the first screen names a form that its doctor took for saved; `what` is the form. */
+export type Submitted = Omit<OpenMatter, 'id'>
 
 declare module '@/common/storage' {
   interface StorageKeys {
     /** What is unsaved on an open page, or on one that was open when the app ended. */
-    [form: `form-${string}`]: { unsaved: object; since: string }
+    [form: `form-${string}`]: { unsaved: object; since: string; submitted?: Submitted }
   }
 }
 
@@ -18,6 +24,19 @@ declare module '@/common/storage' {
  * there, and is stored again when the upper one has closed.
  */
 const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefined)[]>()
+
+/** What a page whose form goes out may soon have to be called. */
+export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
+  what: page.title ?? '',
+  whom: page.owner?.name,
+  since: Date.now(),
+  to: page.address,
+  team: teamOf(page),
+  ...changes,
+})
+
+/** Whether this was left by an app that ended before it could save it. */
+export const wasSubmitted = (name: string) => !!storage.get(`form-${name}`)?.submitted
 
 /** Names the day, since "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
@@ -29,6 +48,8 @@ export interface UnsavedOptions<Unsaved = object> {
   isKept?: () => boolean
   /** What of it the doctor has written. Its day is that of the last change there. */
   written?: (unsaved: Unsaved) => unknown
+  /** Set from when the doctor has told it to go out until it has; what an ended app has left brings it along. */
+  submitted?: Ref<Submitted | undefined>
   /** Says that something was left, as soon as that is certain. */
   announce?: (text: string) => unknown
 }
@@ -40,7 +61,13 @@ export interface UnsavedOptions<Unsaved = object> {
 export function useUnsaved<Unsaved extends object>(
   name: string,
   unsaved: () => Unsaved | undefined,
-  { like = {}, isKept = () => false, written = (all) => all, announce = msg }: UnsavedOptions<Unsaved> = {},
+  {
+    like = {},
+    isKept = () => false,
+    written = (all) => all,
+    submitted = ref(),
+    announce = msg,
+  }: UnsavedOptions<Unsaved> = {},
 ) {
   const page = usePage()
   // A picker starts from what its opener lends it.
@@ -53,6 +80,7 @@ export function useUnsaved<Unsaved extends object>(
   const textOf = (state: Unsaved) => JSON.stringify(written(state))
   let latest = left && textOf(left)
   let since = (left && stored?.since) || nowText()
+  submitted.value ??= left && stored?.submitted
   /** What was left stays stored until the page has taken it over. */
   let hasBegun = false
   function draft() {
@@ -62,13 +90,15 @@ export function useUnsaved<Unsaved extends object>(
     const text = kept && textOf(kept)
     if (text !== latest) since = nowText()
     latest = text
-    return kept && { unsaved: kept, since }
+    return kept && { unsaved: kept, since, submitted: submitted.value }
   }
   useGrowingDraft(key, draft)
   openDrafts.set(key, [...others, draft])
   function end() {
     const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
     openDrafts.set(key, stillOpen)
+    // Who keeps it for another visit knows that it has not gone out.
+    submitted.value = undefined
     storeDraft(key, isKept() ? draft() : stillOpen.at(-1)?.())
   }
   // A sheet may close while its page stays.
@@ -79,6 +109,9 @@ export function useUnsaved<Unsaved extends object>(
     (gone) => gone && end(),
     { flush: 'sync' },
   )
-  if (left) announce(restoredText(since))
+  if (left) {
+    sendLeft(left, page)
+    announce(restoredText(since))
+  }
   return left
 }

@@ -19,8 +19,11 @@ export async function removeFile(path: string) {
   await (await shelf()).delete(path)
 }
 
-/** Removes the files whose names begin so. */
-export async function removeFiles(start: string) {
+/** Removes the files in a folder, but for those whose own name is still needed. */
+export async function removeFiles(folder: string, isNeeded: (name: string) => boolean) {
   const files = await shelf()
-  for (const { url } of await files.keys()) if (url.startsWith(savedPath(start))) await files.delete(url)
+  for (const { url } of await files.keys()) {
+    const name = url.slice(url.lastIndexOf('/') + 1)
+    if (url.startsWith(savedPath(folder)) && !isNeeded(name)) await files.delete(url)
+  }
 }

@@ -79,6 +79,8 @@ export interface Page extends Destination {
   opener?: Page
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
+  /** What its bar says. */
+  title?: string
   /** Empty until the person is known, null for nobody in particular. Absent where the page itself doesn't say. */
   owner?: PageOwner | null
   /** A tab that does not show has left the stack, and may come back. */

@@ -12,6 +12,8 @@ export interface OpenMatter {
   since?: number | string
   /** The address that a tap opens. */
   to: string
+  /** In which team it then works, if neither the address nor a record says so. */
+  team?: string
 }
 
 /** Each gives those of its kind. Most phones have none, so what reads them is loaded only if something is stored. */
@@ -19,6 +21,10 @@ const KINDS: (() => Promise<OpenMatter[]>)[] = [
   async () => {
     if (!storage.get('signatures')) return []
     return (await loadScript(() => import('./signing/openSignatures'))).openSignatures()
+  },
+  async () => {
+    if (!storage.holdsText('"submitted":')) return []
+    return (await loadScript(() => import('./openForms'))).openForms()
   },
 ]
 

@@ -1,5 +1,4 @@
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
-import { globalEvents } from '@/common/events'
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/metaData'
 import { forgetPictures } from '@/common/outgoingPictures'
@@ -17,18 +16,16 @@ import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 import { reportSignOut } from './signOuts'
 
-function forgetUser() {
+/** Who signs out himself has been told that his unsent messages go with it; anybody else's wait for him. */
+function forgetUser(signedOut?: string) {
   useStore().logout()
   clearForSignOut()
+  const others = storage.get('outbox')?.filter(({ userId }) => userId !== signedOut)
+  storage.set('outbox', others?.length ? others : undefined)
+  removeFiles('unsent/', storage.holdsText).catch(logger.errLogger)
   forgetPictures()
   clearCache().catch(logger.errLogger)
   for (const store of [usePatientListStore(), usePatientsStore()]) store.$reset()
-}
-
-function dropUnsent(doctor?: string) {
-  const others = storage.get('outbox')?.filter(({ userId }) => userId !== doctor)
-  storage.set('outbox', others?.length ? others : undefined)
-  removeFiles(`unsent/${doctor}/`).catch(logger.errLogger)
 }
 
 /**
@@ -55,7 +52,6 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
   }
   store.SET_USERINFO(data)
   store.login({ data, token, isBack })
-  if (isBack) globalEvents.emit('signed-in')
   return { ...reply, isBack }
 }
 
@@ -66,8 +62,7 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
 export async function logout(stay = false) {
   const signIn = currentSignIn()
   if (!signIn.token) return undefined
-  forgetUser()
-  dropUnsent(signIn.userId)
+  forgetUser(signIn.userId)
   const reply = reportSignOut(signIn, { showError: !stay })
   if (!stay) relaunch('/pages/login')
   return reply

@@ -1,7 +1,7 @@
-import { until } from '@vueuse/core'
 import type { Ref } from 'vue'
-import { endUploads, isLost, sendPicture } from '@/common/outgoingPictures'
-import { uploadPicture, type UploadSource } from '@/common/upload'
+import { sendChosen } from '@/common/chosenPictures'
+import { isLost } from '@/common/outgoingPictures'
+import type { UploadSource } from '@/common/upload'
 import { usePage } from '@/runtime/page'
 import { usePicturePicker } from './usePicturePicker'
 
@@ -14,16 +14,7 @@ export function usePictureUpload(uploadSource: UploadSource = 'Communication') {
   const choose = usePicturePicker()
   const page = usePage()
 
-  async function pick(count = 1): Promise<string[]> {
-    const chosen = (await choose(count)).map((picture) =>
-      sendPicture(picture, (options) => uploadPicture(picture, { uploadSource, ...options })),
-    )
-    // A draft that is stored on leaving keeps them, so the page has to be through with it.
-    void until(() => page.place)
-      .toBe('gone', { flush: 'post' })
-      .then(() => endUploads(chosen))
-    return chosen
-  }
+  const pick = async (count = 1) => sendChosen(await choose(count), uploadSource, page)
 
   /** Adds pictures up to `max`. They take the places of those that the phone has lost first. */
   async function addTo(pictures: Ref<string[]>, max: number) {

@@ -1,4 +1,5 @@
 import type { BodyOf, ReplyOf, RequestPath } from '@/common/endpoints'
+import { heldFile } from '@/common/heldFiles'
 import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'
@@ -8,7 +9,7 @@ import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
 import type { Unsent } from './api'
-import { heldFile, uploadHeld } from './files'
+import { uploadHeld } from './uploads'
 
 /** The message does not go out as it is, however often it is tried. The text says why. */
 export class Refusal extends Error {

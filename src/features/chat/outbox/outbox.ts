@@ -2,6 +2,7 @@ import { createEventHook, until } from '@vueuse/core'
 import { shallowReactive, shallowRef } from 'vue'
 import { eventBus } from '@/common/events'
 import { getGuid } from '@/common/guid'
+import { holdFile } from '@/common/heldFiles'
 import { NetworkError } from '@/common/httpClient'
 import { getUserId, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
@@ -11,7 +12,7 @@ import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
 import { awaitsFile, completed, isSame, messagesSince, post, Refusal, standingOf } from './delivery'
-import { dropFile, holdFile, uploadHeld } from './files'
+import { forgetHeld, uploadHeld } from './uploads'
 import { codeOf, hasWaited, held, moved, objectionTo, queueIn } from './waiting'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
@@ -53,7 +54,7 @@ function change(messageCode: string, changes: Partial<Unsent>) {
 function remove(messageCode: string) {
   write(read().filter((unsent) => codeOf(unsent) !== messageCode))
   uploaded.delete(messageCode)
-  dropFile(messageCode)
+  forgetHeld(messageCode)
 }
 
 const quoteMark = (messageId?: string | null, content = '') => messageId && `${messageId} ${content}`

@@ -11,6 +11,9 @@ import type { Room } from './useRoom'
 
 const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
 
+/** Under what name the edited copy of a suggestion is found again. */
+export const draftNameOf = (id: string) => `suggestion-${id}`
+
 /** What the patient would get. The order of the pictures does not count. */
 function substance({ content, msgExtData: data }: ImMessage) {
   const rest = data?.contentType === 'Text' ? [...(data.pictureUrl ?? [])].sort() : (data?.text ?? '')

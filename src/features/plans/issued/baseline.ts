@@ -34,3 +34,9 @@ export function consequenceOf(
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
   return lost ? `${lost}个待执行的任务将过期，不会发送` : undefined
 }
+
+/** For whoever was asked nothing: a day of another year shows here. */
+export function noticeOf(day: string, { past }: ReturnType<typeof effectOf>) {
+  if (day > formatDate(Date.now())) return `更新成功，计划从${day}开始执行`
+  return past ? `更新成功，${past}个任务的日期已过` : '更新成功'
+}

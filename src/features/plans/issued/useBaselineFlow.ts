@@ -11,10 +11,11 @@ import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOf } from '../issue'
 import { refusalFor, type Standing } from './actions'
-import { consequenceOf, effectOf } from './baseline'
+import { consequenceOf, effectOf, noticeOf } from './baseline'
 import { requestNodes } from './nodes'
 
 const COVERED = { showLoading: true }
+const GONE = -404
 
 /** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
 export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
@@ -51,7 +52,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
-    screen.tellDone(effect.past && !consequence ? `更新成功，${effect.past}个任务的日期已过` : '更新成功')
+    screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
   }
@@ -59,7 +60,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   /** An ended plan goes on with its new date, so the team must still have it, and no other run of it may be under way. */
   async function mayGoOn({ id, patientId, managementPlan }: ManagementPlanPatient) {
     const managementPlanId = managementPlan?.id ?? ''
-    const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: false })
+    const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
+    if (!ofTeam.success && ofTeam.code !== GONE) return msg(ofTeam.message)
     if (!ofTeam.success || !ofTeam.data) return msg('团队已删除该管理计划，不能再更改基线时间')
     const followers = await followersOf({ managementPlanId, teamId: team.id }, COVERED)
     if (followers?.some((other) => other.patientId === patientId && other.id !== id))

@@ -3,6 +3,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { create, hasGoneOut } from '@/common/create'
 import { dayOf, formatDate } from '@/common/dates'
 import { request } from '@/common/httpClient'
+import { followTime } from '@/common/runningTime'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader, type Loader } from '@/composables/useLoader'
@@ -56,6 +57,11 @@ interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'le
   /** The id is that of the record which has taken the place of the edited one meanwhile. */
   load: (id?: string) => Promise<EvaluationStart | undefined>
   withPictures: boolean
+}
+
+function today() {
+  followTime('day')
+  return formatDate(Date.now())
 }
 
 /** One evaluation from loading to saving, for the page and the sheet alike. */
@@ -155,7 +161,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }
 
-  const today = formatDate(Date.now())
+  /** Stands for a day that nobody has chosen. */
+  const proposed = ref('')
   const { save, isEdited } = useForm(form, send, {
     ...saved,
     faultOf,
@@ -165,14 +172,15 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
     outcome: conclusionText,
-    // The day that was proposed is none yet, but stays that of a new evaluation should the app end.
-    edits: ({ day, ...rest }) => [day === today ? '' : day, rest],
+    edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${about.id || [about.patientId, team.id, about.stage].join('-')}`,
   })
-  watch(
-    () => start.data,
-    (loaded) => loaded && !loaded.edited && (form.value.day ||= today),
-  )
+  // It follows the calendar until something is entered, and then stays the day of that.
+  watch([() => start.data, today], ([loaded, day]) => {
+    if (!loaded || loaded.edited || isEdited()) return
+    proposed.value = day
+    form.value.day = day
+  })
 
   const isIncomplete = computed(() => !!formFault(form.value))
   return reactive({ start, form, isEdited, isIncomplete, prompt, prompting, accepted, save })

@@ -18,6 +18,10 @@ export interface SurvivalEntry {
   pictures: string[]
 }
 
+/** Under what name the form of an entry, or of a new one, is found again. */
+export const draftNameOf = (patientId: string, edited?: SurvivalEntry) =>
+  `survival-${patientId}-${edited ? `${edited.record.id}-${edited.place}` : 'new'}`
+
 /** A record without the field comes from a form that records only deaths. */
 export const statusOf = (root: ParseNode) => (child(root, '生存状态') ? fieldText(root, '生存状态') : DEAD)
 

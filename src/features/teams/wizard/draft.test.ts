@@ -65,7 +65,7 @@ describe('the draft', () => {
   it('sends a clinic with its members’ names, full dates and a bare assistant', () => {
     const body = clinicBody({ ...team, serviceProduct: { receptionTimeSetting: [single, weekly] } })
     expect(body.teamUserList[0]?.name).toBe('甲')
-    expect(body.assistantDoctor).toEqual({ assistantDoctorType: 'Platform', assistantTitleType: 'Assistant' })
+    expect(body.assistantDoctor).not.toHaveProperty('id')
     expect(body.serviceProduct?.receptionTimeSetting).toMatchObject([
       { startDate: '2030-03-05 00:00:00' },
       { startDate: '2030-03-01 00:00:00', endDate: '2030-04-01 00:00:00' },

@@ -4,6 +4,7 @@ import { storage } from '@/common/storage'
 import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamDraft, TeamMember } from '../api'
+import { titlesFor } from '../assistant'
 import { ruleText, shownRule, wireRule } from '../reception/rules'
 import { trialFault, withoutMisread } from './checks'
 import { NO_TRIAL } from './trialLists'
@@ -99,6 +100,24 @@ export const defaultPermissions = (catalogue: PermissionGroup[] = []) =>
     children.filter((entry) => entry.default).map(({ value }) => value),
   )
 
+/** The assistant as it goes out. What the server adds, such as the row's id, would pass for a colleague's change. */
+const assistantChoice = ({
+  assistantDoctorType,
+  assistantDoctorUserId = null,
+  assistantTitleType,
+  permissions = null,
+}: Assistant = {}): Assistant => ({
+  assistantDoctorType,
+  assistantDoctorUserId,
+  assistantTitleType,
+  permissions,
+})
+
+export const withAssistantChoice = (team: FullTeam): FullTeam => ({
+  ...team,
+  assistantDoctor: team.assistantDoctor && assistantChoice(team.assistantDoctor),
+})
+
 /** A loaded care group as its steps want it. "No reminder" is a choice there, but an empty list on the wire. */
 export const careGroupDraft = (team: FullTeam): FullTeam => ({
   ...team,
@@ -142,7 +161,7 @@ export const removeMember = (team: FullTeam, { userId }: TeamMember): TeamChange
 })
 
 export const changeAssistant = (record: Assistant): TeamChange => ({
-  assistantDoctor: { ...record, physicianModel: record, assistantDoctorUserId: record.userId },
+  assistantDoctor: assistantChoice({ ...record, assistantDoctorUserId: record.userId }),
 })
 
 export const changeSupervisors = (team: FullTeam, update: SupervisorUpdate): TeamChange => ({
@@ -165,15 +184,19 @@ export const isAssistant = ({ assistantDoctor }: FullTeam, { userId }: TeamMembe
 
 export const assistantName = (team: FullTeam) =>
   team.assistantDoctor?.assistantDoctorType === 'Platform'
-    ? team.assistantDoctor.assistantDoctorTypeDesc || '平台医助'
+    ? '平台医助'
     : team.teamUserList?.find((member) => isAssistant(team, member))?.name
 
+/** Who it is, and as whom he writes. */
+export const assistantText = (team: FullTeam) => {
+  const title = titlesFor('Team').find(({ value }) => value === team.assistantDoctor?.assistantTitleType)
+  return [assistantName(team), title?.name].filter(Boolean).join(' ')
+}
+
 function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
-  const { assistantDoctorType, assistantDoctorUserId, assistantTitleType, permissions } =
-    team.assistantDoctor ?? {}
   return {
     ...team,
-    assistantDoctor: { assistantDoctorType, assistantDoctorUserId, assistantTitleType, permissions },
+    assistantDoctor: assistantChoice(team.assistantDoctor),
     teamUserList: (team.teamUserList ?? []).map((member) => ({
       userId: member.userId ?? '',
       id: member.id ?? '',

@@ -13,10 +13,9 @@ export function useEntries() {
   )
 
   return {
-    openAssistant: ({ teamId, assistantDoctor, adminUser }: FullTeam) =>
+    openAssistant: ({ teamId, adminUser }: FullTeam) =>
       open(
         linkTo('pages/team/assistant', {
-          id: assistantDoctor?.id ?? '',
           teamAdminUserId: adminUser?.id ?? '',
           teamAdminUserName: adminUser?.name ?? '',
           // Also for an MDT clinic, so that a platform assistant is offered there too.

@@ -1,4 +1,5 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
+import { sendLeft } from '@/common/chosenPictures'
 import { nowText } from '@/common/dates'
 import { readMetaData } from '@/common/metaData'
 import { picturesArrived } from '@/common/outgoingPictures'
@@ -19,13 +20,14 @@ import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
-import type { FullTeam } from '../api'
+import type { Assistant, FullTeam } from '../api'
 import { useMayManage } from '../members'
 import { loadPriceLimits } from '../priceLimits'
 import { ruleKey } from '../reception/rules'
 import { hasPrice, type Situation } from './checks'
 import {
   addPicks,
+  assistantText,
   changeAssistant,
   clearDraft,
   defaultPermissions,
@@ -33,6 +35,7 @@ import {
   FIELD_NAMES,
   FIELD_TEXTS,
   keepDraft,
+  withAssistantChoice,
   type TeamChange,
 } from './draft'
 
@@ -71,9 +74,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
   const edits = useEdits(draft, '', {
-    record: recordOf(loader, (loaded) => ({ team: prepare(loaded) })),
+    record: recordOf(loader, (loaded) => ({ team: withAssistantChoice(prepare(loaded)) })),
     names: FIELD_NAMES,
-    texts: FIELD_TEXTS,
+    texts: {
+      ...FIELD_TEXTS,
+      assistantDoctor: (assistantDoctor: Assistant) =>
+        assistantText({ teamId: '', ...team.value, assistantDoctor }),
+    },
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
     keyOf: ruleKey,
@@ -85,6 +92,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
   const page = usePage()
+  sendLeft(draft.value, page)
   let goesOn = false
   watch(
     () => page.place === 'gone',

@@ -1,23 +1,7 @@
-import { getUserId } from '@/common/signIn'
+import { dropFile, heldFile } from '@/common/heldFiles'
 import { storeVoice, uploadPicture, type UploadAuth } from '@/common/upload'
-import { logger } from '@/platform/logger'
-import { keepFile, readFile, removeFile, savedPath } from '@/platform/savedFiles'
 
-/** Where the device has no room for them, the files last until the app ends. */
-const held = new Map<string, Blob>()
 const uploads = new Map<string, { ticket: Promise<UploadAuth | undefined>; end: AbortController }>()
-
-const nameOf = (id: string) => `unsent/${getUserId()}/${id}`
-
-/** Keeps a picture or a recording until it is dropped. */
-export function holdFile(id: string, file: Blob) {
-  held.set(id, file)
-  keepFile(nameOf(id), file).catch(logger.errLogger)
-}
-
-/** Undefined when the system has cleared it away. */
-export const heldFile = async (id: string) =>
-  held.get(id) ?? (await readFile(savedPath(nameOf(id))).catch(logger.errLogger)) ?? undefined
 
 async function upload(
   id: string,
@@ -46,9 +30,8 @@ export async function uploadHeld(
 }
 
 /** Forgets a file, and ends its upload. */
-export function dropFile(id: string) {
-  held.delete(id)
+export function forgetHeld(id: string) {
   uploads.get(id)?.end.abort()
   uploads.delete(id)
-  removeFile(savedPath(nameOf(id))).catch(logger.errLogger)
+  void dropFile(id)
 }

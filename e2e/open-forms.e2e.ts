@@ -1,0 +1,106 @@
+import type { Locator } from '@playwright/test'
+import { PATIENT } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
+import { answer, button, tap } from './support/buttons'
+import { chooseFiles, heldFiles, numbered, numbersOf } from './support/files'
+import { expect, test } from './support/journey'
+import { tickPatients } from './support/patientPicker'
+
+/** Submits with pictures that are on their way, and ends the app. */
+async function submitAndEnd(
+  { page, restart, expectToast }: App,
+  { choose, count = 1, submit }: { choose: Locator; count?: number; submit: () => Promise<unknown> },
+) {
+  await page.route('**/oss', () => {})
+  await chooseFiles(page, () => choose.click(), await numbered(page, count))
+  await expect.poll(() => heldFiles(page)).toHaveLength(count)
+  await submit()
+  await expectToast('未上传，完成后自动提交')
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('submitted')
+  await restart()
+  await page.unroute('**/oss')
+}
+
+test('an evaluation whose app ended on the way is a tap and a 确定 away, with both pictures', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const row = button(screen, /林半夏：添加疗效评价未提交/)
+  await app.open(
+    `/pages/patient/evaluation-edit?patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
+  )
+  for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
+  await button(screen, '无').click()
+  const choose = button(screen, '上传图片').first()
+  await submitAndEnd(app, { choose, count: 2, submit: () => tap(screen, '确定') })
+
+  await app.expectRoute('pages/home')
+  expect(sandbox.received('/patient/medical-record/add')).toEqual([])
+  await row.click()
+  await expect(screen.getByAltText(/^图片/)).toHaveCount(2)
+  await button(screen, '确定').click()
+  await app.expectToast('操作成功')
+  const [saved] = sandbox.received('/patient/medical-record/add')
+  const pictures = JSON.stringify(saved).match(/http[^"\\]*oss[^"\\]*/g) ?? []
+  expect(new Set(numbersOf(sandbox, pictures))).toEqual(new Set([1, 2]))
+  await app.expectRoute('pages/home')
+  await expect(row).toBeHidden()
+  expect(await heldFiles(page)).toEqual([])
+})
+
+test('a death that was entered in a sheet stands open there again', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '生存状态' }).click()
+  await tap(screen, '添加生存状态记录')
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByLabel('死亡原因').fill('肝衰竭')
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await tap(screen.getByRole('dialog').last(), '确定')
+  await submitAndEnd(app, { choose: button(screen, '上传图片'), submit: () => tap(screen, '确定') })
+
+  await tap(screen, /添加生存状态记录未提交/)
+  await expect(screen.getByRole('dialog').getByLabel('死亡原因')).toHaveValue('肝衰竭')
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+  await tap(screen, '确定')
+  await app.expectToast('添加成功')
+  expect(sandbox.received('/patient/medical-record/add')).toHaveLength(1)
+})
+
+test('a message that was sent off and never went out still knows its receivers', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/message/batch?type=Text', { storage: { teamId: TEAM.main } })
+  await screen.getByRole('textbox').fill('周四停诊')
+  await tap(screen, /发送给谁/)
+  await tickPatients(app, '石决明')
+  await tap(screen, '确认')
+  const send = async () => {
+    await tap(screen, '发送')
+    await answer(app, '发送')
+  }
+  await submitAndEnd(app, { choose: button(screen, '上传图片'), submit: send })
+
+  await tap(screen, /石决明：群发图文未提交/)
+  await expect(screen.getByText('石决明')).toBeVisible()
+  await send()
+  await app.expectToast('发送成功')
+  expect(sandbox.received('/im-message/batch-send')).toMatchObject([
+    { messageContent: '周四停诊', imMessageBatchList: [{ teamId: TEAM.main }] },
+  ])
+})
+
+test('what may have arrived when the app ended is not said to be missing', async ({ app, page, screen }) => {
+  await app.open('/pages/user/feedback')
+  await screen.getByRole('textbox').fill('图表打不开')
+  await page.route('**/feedback/add', () => {})
+  await tap(screen, '发送')
+  await expect.poll(() => app.stored('form-feedback')).toHaveProperty('unsaved.sent')
+  await app.restart()
+  await tap(screen, /意见反馈可能未提交/)
+  await expect(screen.getByRole('textbox')).toHaveValue('图表打不开')
+})

@@ -1,0 +1,86 @@
+import { until } from '@vueuse/core'
+import { reactive } from 'vue'
+import type { Page } from '@/runtime/page'
+import { dropFile, heldFile, holdFile } from './heldFiles'
+import { endUploads, isLost, missingPictures, pictures, type OutgoingPicture } from './outgoingPictures'
+import { copiesOf } from './pictureCopies'
+import { storage } from './storage'
+import { uploadPicture, type UploadSource } from './upload'
+
+/** What a later start has to know: under which name the file is held, and what it is for. */
+const ADDRESS = /([\da-f-]{36})#?(\w*)$/
+
+function send(address: string, found: Promise<Blob | undefined>, whole?: string) {
+  const [, id = '', uploadSource] = ADDRESS.exec(address) ?? []
+  const leaving = new AbortController()
+  const { signal } = leaving
+  let underWay: Promise<void> | undefined
+
+  async function prepare() {
+    const picture = await found
+    if (!picture || signal.aborted) return undefined
+    state.whole ??= URL.createObjectURL(picture)
+    const { sent, tile } = await copiesOf(picture, signal)
+    if (signal.aborted) return undefined
+    state.tile = tile === picture ? state.whole : URL.createObjectURL(tile)
+    // Of dozens of large photos the phone would have to store too much.
+    holdFile(id, sent)
+    return picture
+  }
+
+  async function attempt(): Promise<void> {
+    Object.assign(state, { percent: 0, failed: false })
+    const picture = await prepared
+    if (!picture) return state.drop()
+    const onProgress = (percent: number) => (state.percent = percent)
+    const options = { uploadSource: (uploadSource || undefined) as UploadSource | undefined }
+    state.ticket = await uploadPicture(picture, { ...options, onProgress, signal })
+    state.failed = !state.ticket
+    if (!state.ticket) return
+    // A stored draft outlives the app, but this address does not.
+    storage.replaceText(address, state.ticket.url)
+    void dropFile(id)
+  }
+
+  const state = reactive<OutgoingPicture>({
+    whole,
+    percent: 0,
+    failed: false,
+    send: () => (underWay ??= attempt().finally(() => (underWay = undefined))),
+    drop() {
+      leaving.abort()
+      pictures.delete(address)
+      for (const own of new Set([state.whole, state.tile])) if (own) URL.revokeObjectURL(own)
+      void dropFile(id)
+    },
+  })
+  const prepared = prepare()
+  pictures.set(address, state)
+  void state.send()
+}
+
+/** A draft that is stored on leaving keeps them, so the page has to be through with it. */
+function endWith(page: Page, addresses: string[]) {
+  void until(() => page.place)
+    .toBe('gone', { flush: 'post' })
+    .then(() => endUploads(addresses))
+}
+
+/** Sends chosen pictures, and gives the addresses by which they are known here from now on. */
+export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Page) {
+  const addresses = chosen.map((picture) => {
+    const whole = URL.createObjectURL(picture)
+    const address = `${whole}#${uploadSource}`
+    send(address, Promise.resolve(picture), whole)
+    return address
+  })
+  endWith(page, addresses)
+  return addresses
+}
+
+/** Goes on with those of a draft that an ended app has left. */
+export function sendLeft(draft: unknown, page: Page) {
+  const addresses = missingPictures(draft).filter(isLost)
+  for (const address of addresses) send(address, heldFile(ADDRESS.exec(address)?.[1] ?? ''))
+  if (addresses.length) endWith(page, addresses)
+}
