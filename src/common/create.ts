@@ -188,12 +188,17 @@ export async function create<P extends Path, Row extends { id: string }>(
   const earlier = uncertain().filter((each) => each.path === path && isOfSameList(modelIn(each.body), model))
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
+  /** What comes next from this page corrects nothing: it is another one. */
+  const forgetOrigins = () => [id, ...earlier.map((each) => each.id)].forEach((each) => origins.delete(each))
   let id = ''
   const goOut = () => (id = remember(path, body))
 
   if ('what' in known) await settleMessage(known, body, earlier)
   const former = list && (await settleRecord(list, model, earlier, goOut))
-  if (former) return found(former)
+  if (former) {
+    forgetOrigins()
+    return found(former)
+  }
 
   let made: Row | undefined
   async function hasArrived() {
@@ -204,6 +209,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   try {
     const reply = (await send(path, body, options, { hasArrived, goOut })) as ReplyOf<P>
     forget(id)
+    if (reply.success) forgetOrigins()
     return made ? found(made) : reply
   } catch (error) {
     if (error instanceof NetworkError && error.neverSent) forget(id)

@@ -30,7 +30,9 @@ const isSame = (one: Entry, other: Entry) =>
 
 function textOf(entry: Entry & { createUserName?: string }) {
   const root = rootOf(entry)
-  const facts = ['死亡日期', '死亡原因'].map((title) => fieldText(root, title))
+  const facts = (isDeath(entry) ? ['死亡日期', '死亡原因'] : ['随访日期']).map((title) =>
+    fieldText(root, title),
+  )
   return [root && statusOf(root), ...facts, entry.createUserName].filter(Boolean).join('，')
 }
 
