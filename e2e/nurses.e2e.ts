@@ -64,6 +64,9 @@ test("in a new group a nurse answers at once, whoever scans its doctor's code", 
   await screen.getByLabel('消息内容').fill('您好，今天就可以出院')
   await tap(screen, '发送')
   await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(1)
+
+  await app.open('/pages/message/index', { as: 'teamlessNurse' })
+  await expect(screen).toContainText('您好，今天就可以出院')
 })
 
 test('a nurse with teams is told that receiving patients is for doctors', async ({ app, screen, page }) => {

@@ -5,7 +5,7 @@ import type { GlobalControlConfig, ImListRangeConfig } from '@/common/metaData'
 import { forgetRoles } from '@/common/permissions'
 import { breakOff, keepUserId } from '@/common/signIn'
 import { storage, type StorageKeys } from '@/common/storage'
-import type { UserInfo, UserPlatform } from '@/common/user'
+import { roleOf, type UserInfo, type UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
 
 declare module '@/common/storage' {
@@ -55,7 +55,13 @@ export const useStore = defineStore('central', () => {
 
   const [globalControlConfig, SETGLOBALCONTROLCONFIG] = kept('globalControlConfig')
   const [rangeText, keepRanges] = kept('imListRangeConfig')
-  const imListRangeConfig = computed(() => parseJson<ImListRangeConfig>(rangeText.value) ?? DEFAULT_RANGES)
+  /** A nurse supervises nobody: the doctors' default would hide every patient who writes to her. */
+  const defaultRanges = computed(() =>
+    roleOf(userInfo.value) === 'Nurse' ? { ...DEFAULT_RANGES, patientRange: 0 } : DEFAULT_RANGES,
+  )
+  const imListRangeConfig = computed(
+    () => parseJson<ImListRangeConfig>(rangeText.value) ?? defaultRanges.value,
+  )
 
   /** The invitation of colleagues is on. */
   const inviteActive = shallowRef(false)
