@@ -81,6 +81,8 @@ test('from an unseen number to the first paid group, each page leads on to the n
   await tap(screen, '完成')
   await screen.getByRole('switch').click()
   await tap(screen, '保存')
+  // The group has given the package its price.
+  await answer(app, '确认修改')
   await app.expectToast('保存成功')
 })
 

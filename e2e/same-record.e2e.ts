@@ -354,7 +354,7 @@ test('a visit that both phones have moved ends up on one day', async ({ app, bro
     await phone.open(`/pages/patient/management/edit?id=${plan}`)
     await tap(phone.screen, /后3天/)
     await tap(phone.screen.getByRole('dialog'), phone === app ? '4' : '5')
-    await answer(phone, '确定')
+    await answer(phone, '完成')
   }
   await tap(other.screen, '保存')
   await other.expectToast('成功')

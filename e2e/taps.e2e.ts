@@ -236,11 +236,11 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
 
   await openSlowly(PATIENT.bowel, '9')
   await tap(screen, '添加疗效评价')
-  await tap(screen, '二线治疗')
-  await expect(button(screen, '二线治疗')).toHaveAttribute('aria-pressed', 'true')
+  await tap(screen, '一线治疗')
+  await expect(button(screen, '一线治疗')).toHaveAttribute('aria-pressed', 'true')
   sandbox.control('release')
   await app.expectRoute('pages/patient/evaluation-edit')
-  expect(app.page.url()).toContain('stage=FirstLine')
+  expect(app.page.url()).toContain('stage=SecondLine')
 })
 
 test('a tap during the save of another one is not lost under its success', async ({
