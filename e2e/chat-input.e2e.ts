@@ -307,7 +307,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await button(screen, '搜索聊天记录').click()
   await screen.getByRole('searchbox').fill('视频看一下')
   await screen.getByRole('searchbox').press('Enter')
-  await screen.getByText('原方案继续').click()
+  await screen.getByText('视频看一下').click()
   await expect(log.getByText('原方案继续')).toBeInViewport()
   await button(screen, '快捷回复').click()
   await screen.getByText('收到，报告我看过了').click()

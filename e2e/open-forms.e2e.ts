@@ -58,7 +58,7 @@ test('a death that was entered in a sheet stands open there again', async ({ app
   await screen.getByRole('radio', { name: '已死亡' }).click()
   await screen.getByLabel('死亡原因').fill('肝衰竭')
   await screen.getByRole('button', { name: '随访日期' }).click()
-  await tap(screen.getByRole('dialog').last(), '确定')
+  await tap(screen.getByRole('dialog').last(), '完成')
   await submitAndEnd(app, { choose: button(screen, '上传图片'), submit: () => tap(screen, '确定') })
 
   await tap(screen, /添加生存状态记录未提交/)

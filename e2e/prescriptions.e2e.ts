@@ -251,8 +251,10 @@ test('a record begun on the order returns to it, reopened or signed', async ({ a
     await field(screen, '治疗意见').fill('对症处理')
     await screen.getByRole('button', { name: '添加诊断' }).click()
     await app.expectRoute('pages/inquiry/add-diagnose')
-    for (const earlier of await button(screen, '删除肺恶性肿瘤').all()) await earlier.click()
-    await button(screen, '添加肺恶性肿瘤').click()
+    const [add, remove] = [button(screen, '添加肺恶性肿瘤'), button(screen, '删除肺恶性肿瘤')]
+    await expect(add.or(remove).first()).toBeVisible()
+    if (await remove.isVisible()) await remove.click()
+    await add.click()
     await button(screen, '完成').click()
     await button(screen, '无需开处方，直接结束问诊').click()
   }

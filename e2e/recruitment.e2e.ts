@@ -17,7 +17,7 @@ test('an invited colleague registers, and the inviter earns points', async ({
   await screen.getByLabel('姓名').fill('顾南星')
   await screen.getByLabel('医院').fill('示例医院')
   await screen.getByLabel('科室').click()
-  await screen.getByRole('button', { name: '确定' }).click()
+  await screen.getByRole('button', { name: '完成' }).click()
   // As a phone's address book copies it.
   await screen.getByLabel('手机号').fill('+86 137 0000 0001')
   await screen.getByRole('button', { name: '获取验证码' }).click()

@@ -151,7 +151,7 @@ export interface RouteQueries {
   'pages/team/editContent': 'id' | 'type'
   'pages/team/mdtTeamDetail': 'teamId' | 'tradeId' | 'source' | 'operation'
   'pages/team/add-team-user': 'id' | 'teamType' | 'from'
-  'pages/team/team-user-permission': 'teamUserId' | 'source' | 'userId'
+  'pages/team/team-user-permission': 'teamUserId' | 'source' | 'userId' | 'name' | 'teamName'
   'pages/team/transfer/transfer-request': 'current' | 'forceCurrent' | 'transferId'
 
   'pages/user/identified': 'redirect'

@@ -1,4 +1,4 @@
-import { fits, storeDraft } from '@/common/drafts'
+import { hasShapeOf, storeDraft } from '@/common/drafts'
 import type { PermissionGroup } from '@/common/metaData'
 import { storage } from '@/common/storage'
 import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
@@ -26,8 +26,8 @@ const SHAPE: Partial<FullTeam> = {
 /** What an older version of the app has left in another shape is dropped. */
 const drafts = () =>
   Object.fromEntries(
-    Object.entries(storage.get('create-team') ?? {}).filter(
-      ([, draft]) => draft?.team && fits(SHAPE, draft.team),
+    Object.entries(storage.get('create-team') ?? {}).filter(([, draft]) =>
+      hasShapeOf({ team: SHAPE }, draft),
     ),
   )
 
