@@ -60,7 +60,9 @@ export function useAeEditor(query: AeQuery) {
   /** Whoever opens an old row whose event a colleague has recorded meanwhile is led there. What was entered stays, and asks. */
   async function showRecorded() {
     if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return
-    const recorded = (await loadAdverseEvents(patientId))?.find((event) => isOfSource(event, { type, fromId }))
+    const recorded = (await loadAdverseEvents(patientId))?.find((event) =>
+      isOfSource(event, { type, fromId }),
+    )
     if (!recorded || isEdited()) return
     msg(HAS_CHANGED)
     const address = { patientId, id: recorded.id, editType: 'view', teamId: team.id }
