@@ -3,7 +3,7 @@ import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
-import { createPage, showAnew, type Page, type PageSettings } from './page'
+import { createPage, ownerOf, showAnew, type Page, type PageSettings } from './page'
 import { hideLoading, msg } from './toast'
 
 export interface Target extends Destination {
@@ -53,6 +53,10 @@ export const livePages = computed(() =>
 /** The stack, bottom first. */
 export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
+
+/** Names a page, and whose it is, to a doctor who has gone elsewhere by now; undefined while it is on top. */
+export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.title) =>
+  page && page !== topPage() ? [ownerOf(page)?.name, what].filter(Boolean).join(' ') : undefined
 
 /** For what was saved after its own page had closed: the page that shows by now loads again. */
 export const refreshTopPage = () => showAnew(topPage())
