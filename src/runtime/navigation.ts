@@ -20,8 +20,8 @@ export interface NavigationSetup {
   load(route: string): Promise<{ default: Component } | undefined>
   /** For a link from outside, beside the routes that are for none. */
   refusesLink(to: Destination): boolean
-  /** What such a link may say. */
-  trimLink(to: Destination): Destination
+  /** Where such a link leads, with what it may say. */
+  resolveLink(to: Destination): Destination
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
@@ -136,16 +136,20 @@ export async function loadPage(page: Page) {
 /** Has a page's script at hand before anybody opens it. What fails now is fetched again by the tap. */
 export const fetchAhead = (route: string) => void setup?.load(route).catch(() => {})
 
+function destinationOf(address: string, fromOutside: boolean) {
+  const to = parseAddress(address)
+  return fromOutside && setup ? setup.resolveLink(to) : to
+}
+
 /** Whether a link from outside may open this address. */
 export function mayFollow(address: string) {
-  const to = parseAddress(address)
+  const to = destinationOf(address, true)
   const settings = setup?.settings(to.route)
   return !!settings && !settings.inner && !setup?.refusesLink(to)
 }
 
 function change(how: Change, address: string, fromOutside: boolean) {
-  const asked = parseAddress(address)
-  const to = (fromOutside && setup?.trimLink(asked)) || asked
+  const to = destinationOf(address, fromOutside)
   const settings = setup?.settings(to.route)
   if (!settings) {
     msg('页面不存在')
@@ -264,7 +268,7 @@ function onBrowserBack(steps: number) {
 
 /** The address bar shows an address that the app has not opened. A tab would take all other pages away. */
 async function onArrival(address: string, fromOutside: boolean) {
-  if (setup?.settings(parseAddress(address).route)?.tab && hasUnsavedEdits()) {
+  if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
     syncHistory()
     if (!(await mayLeaveAll())) return
   }
