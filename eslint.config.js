@@ -78,6 +78,12 @@ const SLIPS = [
     selector: 'Identifier[name=/^parse(Int|Float)$/]',
     message: 'It takes "1,5" for 1. Use Number(), and readResult() for a result.',
   },
+  {
+    selector:
+      ':function[async=true] CallExpression[callee.name=/^(msg|showSuccess)$/] Literal[value=/^(?!复制|拷贝).*成功/]',
+    message:
+      'Another patient’s page may show by now, and would seem to be meant. Use `tellDone` of useScreen().',
+  },
 ]
 const IN_FEATURES = [EMPTY_CATCH, PLAN_DELETION, ...SLIPS]
 

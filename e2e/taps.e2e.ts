@@ -347,3 +347,27 @@ test('a number that comes late is dialled from no other page, then or later, and
   await call()
   await expect.poll(() => dialled).toHaveLength(1)
 })
+
+test('a success that comes late is not told on the page of another patient, a refusal is, with its name', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/ae-report/add'
+  const other = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`
+  for (const refusal of [undefined, '服务繁忙']) {
+    await openChat(app, sandbox)
+    sandbox.control('holdNext', { path })
+    await fromPlus(app, 'AE上报')
+    await expect.poll(() => sandbox.received(path)).not.toEqual([])
+    await app.visit(other)
+    await expect(screen).toContainText('杜远志')
+    const replied = page.waitForResponse(`**${path}`)
+    sandbox.control('release', { refusal })
+    await (await replied).finished()
+    for (let frame = 0; frame < 3; frame++) await page.evaluate(() => new Promise(requestAnimationFrame))
+    if (refusal) await app.expectToast(/林半夏 \S+\s*服务繁忙/)
+    else expect(await page.getByText('上报成功').count()).toBe(0)
+  }
+})

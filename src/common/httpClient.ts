@@ -4,8 +4,8 @@ import { logger } from '@/platform/logger'
 import { systemInfo } from '@/platform/system'
 import { withQuery } from '@/runtime/address'
 import { showModal } from '@/runtime/dialog'
-import { topPage } from '@/runtime/navigation'
-import { ownerOf, type Page } from '@/runtime/page'
+import { nameFromElsewhere, topPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, RequestPath, ReplyOf, ResponseEnvelope } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
@@ -106,9 +106,7 @@ function showFailure(failure: { message?: unknown }, page: Page | undefined, wha
   setTimeout(() => {
     const { message } = failure
     if (typeof message !== 'string') return
-    const isElsewhere = page && page !== topPage()
-    const where = isElsewhere && [ownerOf(page)?.name, what ?? page.settings.title].filter(Boolean).join(' ')
-    const lines = [where, message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
+    const lines = [nameFromElsewhere(page, what), message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
     msg(lines.filter(Boolean).join('\n'))
   }, TOAST_DELAY)
 }

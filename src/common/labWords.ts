@@ -7,6 +7,8 @@ export type Mark = 'high' | 'low' | 'abnormal' | 'normal'
 const HIGH = '[偏过升增稍略]高|上升|增[多加]|(?:高于|大于|超过)(?![\\d.])'
 const LOW = '[偏过降减稍略]低|下降|减少|(?:低于|小于)(?![\\d.])'
 const ODD = '阳性|反应性|异常|危急|可疑|超出'
+/** Not there yet, but near. */
+const NEARLY = '(?:接近|趋[于近向])(?:正常|阴性)(?![上下高低])'
 const FOUND = '检[出到](?!限)|检测[出到]|查[出到见]|找到|发现|(?:培养|分离)[出到]'
 
 /**
@@ -23,7 +25,7 @@ const MARKS: [mark: Mark, words: RegExp][] = [
   ['normal', /^[^及和与不非]*正常.{0,5}菌群(生长)?$/],
   ['high', new RegExp(`^(h+|hi|high|高)$|[↑▲△]|${HIGH}`)],
   ['low', new RegExp(`^(l+|lo|low|低)$|[↓▼▽]|${LOW}`)],
-  ['abnormal', new RegExp(`^([*!]+|pos|positive|abnormal)$|${ODD}|${FOUND}|[不非未].{0,2}正常`)],
+  ['abnormal', new RegExp(`^([*!]+|pos|positive|abnormal)$|${ODD}|${FOUND}|${NEARLY}|[不非未].{0,2}正常`)],
   ['abnormal', /^\+[1-4]$|[+±]$|^\+\/?-$|^[微少大多]量|少许|满视野|(^|可|下)见(?!报告|备注|附|说明)/],
   ['normal', /^(n|norm|normal|neg|negative|-)$|^(?!.*(革兰|弱|非)).*阴性$|正常(参考|范围|值|之?内)*$/],
 ]

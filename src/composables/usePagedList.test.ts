@@ -51,6 +51,16 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
+  it('reads all from a server that gives only small pages, though a row leaves meanwhile', async () => {
+    const all = rowsUpTo(11)
+    const list = listOver(async (page, size) => {
+      if (page === 3 && all.length === 11) all.splice(0, 1)
+      return pageOf(all, page, Math.min(size, 4))
+    })
+    await list.reload()
+    expect([await list.readAll(), list.rows]).toEqual([true, all])
+  })
+
   it('believes `next_page` over the page count', async () => {
     const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
     await list.reload()

@@ -34,8 +34,8 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
   loadAll(): Promise<boolean>
   /**
-   * Reads the whole list anew, in one page, since a row that leaves it between two of them hides another one. Resolves like
-   * `loadAll`.
+   * Reads the whole list anew, in one page if the server gives one so large. A row that comes or leaves between two of them
+   * would hide another one, so it then starts over. Resolves like `loadAll`.
    */
   readAll(): Promise<boolean>
   /**
@@ -151,12 +151,14 @@ export function usePaging<Query, Row>(
   }
 
   async function readAll() {
-    let count = total.value || size
-    while (asked === queryText() && (await load(1, count, () => []))) {
-      if (finished.value) return true
-      // More have come since, unless the server gives no page of that size.
-      if (rows.value.length < count) return false
-      count = Math.max(total.value ?? 0, 2 * count)
+    const count = total.value || size
+    const listed = () => reply.value?.total?.total
+    let before: number | undefined
+    for (let page = 1; asked === queryText(); page += 1) {
+      if (!(await load(page, count, () => (page === 1 ? [] : rows.value)))) return false
+      if (page > 1 && listed() !== before) page = 0
+      else if (finished.value) return true
+      before = listed()
     }
     return false
   }

@@ -5,6 +5,7 @@ import { showActionSheet, showEither, showModal, type ModalOptions, type Sheet }
 import {
   closePage,
   currentPages,
+  nameFromElsewhere,
   openPage,
   openPicker,
   relaunch,
@@ -65,6 +66,10 @@ export function useScreen() {
     if (top === page || !shown?.name || (shown.name === own?.name && shown.facts === own.facts)) msg(text)
   }
 
+  /** A failure is told wherever the doctor is by now, with whom it is about. */
+  const tellFailed = (text: string | undefined) =>
+    text && msg([nameFromElsewhere(page), text].filter(Boolean).join('\n'))
+
   /** Closes this page, wherever it lies, and the `count - 1` below it. */
   async function leave(count = 1) {
     await pickerClosed()
@@ -81,6 +86,7 @@ export function useScreen() {
     openPicker: opener(openPicker),
     goOut,
     tellDone,
+    tellFailed,
     /** Opens a page in place of this one. Whoever has gone back during the save is not taken on. */
     replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
     /** Closes every page, the tabs too, and opens this one. */

@@ -18,7 +18,7 @@ await startNavigation({
   settings: (route) => ({ tab: route.startsWith('tab/'), root: route === 'root' }),
   load: (route) => (route === 'hanging' ? new Promise(() => {}) : Promise.resolve({ default: {} })),
   refusesLink: () => false,
-  trimLink: (to) => to,
+  resolveLink: (to) => to,
   beforeEach({ route }) {
     if (route === 'forbidden') void relaunch('/tab/home')
     return route !== 'forbidden'

@@ -3,7 +3,7 @@ import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
-import { createPage, showAnew, type Page, type PageSettings } from './page'
+import { createPage, ownerOf, showAnew, type Page, type PageSettings } from './page'
 import { hideLoading, msg } from './toast'
 
 export interface Target extends Destination {
@@ -20,8 +20,8 @@ export interface NavigationSetup {
   load(route: string): Promise<{ default: Component } | undefined>
   /** For a link from outside, beside the routes that are for none. */
   refusesLink(to: Destination): boolean
-  /** What such a link may say. */
-  trimLink(to: Destination): Destination
+  /** Where such a link leads, with what it may say. */
+  resolveLink(to: Destination): Destination
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
@@ -53,6 +53,10 @@ export const livePages = computed(() =>
 /** The stack, bottom first. */
 export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
+
+/** Names a page, and whose it is, to a doctor who has gone elsewhere by now; undefined while it is on top. */
+export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.title) =>
+  page && page !== topPage() ? [ownerOf(page)?.name, what].filter(Boolean).join(' ') : undefined
 
 /** For what was saved after its own page had closed: the page that shows by now loads again. */
 export const refreshTopPage = () => showAnew(topPage())
@@ -132,16 +136,20 @@ export async function loadPage(page: Page) {
 /** Has a page's script at hand before anybody opens it. What fails now is fetched again by the tap. */
 export const fetchAhead = (route: string) => void setup?.load(route).catch(() => {})
 
+function destinationOf(address: string, fromOutside: boolean) {
+  const to = parseAddress(address)
+  return fromOutside && setup ? setup.resolveLink(to) : to
+}
+
 /** Whether a link from outside may open this address. */
 export function mayFollow(address: string) {
-  const to = parseAddress(address)
+  const to = destinationOf(address, true)
   const settings = setup?.settings(to.route)
   return !!settings && !settings.inner && !setup?.refusesLink(to)
 }
 
 function change(how: Change, address: string, fromOutside: boolean) {
-  const asked = parseAddress(address)
-  const to = (fromOutside && setup?.trimLink(asked)) || asked
+  const to = destinationOf(address, fromOutside)
   const settings = setup?.settings(to.route)
   if (!settings) {
     msg('页面不存在')
@@ -260,7 +268,7 @@ function onBrowserBack(steps: number) {
 
 /** The address bar shows an address that the app has not opened. A tab would take all other pages away. */
 async function onArrival(address: string, fromOutside: boolean) {
-  if (setup?.settings(parseAddress(address).route)?.tab && hasUnsavedEdits()) {
+  if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
     syncHistory()
     if (!(await mayLeaveAll())) return
   }

@@ -60,7 +60,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
 
   async function confirmEnable(template: Template) {
     if (!(await screen.ask(ENABLING))) return
-    if (await switchTo('Enable', template, 'doctor_success_start_orvena')) msg('启用成功')
+    if (await switchTo('Enable', template, 'doctor_success_start_orvena')) screen.tellDone('启用成功')
   }
 
   async function confirmDisable(template: Template) {

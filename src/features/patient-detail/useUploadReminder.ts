@@ -26,7 +26,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
       )
       if (!reply.success) return
       choosing.value = false
-      if (caseFile) return msg('提醒发送成功')
+      if (caseFile) return screen.tellDone('提醒发送成功')
       if (await screen.ask({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))
         toChat()
     },

@@ -103,7 +103,7 @@ export async function deleteRuns(
     const options = { showError: 'network', hasArrived: isGone } as const
     const reply = await request('/management-plan/patient/delete-plan', { id }, options)
     if (!reply.success && !(await isGone())) {
-      msg(reply.message)
+      screen.tellFailed(reply.message)
       return false
     }
   }

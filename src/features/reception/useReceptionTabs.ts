@@ -8,7 +8,6 @@ import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
-import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import { isTyped } from './forms'
@@ -46,7 +45,7 @@ export function useReceptionTabs(
   }
 
   async function offerBankAccount() {
-    if (user.data && user.data.userReception?.bankName) return msg('保存成功')
+    if (user.data && user.data.userReception?.bankName) return screen.tellDone('保存成功')
     if (await screen.ask({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
       // What another tab holds unsaved, or was typed during the save, outlives the visit.
       await (isEdited() ? screen.open : screen.replace)(linkTo('pages/user/bankCard', { showBtn: true }))
@@ -64,7 +63,7 @@ export function useReceptionTabs(
     if (!(await saveTab(tab))) return
     if (next !== undefined) show(next)
     if (tab === TAB.room) void offerBankAccount()
-    else msg('保存成功')
+    else screen.tellDone('保存成功')
     if (tab === TAB.followup) void followup.reload()
     void forms.reload()
   }
@@ -86,7 +85,7 @@ export function useReceptionTabs(
     // What is still incomplete stays on the page: nobody needs a price to be filed.
     if (shown.value.isLoaded && !shown.value.fault) {
       if (!(await saveTab(tab))) return
-      if (tab !== TAB.room) msg('保存成功')
+      if (tab !== TAB.room) screen.tellDone('保存成功')
       if (tab === TAB.followup) void followup.reload()
     }
     await screen.open(certificationEntry(user.data ? user.data.physician : undefined, 'Settings'))

@@ -1,4 +1,4 @@
-import type { TeamPatientStatus } from '@/features/patients/api'
+import type { Sex, TeamPatientStatus } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
 import type { CaseSelection } from './caseSelection'
 
@@ -9,6 +9,7 @@ export type HostRole = 'doctor' | 'dataManager' | 'caseFile'
 export type RecordHost = {
   patientId: string
   patientName?: string
+  sex?: Sex
   /** The team in which the page shows the patient. */
   teamId?: string
   /** Opened from an order: records are read through the `mdt/` paths. */

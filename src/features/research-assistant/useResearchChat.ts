@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { readMetaData } from '@/common/metaData'
 import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { usePage } from '@/runtime/page'
@@ -13,6 +14,7 @@ import { mergerInto, messageFrom } from './conversation'
 
 /** One conversation with the assistant. `onGrow` hears of each piece of an answer. */
 export function useResearchChat(onGrow: () => unknown) {
+  const screen = useScreen()
   const page = usePage()
   const query = ref('')
   const dataThinkingEnabled = ref(false)
@@ -116,7 +118,7 @@ export function useResearchChat(onGrow: () => unknown) {
       ignoreNetworkError,
     )
     beingRated.delete(answer)
-    if (reply?.success) msg('操作成功')
+    if (reply?.success) screen.tellDone('操作成功')
     else answer.isGiveLike = before
   }
 

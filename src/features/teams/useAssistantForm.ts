@@ -24,6 +24,8 @@ interface AssistantBackend {
   doctors(): Promise<TeamMember[] | undefined>
   /** Resolves with whether the assistant is saved. */
   save(record: Assistant, loaded: Assistant): Promise<boolean>
+  /** What is said then. */
+  done?: string
 }
 
 function myself() {
@@ -77,7 +79,6 @@ const serverBackend = (teamId: string, id: string | undefined, blank: Assistant)
     const { assistantDoctorType: after = 'Platform' } = model
     const reply = await request(id ? '/team/user/update' : '/team/user/add', { model }, { showLoading: true })
     if (!reply.success) return false
-    msg(id ? '更新成功' : '添加成功')
     trackTap('doc_set_manager_assistant', {
       teamId,
       type: id ? CHANGE_TYPES[before][after] : 1,
@@ -86,6 +87,7 @@ const serverBackend = (teamId: string, id: string | undefined, blank: Assistant)
     })
     return true
   },
+  done: id ? '更新成功' : '添加成功',
 })
 
 /** The assistant page's state: for a wizard's draft, for a team that a transfer is about to create, or saved at once. */
@@ -146,7 +148,7 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
     })
     return backend.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded)
   }
-  const { save, load } = useForm(choice, send, { done: '', delay: 0 })
+  const { save, load } = useForm(choice, send, { done: backend.done ?? '', delay: 0 })
 
   return { record, doctors, choice, needsPermissions, openPermissions, asking, saveWithoutRights, save }
 }

@@ -34,7 +34,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
     async (template: ReplyTemplate) => {
       const reply = await requestPinToggle(template, PIN_TYPES[templates.templateType], team.id)
       if (!reply.success) return
-      msg('操作成功')
+      screen.tellDone('操作成功')
       await templates.list.refresh()
     },
     ({ id }) => id,
@@ -44,7 +44,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
     if (!(await request('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
-    msg('模板已删除！')
+    screen.tellDone('模板已删除！')
     templates.selectAll(false)
     await templates.list.refresh()
   })

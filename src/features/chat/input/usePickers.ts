@@ -9,7 +9,7 @@ import type { PickedForm } from '@/features/forms/api'
 import { parseAddress } from '@/runtime/address'
 import { currentPages, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
+import { hideToast, msg } from '@/runtime/toast'
 import { loadCareGroup } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { Route } from '@/urls/pageTable'
@@ -102,7 +102,9 @@ export function usePickers() {
     // The picker has dropped the ticks: a doctor who heard nothing would pick the same again.
     if (messages.length) msg('正在发送…', SENDING_MS)
     const accepted = await Promise.all(messages.map((message) => chat.send(message)))
-    if (accepted.length && accepted.every(Boolean)) msg('发送成功')
+    if (!accepted.length || !accepted.every(Boolean)) return
+    hideToast()
+    screen.tellDone('发送成功')
   })
 
   watch(topPage, (top) => {

@@ -91,7 +91,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
       { what: '提交的AE上报' },
       { showLoading: true },
     )
-    if (reply.success) msg('上报成功')
+    if (reply.success) screen.tellDone('上报成功')
     await wait(DOUBLE_TAP_MS)
   }
 

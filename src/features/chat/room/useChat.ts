@@ -2,9 +2,9 @@ import { computed, inject, provide, reactive, ref, shallowRef, watch, type Injec
 import { abortRequest, quietly, request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
+import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageHide, usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
 import { isOwn, MESSAGE_CONTEXT } from '../messages/context'
@@ -158,6 +158,7 @@ const CHAT: InjectionKey<Chat> = Symbol('chat')
 export function provideChat(query: Query<'pages/inquiry/index'>) {
   const chat = createChat(query)
   const { room, order, viewing, selection, suggestions } = chat
+  const screen = useScreen()
   provide(CHAT, chat)
   provide(MESSAGE_CONTEXT, {
     viewing,
@@ -177,7 +178,7 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     },
     giveMessage: useSubmit(async () => {
       const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
-      if ((await request('/patientFreeUsage/addedCount', gift)).success) msg('赠予成功')
+      if ((await request('/patientFreeUsage/addedCount', gift)).success) screen.tellDone('赠予成功')
     }),
   })
   return chat

@@ -30,7 +30,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
   function takeAway(id: string) {
     messages.remove([id])
     if (edited.value?.id === id) isObsolete.value = true
-    else msg('该提问已由同事处理')
+    else screen.tellFailed('该提问已由同事处理')
   }
 
   async function isGone(id: string) {
@@ -66,8 +66,8 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
       return sendPlain ? sendAnswer(answer) : undefined
     }
     if (!reply.success && (await isGone(id))) return takeAway(id)
-    msg(reply.success ? '发送成功' : reply.message)
-    if (!reply.success) return
+    if (!reply.success) return void screen.tellFailed(reply.message)
+    screen.tellDone('发送成功')
     messages.remove([id])
     // Also if it was confirmed in the list, and only then opened in the panel.
     if (edited.value?.id === id) edited.value = undefined

@@ -3,7 +3,6 @@ import { NetworkError, request } from '@/common/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import type { Screen } from '@/composables/useScreen'
 import { nameAmong } from '@/features/patients/namesOf'
-import { msg } from '@/runtime/toast'
 import type { FollowOrder } from '../api'
 import { feeRow, joined, numberRow, present, row, settlementRow, timeRow, timeRowIf } from '../rows'
 import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
@@ -95,7 +94,7 @@ async function areUnconfirmed(ids: string[]) {
 /** Asks, then confirms. True once the server has. `others` are the orders beside it. */
 export async function confirmFollowOrder(
   order: FollowOrder,
-  { ask }: Pick<Screen, 'ask'>,
+  { ask, tellDone }: Pick<Screen, 'ask' | 'tellDone'>,
   others: readonly FollowOrder[] = [],
 ) {
   const { tradeId, patient, isRenewalTrade } = order
@@ -111,15 +110,19 @@ export async function confirmFollowOrder(
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
   if (!(await areUnconfirmed([tradeId]))) return false
   const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })
-  if (success) msg('确认成功')
+  if (success) tellDone('确认成功')
   return success
 }
 
-export async function refuseFollowOrders(ids: string[], refuseReason: string) {
+export async function refuseFollowOrders(
+  ids: string[],
+  refuseReason: string,
+  { tellDone }: Pick<Screen, 'tellDone'>,
+) {
   if (!(await areUnconfirmed(ids))) return false
   const orders =
     ids.length > 1 ? { tradeId: null, tradeIds: ids } : { tradeId: ids[0] ?? null, tradeIds: null }
   const { success } = await request('/trade/action', { ...orders, actionType: 'Refuse', refuseReason })
-  if (success) msg('拒绝成功')
+  if (success) tellDone('拒绝成功')
   return success
 }

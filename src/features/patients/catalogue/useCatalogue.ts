@@ -3,8 +3,8 @@ import type { PageQuery } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
+import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import { msg } from '@/runtime/toast'
 import { addGroup } from './addGroup'
 import type { GroupQuery, GroupType, PatientGroup } from './api'
 import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
@@ -22,6 +22,7 @@ interface Options {
 /** The groups or tags of the page's team. Nothing loads before `list.reload()`; every change reloads. */
 export function useCatalogue(type: GroupType, options: Options) {
   const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutNoGroup } = options
+  const screen = useScreen()
   const team = useTeam()
   /** As typed; `search` applies it. */
   const keyword = ref('')
@@ -48,7 +49,7 @@ export function useCatalogue(type: GroupType, options: Options) {
   /** Resolves with whether the change was made. */
   async function change(sent: Promise<{ success: boolean }>, done?: string) {
     if (!(await sent).success) return false
-    msg(done)
+    screen.tellDone(done)
     void list.reload()
     return true
   }

@@ -61,11 +61,11 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   async function mayGoOn({ id, patientId, managementPlan }: ManagementPlanPatient) {
     const managementPlanId = managementPlan?.id ?? ''
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
-    if (!ofTeam.success && ofTeam.code !== GONE) return msg(ofTeam.message)
-    if (!ofTeam.success || !ofTeam.data) return msg('团队已删除该管理计划，不能再更改基线时间')
+    if (!ofTeam.success && ofTeam.code !== GONE) return screen.tellFailed(ofTeam.message)
+    if (!ofTeam.success || !ofTeam.data) return screen.tellFailed('团队已删除该管理计划，不能再更改基线时间')
     const followers = await followersOf({ managementPlanId, teamId: team.id }, COVERED)
     if (followers?.some((other) => other.patientId === patientId && other.id !== id))
-      return msg('该患者正在执行同一管理计划，不能再更改已结束的计划')
+      return screen.tellFailed('该患者正在执行同一管理计划，不能再更改已结束的计划')
     return !!followers
   }
 

@@ -62,6 +62,20 @@ test.each([
   expect(entryOf(node(title, fields(values)))).toMatchObject({ findings, points: [] })
 })
 
+test.each([
+  ['男130-175；女115-150', '130-175'],
+  ['女性:115～150 男性:130～175 g/L', '130～175'],
+  ['130-175(男) 115-150(女)', '130-175'],
+  ['男≥130, 女≥115', '≥130'],
+])('of "%s" a man has the range %s', (printed, range) => {
+  const hb = (text: string) =>
+    panel('血常规', labItem('血红蛋白（Hb）', '118', 'g/L', node('参考范围', text)))
+  const ownRange = (text: string) =>
+    inspectGroups([record('a', [hb(text)])], 'Man')[0]?.items[0]?.points?.[0]?.ownRange
+  expect(ownRange(range)).toBeDefined()
+  expect(ownRange(printed)).toEqual(ownRange(range))
+})
+
 test('each root of a record is an entry of its own group', () => {
   const records = [record('a', [blood(4, ''), panel('血生化')]), record('b', [blood(5, '')])]
   const groups = inspectGroups(records).map(({ key, items }) => [key, ...items.map((e) => e.record.id)])

@@ -3,9 +3,10 @@ import { dayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { LabResult } from '@/common/labResults'
 import { formatUnit } from '@/common/labUnits'
+import type { Sex } from '@/features/patients/api'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { child, childrenOf, fieldText, hasChildren, listOf, readTree, textOf } from '../tree'
-import { labResultOf } from './labItem'
+import { labResultOf, ofSex } from './labItem'
 
 export const TUMOUR_MARKERS = '肿瘤标志物'
 export const LAB_PANELS = ['血常规', '血生化', TUMOUR_MARKERS, '甲状腺功能']
@@ -104,8 +105,8 @@ function contentOf(root: ParseNode, day: string): Pick<InspectEntry, 'points' | 
   return { points: [...points, ...answers], findings }
 }
 
-function entriesOf(record: PatientMedicalRecord): InspectEntry[] {
-  const roots = readTree(record).filter(hasChildren)
+function entriesOf(record: PatientMedicalRecord, sex?: Sex): InspectEntry[] {
+  const roots = ofSex(sex, readTree(record)).filter(hasChildren)
   if (!roots.length) return [{ record, title: record.parseTemplateName || '其他' }]
   return roots.map((root) => ({
     record,
@@ -115,5 +116,8 @@ function entriesOf(record: PatientMedicalRecord): InspectEntry[] {
 }
 
 /** The examinations by group, in the order of the records. */
-export const inspectGroups = (records: PatientMedicalRecord[]) =>
-  groupBy(records.flatMap(entriesOf), (entry) => entry.title)
+export const inspectGroups = (records: PatientMedicalRecord[], sex?: Sex) =>
+  groupBy(
+    records.flatMap((record) => entriesOf(record, sex)),
+    (entry) => entry.title,
+  )

@@ -2,10 +2,11 @@ import { getUnit } from '@/common/clinicalText'
 import type { LabResult } from '@/common/labResults'
 import { unitText } from '@/common/labUnits'
 import { measured } from '@/common/measures'
+import type { Sex } from '@/features/patients/api'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { childrenOf, fieldText, readTree, textOf } from '../tree'
 import { LAB_PANELS } from './inspections'
-import { labResultOf } from './labItem'
+import { labResultOf, ofSex } from './labItem'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
 
 /** A heading has a label alone, a field also a value. */
@@ -93,7 +94,7 @@ function areaOf({ controlType, invisible }: ShapedNode, renderer: Renderer): Rec
 }
 
 /** A record's whole tree as the detail page draws it. */
-export function recordRows(record: PatientMedicalRecord): RecordRow[] {
+export function recordRows(record: PatientMedicalRecord, sex?: Sex): RecordRow[] {
   const renderer = rendererOf(record.parseTemplateName)
   const isShortForm = record.parseResult?.includes('emphasize')
 
@@ -117,5 +118,5 @@ export function recordRows(record: PatientMedicalRecord): RecordRow[] {
       return lines.length || children.length ? { level, area: areaOf(node, renderer), lines, children } : []
     })
 
-  return rowsOf(renderer.shape(tidyTree(readTree(record))), 0)
+  return rowsOf(renderer.shape(tidyTree(ofSex(sex, readTree(record)))), 0)
 }

@@ -152,7 +152,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await screen.pickerClosed()
     await screen.onTop(() => {
       // What was changed during the save is still unsaved.
-      if (!team.value || edits.isEdited()) return msg('保存成功')
+      if (!team.value || edits.isEdited()) return screen.tellDone('保存成功')
       clearDraft(teamId)
       const { teamName, chargeType } = team.value
       return screen.replace(

@@ -1,7 +1,7 @@
 import { NetworkError, request } from '@/common/httpClient'
 import type { Tone } from '@/components/tone'
 import { isAsShown } from '@/composables/asShown'
-import { msg } from '@/runtime/toast'
+import type { Screen } from '@/composables/useScreen'
 import type { CheckInStatus, TeamPatientAudit } from '../api'
 
 /** `from` tells the patient's page which tab it was opened from. */
@@ -18,11 +18,14 @@ async function readStatus(id: string) {
 }
 
 /** Resolves with whether the server took the audit. It gets none about somebody who no longer waits for it. */
-export async function auditCheckIns(teamPatientAudit: TeamPatientAudit) {
+export async function auditCheckIns(
+  teamPatientAudit: TeamPatientAudit,
+  { tellDone }: Pick<Screen, 'tellDone'>,
+) {
   const statuses = await Promise.all(teamPatientAudit.teamPatientIds.map(readStatus))
   if (!statuses.every((status) => isAsShown('Init', status))) return false
   const showLoading = teamPatientAudit.auditStatus === 'Bind'
   const { success } = await request('/team/patient/request/audit', { teamPatientAudit }, { showLoading })
-  if (success) msg('审核成功')
+  if (success) tellDone('审核成功')
   return success
 }
