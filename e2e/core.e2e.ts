@@ -162,10 +162,11 @@ test('a link opens its page once, but none that shows or does what its address s
   expect(page.url()).not.toContain('link=')
   // Whoever is signed in need not sign in for it.
   await follow(`/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`)
-  await expect.poll(app.routes).toEqual(['pages/physician/hospital', 'pages/user/identified'])
+  await expect.poll(app.routes).toEqual(['pages/user/identified'])
+  await follow('/pages/login')
+  await expect.poll(app.routes).toEqual(['pages/home'])
 
   for (const route of [
-    'pages/login',
     'pages/dev-config',
     '/pages/signView?url=https://example.com',
     '/pages/custom-webview?src=https://example.com',

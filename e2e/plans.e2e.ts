@@ -31,7 +31,7 @@ test('a plan is made from a template, changed and saved once', async ({ app, scr
   await screen.getByPlaceholder('搜索关键字').press('Enter')
   await expect(screen.getByText('化疗周期随访计划')).toBeHidden()
   await tapLast(screen, /免疫治疗不良反应监测计划/)
-  await screen.getByLabel('管理计划名称').fill('免疫随访')
+  await screen.getByLabel('管理计划名称').fill(' 免疫随访')
 
   await tapLast(screen, '添加节点')
   await answer(app, '完成')

@@ -16,7 +16,7 @@ test('a care group keeps its typed name while its welcome and members are change
   sandbox,
 }) => {
   await app.open(SETTINGS, { storage: { teamId: TEAM.main } })
-  await screen.getByLabel('团队名称').fill('肺癌随访组')
+  await screen.getByLabel('团队名称').fill('肺癌随访组 ')
 
   await tap(screen, '设置欢迎语')
   await screen.getByRole('textbox', { name: '欢迎语' }).fill('欢迎加入')

@@ -63,28 +63,24 @@ const FILE_PAGES = [
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isStored(address))
 
-/** Nor is the name in a link that of a file: it could say whose report a patient's own picture is. */
-function trimLink(to: Destination) {
+const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
+
+/**
+ * Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it.
+ * And the name in a link is not that of a file: it could say whose report a patient's own picture is.
+ */
+function resolveLink(to: Destination): Destination {
+  if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
   if (!FILE_PAGES.includes(to.route)) return to
   const { title: _title, name: _name, ...query } = to.query
   return parseAddress(withQuery(to.route, query))
 }
 
-const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
-
 /** This page issues what it saves. */
 const issuesPlan = ({ route, query }: Destination) =>
   route === 'pages/management-plan/edit' && query.source === 'recommend'
 
-const refusesLink = (to: Destination) =>
-  showsStrangersFile(to) || issuesPlan(to) || (isNeedlessSignIn(to) && !to.query.cb)
-
-/** Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it. */
-function skipsSignIn(to: Target) {
-  if (!to.fromOutside || !isNeedlessSignIn(to)) return false
-  openPage(to.query.cb, { fromOutside: true })
-  return true
-}
+const refusesLink = (to: Destination) => showsStrangersFile(to) || issuesPlan(to)
 
 /** A meeting's link, followed again, would enter it a second time. */
 const isInMeeting = ({ route, query }: Target) =>
@@ -97,8 +93,7 @@ function waitsForSignIn({ address, fromOutside }: Target) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
-  if (isAppPage(to) || opensOutside(to) || isInMeeting(to) || waitsForSignIn(to) || skipsSignIn(to))
-    return false
+  if (isAppPage(to) || opensOutside(to) || isInMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
@@ -115,17 +110,15 @@ function afterEach() {
 
 /** Joins the page table, the features' pages and the guard, and opens the first page. */
 export const openFirstPage = () =>
-  startNavigation(
-    {
-      home: HOME,
-      settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
-      load,
-      refusesLink,
-      trimLink,
-      beforeEach,
-      afterEach,
-      isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
-      pending: PendingPage,
-    },
-    isLogin() ? firstScreen(visitor()) : SIGN_IN,
-  )
+  startNavigation({
+    home: HOME,
+    firstScreen: () => (isLogin() ? firstScreen(visitor()) : SIGN_IN),
+    settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
+    load,
+    refusesLink,
+    resolveLink,
+    beforeEach,
+    afterEach,
+    isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
+    pending: PendingPage,
+  })

@@ -17,6 +17,22 @@ export function takeWordsAsTyped() {
   addEventListener('compositionstart', keep, { capture: true })
 }
 
+/**
+ * Names, labels and other texts of one line lose the blanks at their ends in the field itself once it is left, before a
+ * tap saves it: so it shows what goes out. `data-line` says so of a field that grows.
+ */
+export function trimLines() {
+  const trim = ({ target }: Event) => {
+    const field = target as HTMLInputElement
+    if (!field.matches('input:read-write:not([type=search]), [data-line], [data-line] textarea')) return
+    const text = field.value.trim().replace(/\s*\n\s*/g, ' ')
+    if (text === field.value) return
+    field.value = text
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }))
+  }
+  addEventListener('change', trim, { capture: true })
+}
+
 /** iOS magnifies the page around a field with small text, and leaves it so. With this, only fingers zoom there. */
 export function keepSizeWhileTyping() {
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')

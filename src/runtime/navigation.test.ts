@@ -15,10 +15,11 @@ const routes = () => currentPages().map(({ route }) => route)
 
 await startNavigation({
   home: '/tab/home',
+  firstScreen: () => '/tab/home',
   settings: (route) => ({ tab: route.startsWith('tab/'), root: route === 'root' }),
   load: (route) => (route === 'hanging' ? new Promise(() => {}) : Promise.resolve({ default: {} })),
   refusesLink: () => false,
-  trimLink: (to) => to,
+  resolveLink: (to) => to,
   beforeEach({ route }) {
     if (route === 'forbidden') void relaunch('/tab/home')
     return route !== 'forbidden'

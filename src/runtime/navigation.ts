@@ -14,14 +14,16 @@ export interface Target extends Destination {
 export interface NavigationSetup {
   /** The address of the entry page. */
   home: string
+  /** The address of the page with which the user begins. */
+  firstScreen(): string
   /** Undefined for a route that the page table does not hold. */
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
   load(route: string): Promise<{ default: Component } | undefined>
   /** For a link from outside, beside the routes that are for none. */
   refusesLink(to: Destination): boolean
-  /** What such a link may say. */
-  trimLink(to: Destination): Destination
+  /** Where such a link leads, with what it may say. */
+  resolveLink(to: Destination): Destination
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
@@ -136,16 +138,20 @@ export async function loadPage(page: Page) {
 /** Has a page's script at hand before anybody opens it. What fails now is fetched again by the tap. */
 export const fetchAhead = (route: string) => void setup?.load(route).catch(() => {})
 
+function destinationOf(address: string, fromOutside: boolean) {
+  const to = parseAddress(address)
+  return fromOutside && setup ? setup.resolveLink(to) : to
+}
+
 /** Whether a link from outside may open this address. */
 export function mayFollow(address: string) {
-  const to = parseAddress(address)
+  const to = destinationOf(address, true)
   const settings = setup?.settings(to.route)
   return !!settings && !settings.inner && !setup?.refusesLink(to)
 }
 
 function change(how: Change, address: string, fromOutside: boolean) {
-  const asked = parseAddress(address)
-  const to = (fromOutside && setup?.trimLink(asked)) || asked
+  const to = destinationOf(address, fromOutside)
   const settings = setup?.settings(to.route)
   if (!settings) {
     msg('页面不存在')
@@ -194,13 +200,13 @@ export const switchTab = mover('tab')
 
 /**
  * Closes a page, wherever it lies, and the `count - 1` below it, without asking them; but never the first,
- * unless others lie above it. The only page gives way to the home page.
+ * unless others lie above it. The only page gives way to the first screen.
  */
 export function closePage(page: Page | undefined, count = 1) {
   const at = page ? stack.value.indexOf(page) : -1
   if (at < 0) return false
   const last = stack.value.length - 1
-  if (last === 0) return !!setup && change('relaunch', setup.home, false)
+  if (last === 0) return !!setup && change('relaunch', setup.firstScreen(), false)
   const kept = at === 0 ? 0 : Math.max(1, at + 1 - count)
   commit([...stack.value.slice(0, kept), ...stack.value.slice(at + 1)], at === last ? 'back' : 'none')
   return true
@@ -264,7 +270,7 @@ function onBrowserBack(steps: number) {
 
 /** The address bar shows an address that the app has not opened. A tab would take all other pages away. */
 async function onArrival(address: string, fromOutside: boolean) {
-  if (setup?.settings(parseAddress(address).route)?.tab && hasUnsavedEdits()) {
+  if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
     syncHistory()
     if (!(await mayLeaveAll())) return
   }
@@ -291,9 +297,9 @@ function restore(steps: { address: string; team?: string }[], { settings, before
 
 /**
  * Opens the first page: the stack that a reload interrupted, else the link in the address bar,
- * else `entry`, which start-up may choose by the user's role. Resolves once the page can be drawn.
+ * else the user's first screen. Resolves once the page can be drawn.
  */
-export async function startNavigation(given: NavigationSetup, entry = given.home) {
+export async function startNavigation(given: NavigationSetup) {
   setup = given
   const { restored, link } = watchHistory({
     back: onBrowserBack,
@@ -304,7 +310,7 @@ export async function startNavigation(given: NavigationSetup, entry = given.home
   const isEntry = (address?: string) => address === '/' || address === given.home
   if (restored && !isEntry(restored.at(-1)?.address)) restore(restored, given)
   else if (!isEntry(link)) relaunch(link, { fromOutside: true })
-  if (!topPage()) relaunch(entry)
-  if (!topPage() && entry !== given.home) relaunch(given.home)
+  if (!topPage()) relaunch(given.firstScreen())
+  if (!topPage()) relaunch(given.home)
   await until(() => topPage()?.component || topPage()?.failed).toBeTruthy()
 }
