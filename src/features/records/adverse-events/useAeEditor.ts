@@ -20,6 +20,7 @@ import {
   codeTexts,
   presetEvent,
   withBareDays,
+  withoutHiddenCodes,
   type AeQuery,
 } from './aeForm'
 import type { AeRecord } from './api'
@@ -113,6 +114,11 @@ export function useAeEditor(query: AeQuery) {
       done: id ? '修改成功' : '保存成功',
       delay: 1200,
       faultOf: ({ event }) => event && aeFault(event),
+      prepare({ event }) {
+        // A question about what goes out shows no others.
+        if (event) form.event = withoutHiddenCodes(event)
+        return true
+      },
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
       ...words,
       loose: ['event'],
