@@ -71,6 +71,7 @@ const CASES: Case[] = [
     ask: fillEvent,
     decide: ({ screen }) => tap(screen, '提交'),
     stored: ({ world }) => adverseEventsIn(world).filter(({ type }) => type === 'EarlyWarning'),
+    told: '合并到已有的那条',
   },
   {
     subject: 'the answer to a symptom report',

@@ -411,7 +411,7 @@ test('an event whose reply was lost is corrected, not made twice, also after the
   screen,
   sandbox,
 }) => {
-  const address = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&aeName=甲沟炎&startDate=2026-01-05&ctcaeLevel=2`
+  const address = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&type=EarlyWarning&fromId=warning-1-WBC&aeName=甲沟炎&startDate=2026-01-05&ctcaeLevel=2`
   const grades = () =>
     adverseEventsIn(sandbox.world).flatMap(({ aeName, ctcaeLevel }) =>
       aeName === '甲沟炎' ? [ctcaeLevel] : [],

@@ -69,6 +69,27 @@ test('a death that was entered in a sheet stands open there again', async ({ app
   expect(sandbox.received('/patient/medical-record/add')).toHaveLength(1)
 })
 
+test('an upload that was submitted as a data manager goes on from the doctor’s home', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user')
+  await tap(screen, '切换平台')
+  await tap(screen.getByRole('article', { name: '夏青黛' }), '上传病历')
+  await submitAndEnd(app, { choose: button(screen, '点击拍照上传病历'), submit: () => tap(screen, '保存') })
+  await tap(screen, '我的')
+  await tap(screen, '切换平台')
+  await app.expectRoute('pages/home')
+
+  await tap(screen, /夏青黛：上传病历未提交/)
+  await app.expectRoute('pages/dataManage/uploadMedical')
+  await tap(screen, '保存')
+  await app.expectToast('上传成功')
+  await app.expectRoute('pages/dataManage/patient')
+  expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
+})
+
 test('a message that was sent off and never went out still knows its receivers', async ({
   app,
   screen,

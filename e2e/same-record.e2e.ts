@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { ParseNode } from '@/features/records/api'
 import { withQuery } from '@/runtime/address'
+import { linkTo } from '@/urls/links'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
@@ -675,26 +676,60 @@ test('a prescription signed on another phone has nothing left to save', async ({
 
 const AE_EDITOR = `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`
 
-test('a grade that was given to one event is not saved for another', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const event = found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
-  await app.open(AE_EDITOR)
-  await choose(screen, 'CTCAE等级', '4级')
-  event.aeName = '便秘'
-  await tap(screen, '提交')
-  const question = page.getByRole('dialog').last()
-  await expect(question).toContainText('不良事件名称刚刚在别处被改过')
-  for (const text of ['便秘', '呕吐', '4级']) await expect(question).toContainText(text)
-  await answer(app, '换成我的')
-  await app.expectToast('修改成功')
-  expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')).toMatchObject({
-    aeName: expect.stringContaining('呕吐'),
-    ctcaeLevel: 'Four',
-  })
+const inRow = (screen: Locator, row: string, option: string) =>
+  tap(screen.getByRole('group', { name: row }), option)
+
+/** What means something only together: what a colleague has saved, what one's own phone has set, and what must be said. */
+const TOGETHER: {
+  name: string
+  there: (screen: Locator) => Promise<unknown>
+  here: (screen: Locator) => Promise<unknown>
+  question: (string | RegExp)[]
+  saved: Record<string, unknown>
+}[] = [
+  {
+    name: 'a grade and its event',
+    there: (screen) => choose(screen, '不良事件名称', '乏力'),
+    here: (screen) => choose(screen, 'CTCAE等级', '4级'),
+    question: ['不良事件名称刚刚在别处被改过', '乏力', '呕吐', '3级', '4级'],
+    saved: { aeName: '呕吐', ctcaeLevel: 'Four' },
+  },
+  {
+    name: 'the code of a serious event',
+    there: (screen) => inRow(screen, '是否SAE', '否'),
+    here: (screen) => choose(screen, 'SAE编码', '危及生命'),
+    question: ['是否SAE', /未填写\s*您的\s*危及生命/],
+    saved: { isSae: true, saeCode: 'LifeThreatening' },
+  },
+  {
+    name: 'what was done about the drug',
+    there: (screen) => choose(screen, '用药研究处置方式', '永久停药'),
+    here: (screen) => inRow(screen, '是否与药物相关', '否'),
+    question: ['是否与药物相关', /永久停药\s*您的\s*未填写/],
+    saved: { isDrugRelate: false, drugRelateCode: null },
+  },
+]
+
+test.describe('what means something only together is not mixed from two phones', () => {
+  for (const { name, there, here, question, saved } of TOGETHER)
+    test(name, async ({ app, browser, page, screen, sandbox }) => {
+      const event = () => found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
+      const other = await secondPhone(browser, sandbox)
+      for (const phone of [app, other]) await phone.open(AE_EDITOR)
+      await here(screen)
+      await there(other.screen)
+      await tap(other.screen, '提交')
+      await other.expectToast('修改成功')
+      const theirs = { ...event() }
+      await tap(screen, '提交')
+      for (const text of question) await expect(page.getByRole('dialog').last()).toContainText(text)
+      await answer(app, '暂不保存')
+      expect(event()).toEqual(theirs)
+      await tap(screen, '提交')
+      await answer(app, '换成我的')
+      await app.expectToast('修改成功')
+      expect(event()).toMatchObject(saved)
+    })
 })
 
 test('a feedback that two doctors answer gets one answer, and the second one keeps his words', async ({
@@ -739,20 +774,47 @@ test('what was written for a template that is deleted meanwhile becomes a new on
   expect(replyTemplatesIn(sandbox.world).at(-1)).toMatchObject({ content: '每日一次，每次一粒' })
 })
 
-test('whoever edits an evaluation that was replaced goes on in the new one', async ({
+test('whoever edits an evaluation that was replaced goes on in the new one, also after the app has ended', async ({
   app,
   screen,
   sandbox,
 }) => {
   const records = recordsIn(sandbox.world)
-  await app.open(EVALUATION_EDITOR)
-  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
-  const replaced = found(records, EVALUATION.lungLatest)
-  records.push({ ...replaced, id: 'replacement' })
-  removeRows(records, (record) => record === replaced)
-  await tap(screen, '确定')
-  await app.expectToast('操作成功')
-  expect(found(records, 'replacement').parseResult).toContain('完全缓解(CR)')
+  const { stage, diagnosisTime: day } = found(records, EVALUATION.lungLatest)
+  const editorOf = (id: string) =>
+    linkTo('pages/patient/evaluation-edit', {
+      ...{ patientId: PATIENT.lung, teamId: TEAM.main, type: 'edit', id, stage, day },
+    })
+  const assess = (answer: string) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), answer)
+  function replace(id: string, newId: string) {
+    const replaced = found(records, id)
+    records.push({ ...replaced, id: newId })
+    removeRows(records, (record) => record === replaced)
+  }
+  async function saveIn(id: string, answer: string) {
+    await tap(screen, '确定')
+    await app.expectToast('操作成功')
+    expect(found(records, id).parseResult).toContain(answer)
+  }
+
+  await app.open(editorOf(EVALUATION.lungLatest))
+  await assess('完全缓解(CR)')
+  replace(EVALUATION.lungLatest, 'second')
+  await saveIn('second', '完全缓解(CR)')
+
+  // The next one is reached by the former address, and from the patient's list.
+  for (const [id, newId, opened, answer] of [
+    ['second', 'third', 'second', '不可评价(NE)'],
+    ['third', 'fourth', 'fourth', '完全缓解(CR)'],
+  ] as const) {
+    await app.open(editorOf(id))
+    await assess(answer)
+    await expect.poll(() => app.page.evaluate(() => JSON.stringify(localStorage))).toContain(answer)
+    await app.restart()
+    replace(id, newId)
+    await app.visit(editorOf(opened))
+    await saveIn(newId, answer)
+  }
 })
 
 test('whoever leaves an outpatient record half way finds it again', async ({ app, screen }) => {

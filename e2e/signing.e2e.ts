@@ -153,6 +153,21 @@ test('what was signed is sent at the next start, by nobody but who signed it', a
   expect(written(sandbox).at(-1)?.status).toBe('Submit')
 })
 
+test('what the patient has written since then is read before a signature goes out', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await signUnheard(app, sandbox)
+  sandbox.control('patientWrites', { ...CHAT, text: '我对洛哌丁胺过敏' })
+  await app.restart()
+  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交，聊天里有了新消息' }).click()
+  await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()
+  expect(written(sandbox).at(-1)?.status).toBe('Init')
+  await button(screen, '重新提交').click()
+  await app.expectToast('处方已提交，等待药师审核')
+})
+
 test('every way leads to the corrected dose, and that is the one signed', async ({
   app,
   page,
@@ -403,7 +418,7 @@ test('the chat ends no inquiry over a refused prescription or a half-written rec
   await app.back()
   await answer(app, '暂不保存')
   await button(screen, '结束问诊').first().click()
-  await expect(question).not.toContainText('病历')
+  await expect(question).not.toContainText('未保存')
   await answer(app, '重新开具')
   await field(screen, '单次剂量').fill('2')
   await app.back()

@@ -247,6 +247,7 @@ test('two people who each add a reception time keep both, unless they clash; oth
     startTime: '08:30',
   }
   clinic.serviceProduct = { receptionTimeSetting: [...times(), theirs] }
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
   await tap(screen, '保存')
   await expect(page.getByText('冲突，请重新选择')).toBeVisible()
   await answer(app, '我知道了')

@@ -110,17 +110,15 @@ function afterEach() {
 
 /** Joins the page table, the features' pages and the guard, and opens the first page. */
 export const openFirstPage = () =>
-  startNavigation(
-    {
-      home: HOME,
-      settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
-      load,
-      refusesLink,
-      resolveLink,
-      beforeEach,
-      afterEach,
-      isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
-      pending: PendingPage,
-    },
-    isLogin() ? firstScreen(visitor()) : SIGN_IN,
-  )
+  startNavigation({
+    home: HOME,
+    firstScreen: () => (isLogin() ? firstScreen(visitor()) : SIGN_IN),
+    settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
+    load,
+    refusesLink,
+    resolveLink,
+    beforeEach,
+    afterEach,
+    isBarrier: ({ route }) => `/${route}` === SIGN_IN && !isLogin(),
+    pending: PendingPage,
+  })

@@ -5,6 +5,7 @@ import { hasShapeOf, storeDraft } from '@/common/drafts'
 import { storage, type StorageKeys } from '@/common/storage'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
+import { useStore } from '@/store/central'
 import type { OpenMatter } from '@/store/openMatters'
 import { useGrowingDraft } from './useGrowingDraft'
 import { teamOf } from './useTeam'
@@ -32,6 +33,7 @@ export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted =>
   since: Date.now(),
   to: page.address,
   team: teamOf(page),
+  platform: useStore().userPlatform?.platform,
   ...changes,
 })
 

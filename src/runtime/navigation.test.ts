@@ -15,6 +15,7 @@ const routes = () => currentPages().map(({ route }) => route)
 
 await startNavigation({
   home: '/tab/home',
+  firstScreen: () => '/tab/home',
   settings: (route) => ({ tab: route.startsWith('tab/'), root: route === 'root' }),
   load: (route) => (route === 'hanging' ? new Promise(() => {}) : Promise.resolve({ default: {} })),
   refusesLink: () => false,

@@ -14,6 +14,8 @@ export interface Target extends Destination {
 export interface NavigationSetup {
   /** The address of the entry page. */
   home: string
+  /** The address of the page with which the user begins. */
+  firstScreen(): string
   /** Undefined for a route that the page table does not hold. */
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
@@ -198,13 +200,13 @@ export const switchTab = mover('tab')
 
 /**
  * Closes a page, wherever it lies, and the `count - 1` below it, without asking them; but never the first,
- * unless others lie above it. The only page gives way to the home page.
+ * unless others lie above it. The only page gives way to the first screen.
  */
 export function closePage(page: Page | undefined, count = 1) {
   const at = page ? stack.value.indexOf(page) : -1
   if (at < 0) return false
   const last = stack.value.length - 1
-  if (last === 0) return !!setup && change('relaunch', setup.home, false)
+  if (last === 0) return !!setup && change('relaunch', setup.firstScreen(), false)
   const kept = at === 0 ? 0 : Math.max(1, at + 1 - count)
   commit([...stack.value.slice(0, kept), ...stack.value.slice(at + 1)], at === last ? 'back' : 'none')
   return true
@@ -295,9 +297,9 @@ function restore(steps: { address: string; team?: string }[], { settings, before
 
 /**
  * Opens the first page: the stack that a reload interrupted, else the link in the address bar,
- * else `entry`, which start-up may choose by the user's role. Resolves once the page can be drawn.
+ * else the user's first screen. Resolves once the page can be drawn.
  */
-export async function startNavigation(given: NavigationSetup, entry = given.home) {
+export async function startNavigation(given: NavigationSetup) {
   setup = given
   const { restored, link } = watchHistory({
     back: onBrowserBack,
@@ -308,7 +310,7 @@ export async function startNavigation(given: NavigationSetup, entry = given.home
   const isEntry = (address?: string) => address === '/' || address === given.home
   if (restored && !isEntry(restored.at(-1)?.address)) restore(restored, given)
   else if (!isEntry(link)) relaunch(link, { fromOutside: true })
-  if (!topPage()) relaunch(entry)
-  if (!topPage() && entry !== given.home) relaunch(given.home)
+  if (!topPage()) relaunch(given.firstScreen())
+  if (!topPage()) relaunch(given.home)
   await until(() => topPage()?.component || topPage()?.failed).toBeTruthy()
 }

@@ -1,4 +1,5 @@
 import { storage } from '@/common/storage'
+import type { PlatformRole } from '@/common/user'
 import { loadScript } from '@/platform/loadScript'
 
 /** Something that the user took for done, and that never reached the server. */
@@ -14,6 +15,8 @@ export interface OpenMatter {
   to: string
   /** In which team it then works, if neither the address nor a record says so. */
   team?: string
+  /** The platform on which the user did it. */
+  platform?: PlatformRole
 }
 
 /** Each gives those of its kind. Most phones have none, so what reads them is loaded only if something is stored. */

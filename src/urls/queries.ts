@@ -23,7 +23,7 @@ export interface RouteQueries {
   'pages/dataManage/patient': 'planId'
   'pages/dataManage/detail': 'planPatientId' | 'patientId' | 'taskId' | 'teamId' | 'id' | 'source' | 'status' | 'isDeath'
   'pages/dataManage/uploadMedical': 'patientId'
-  'pages/dataManage/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id' | 'stage'
+  'pages/dataManage/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id' | 'stage' | 'day'
   'pages/dataManage/evaluation-detail': 'id' | 'type' | 'source' | 'disabled'
   'pages/dataManage/recorddetail/geneDetail': 'id'
 
@@ -95,7 +95,7 @@ export interface RouteQueries {
   'pages/patient/info': 'id' | 'tabIndex' | 'source' | 'caseId'
   'pages/patient/add-ae': 'patientId' | 'id' | 'type' | 'fromId' | 'editType' | 'aeName' | 'startDate' | 'ctcaeLevel' | 'teamId'
   'pages/patient/evaluation-detail': 'id' | 'type' | 'source' | 'disabled'
-  'pages/patient/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id' | 'stage'
+  'pages/patient/evaluation-edit': 'patientId' | 'teamId' | 'type' | 'id' | 'stage' | 'day'
   'pages/patient/warning-record': 'patientId' | 'allTeam' | 'showCall'
   'pages/patient/manage/group/updateGroup': 'teamPatientIds' | 'type' | 'title' | 'from' | 'oldPatientGroupNames' | 'back'
   'pages/patient/manage/group/group': 'source' | 'type' | 'patientId' | 'teamPatientId'

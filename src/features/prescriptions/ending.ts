@@ -20,9 +20,10 @@ function unsaved(name: string) {
   return Object.keys(left?.edited ?? {}).length ? left : undefined
 }
 
-/** Something that an inquiry would end over, and the way there. */
-interface Unfinished {
-  text: string
+/** A document of an inquiry, and the way there. */
+interface Step {
+  /** Why the inquiry should not end over it. */
+  text?: string
   way: string
   to: string
 }
@@ -30,7 +31,7 @@ interface Unfinished {
 const IN_REVIEW: (PrescriptionStatus | undefined)[] = ['Submit', 'AuditPass', 'AuditPassSign']
 
 /** Undefined if its drugs can't be read: without them nobody knows what the question is about. */
-async function unfinishedPrescription(order: Order): Promise<Unfinished[] | undefined> {
+async function unfinishedPrescription(order: Order): Promise<Step[] | undefined> {
   const { id, prescription } = order
   const { text, step } = prescriptionProgress(order) ?? {}
   const draft = unsaved(prescriptionDraft(id)) as { edited?: { lines?: PrescriptionItem[] } } | undefined
@@ -48,16 +49,13 @@ async function unfinishedPrescription(order: Order): Promise<Unfinished[] | unde
   ]
 }
 
-const unfinishedRecord = ({ id }: Order): Unfinished[] =>
-  unsaved(recordDraft(id))
-    ? [
-        {
-          text: '病历有未保存的修改',
-          way: '继续填写病历',
-          to: linkTo('pages/inquiry/finish-inquiry', { tradeId: id }),
-        },
-      ]
-    : []
+/** What was refused, such as a drug that the patient does not bear, may have to be told in the record too. */
+function recordStep({ id }: Order): Step {
+  const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id })
+  return unsaved(recordDraft(id))
+    ? { text: '病历有未保存的修改', way: '继续填写病历', to }
+    : { way: '修改病历', to }
+}
 
 /**
  * Before an inquiry ends. If its prescription has a next step or is under review, or something about it is half written
@@ -71,12 +69,12 @@ export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromCha
   const prescriptions = isOver(order) ? [] : await unfinishedPrescription(order)
   if (!prescriptions) return undefined
 
-  const unfinished = [...prescriptions, ...(fromChat ? unfinishedRecord(order) : [])]
-  if (!unfinished.length) {
+  const steps = fromChat ? [...prescriptions, recordStep(order)] : prescriptions
+  const title = steps.flatMap(({ text }) => text ?? []).join('\n')
+  if (!title) {
     const mayEnd = !fromChat || (await ask({ title: '确认结束当前问诊？', confirmText: '确认' }))
     return mayEnd ? order : undefined
   }
-  const title = unfinished.map(({ text }) => text).join('\n')
-  const choice = await choose({ title, labels: [...unfinished.map(({ way }) => way), '仍然结束问诊'] })
-  return choice === undefined ? undefined : (unfinished[choice]?.to ?? order)
+  const choice = await choose({ title, labels: [...steps.map(({ way }) => way), '仍然结束问诊'] })
+  return choice === undefined ? undefined : (steps[choice]?.to ?? order)
 }

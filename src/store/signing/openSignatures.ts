@@ -1,16 +1,22 @@
 import type { DataOf } from '@/common/endpoints'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { worksInPharmacy } from '@/common/user'
+import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
 import type { OpenMatter } from '../openMatters'
 import { endsInquiry } from './answer'
 import { allTriedAgain, newsOfOrder } from './sending'
-import { keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
+import { isInDoubt, keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
+
+/** There its doctor reads what is new, before it is submitted or corrected. */
+const waitsInChat = (signature: Signature) =>
+  signature.hasTalked && !signature.isVoid && !isInDoubt(signature)
 
 function textOf(signature: Signature) {
   if (signature.isVoid) return '处方需要重新签名'
   const reviewed = worksInPharmacy(useStore().userInfo) ? '处方审核' : '处方'
-  return `${endsInquiry(signature) ? '门诊病历' : reviewed}已签名，未提交`
+  const news = waitsInChat(signature) ? '，聊天里有了新消息' : ''
+  return `${endsInquiry(signature) ? '门诊病历' : reviewed}已签名，未提交${news}`
 }
 
 async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
@@ -21,13 +27,17 @@ async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
   const order: Partial<DataOf<'/trade/get'>> = (reply?.success && reply.data) || {}
   const signature = keptSignature(tradeId)
   if (!signature) return []
+  const { teamId, patientId } = order
   return [
     {
       id: `signature-${tradeId}`,
       what: textOf(signature),
       whom: order.patientInfo?.name,
       since: signature.signedAt,
-      to: linkToSigned(signature, order.patientId),
+      to:
+        teamId && waitsInChat(signature)
+          ? linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
+          : linkToSigned(signature, patientId),
     },
   ]
 }

@@ -11,6 +11,7 @@ import {
   isInDoubt,
   keepSignature,
   keptSignature,
+  noteTalk,
   ownSignatures,
   unsentSignature,
   voidSignature,
@@ -91,6 +92,34 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
   return reply
 }
 
+/**
+ * Whether the talk has gone on since. The patient may have named an allergy, and no inquiry ends over an open question,
+ * also not over the doctor's own. Undefined if that can't be read.
+ */
+async function hasTalked(signature: Signature, { teamId = '', patientId }: Order) {
+  const quiet = { showError: false }
+  const room = await request('/im/chat-room/get-by-team', { teamId, patientId }, quiet)
+  if (!room.success || !room.data) return undefined
+  const query = { imChatRoomId: room.data.id, messageScenes: ['SendMessage', 'Reply'] as const }
+  const newestFirst = { page: 1, size: 50, query, sort: { createTime: 'DESC' } } as const
+  const messages = await request('/im-message/list', newestFirst, quiet)
+  if (!messages.success) return undefined
+  return !!messages.list?.some(
+    ({ senderRole, createTimestamps = 0 }) =>
+      createTimestamps > (signature.signedAt ?? 0) &&
+      (senderRole === 'User' || (endsInquiry(signature) && senderRole === 'Doctor')),
+  )
+}
+
+/** By itself a signature goes out only as long as nothing speaks against it. */
+async function mayGo(signature: Signature, order: Order) {
+  if (isInDoubt(signature)) return false
+  if (currentRole() !== 'Doctor') return true
+  const talked = await hasTalked(signature, order).catch(ignoreNetworkError)
+  if (talked) noteTalk(signature)
+  return talked === false
+}
+
 /** Resolves with undefined if the server does not answer, or if the signature waits for a tap. */
 async function retry({ tradeId = '' }: Signature, options: RequestOptions, isTapped?: boolean) {
   const reading = { ...options, showError: !!options.showError }
@@ -98,7 +127,7 @@ async function retry({ tradeId = '' }: Signature, options: RequestOptions, isTap
   if (!order?.success || !order.data) return undefined
   const signature = unsentSignature(tradeId)
   if (signature) {
-    if (isInDoubt(signature) && !isTapped) return undefined
+    if (!isTapped && !(await mayGo(signature, order.data))) return undefined
     const reply = await send(signature, options)
     if (!reply?.success) return reply
   }

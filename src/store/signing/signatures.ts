@@ -13,6 +13,8 @@ export interface Signature extends FaceVerificationAnswer {
   signedAt?: number
   /** As long as there are any, the signature goes out only by a tap where they are seen. */
   doubts?: Doubt[]
+  /** The talk has gone on since, so it goes out only by a tap. */
+  hasTalked?: boolean
   /** What it covers was written anew. It only reminds its user that the prescription needs another one. */
   isVoid?: boolean
 }
@@ -66,12 +68,18 @@ export function keepSignature(answer: FaceVerificationAnswer) {
   return signature
 }
 
-export function setDoubt(tradeId: string | undefined, doubt: Doubt, isOpen: boolean) {
-  const doubted = unsentSignature(tradeId)
-  if (!doubted) return
-  const doubts = (doubted.doubts ?? []).filter((other) => other !== doubt).concat(isOpen ? doubt : [])
-  store(signatures.value.map((other) => (other === doubted ? { ...other, doubts } : other)))
+function change(tradeId: string | undefined, changes: (signature: Signature) => Partial<Signature>) {
+  const changed = unsentSignature(tradeId)
+  if (changed)
+    store(signatures.value.map((other) => (other === changed ? { ...other, ...changes(other) } : other)))
 }
+
+export const setDoubt = (tradeId: string | undefined, doubt: Doubt, isOpen: boolean) =>
+  change(tradeId, ({ doubts = [] }) => ({
+    doubts: doubts.filter((other) => other !== doubt).concat(isOpen ? doubt : []),
+  }))
+
+export const noteTalk = ({ tradeId }: Signature) => change(tradeId, () => ({ hasTalked: true }))
 
 export const isInDoubt = ({ doubts }: Signature) => !!doubts?.length
 

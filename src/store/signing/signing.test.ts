@@ -36,11 +36,15 @@ const SUBMIT = ['/prescription/submit', { tradeId: 't1', prescriptionId: 'p1', o
 const END = ['/trade/inquiry/end', { tradeId: 't1', tradeStatus: 'DoctorComplete', sendType: 'medicalInput' }]
 
 let written: unknown[] = []
+/** Who has written in the chat since the signature. */
+let talk: object[] = []
 
 /** The server answers each write in turn, or not at all, and says how the order stands by now. */
 function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get') return { success: true, data: { id: 't1', ...order } } as never
+    if (path === '/im/chat-room/get-by-team') return { success: true, data: { id: 'room' } } as never
+    if (path === '/im-message/list') return { success: true, list: talk } as never
     written.push([path, body])
     const reply = replies.shift()
     if (reply === 'nothing') throw new NetworkError()
@@ -63,6 +67,7 @@ function signIn(id: string, role?: 'Pharmacist') {
 beforeEach(() => {
   vi.resetAllMocks()
   written = []
+  talk = []
   answerWith(['yes'])
   setActivePinia(createPinia())
   signIn('doctor')
@@ -111,6 +116,20 @@ test('a signature is kept until the server has it, and only its own user sends i
   expect(written).toEqual([SUBMIT, SUBMIT])
   expect(unsentSignature('t1')).toBeUndefined()
   expect(msg).toHaveBeenCalledExactlyOnceWith('处方已提交，等待药师审核')
+})
+
+test.each([
+  [signed, 'User', 1],
+  [signed, 'Doctor', 2],
+  [signedRecord, 'User', 1],
+  [signedRecord, 'Doctor', 1],
+])('after %j, a message of the %s leaves %d tries', async (answer, senderRole, tries) => {
+  answerWith(['nothing', 'yes'], { status: 'Confirm', prescription: { id: 'p1', status: 'Init' } })
+  talk = [{ senderRole, createTimestamps: 0 }]
+  await finishSigning(answer, undefined)
+  talk.unshift({ senderRole, createTimestamps: Date.now() + 1000 })
+  await sendAllAgain()
+  expect(written).toHaveLength(tries)
 })
 
 test.each([

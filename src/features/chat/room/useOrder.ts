@@ -40,13 +40,8 @@ export function useOrder(room: Room, startsClosed: boolean) {
     if (msgType === 'InquiryEnd' && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
     if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
     if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
-    if (
-      beginInquiry ||
-      reachFiveRounds ||
-      msgType === 'InquiryEnd' ||
-      kindOf(message).body === 'prescription'
-    )
-      return reload()
+    const isAboutOrder = ['inquiry', 'prescription'].includes(kindOf(message).body)
+    if (beginInquiry || reachFiveRounds || msgType === 'InquiryEnd' || isAboutOrder) return reload()
   }
 
   // An inquiry that was open here may have ended meanwhile.

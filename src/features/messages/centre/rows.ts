@@ -6,9 +6,14 @@ type Row = MessageListItem
 export const identityOf = (row: Row) =>
   row.imChatroomModel?.id ?? `group:${row.messageGroupModel?.messageType}`
 
-/** Differs once something has come, or was read elsewhere. */
-export const newsIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
-  JSON.stringify([room?.unreadMsgCount ?? group?.unreadCount ?? 0, room?.physicLastMsgSenderDateTimestamp])
+const unreadIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
+  room?.unreadMsgCount ?? group?.unreadCount ?? 0
+
+/** Whether something has come since a row looked like this. What was read elsewhere is no news. */
+export const hasNews = (before: Row, now: Row) =>
+  unreadIn(now) > unreadIn(before) ||
+  now.imChatroomModel?.physicLastMsgSenderDateTimestamp !==
+    before.imChatroomModel?.physicLastMsgSenderDateTimestamp
 
 const sortTime = ({ imChatroomModel, messageGroupModel }: Row) =>
   imChatroomModel?.physicLastMsgSenderDateTimestamp ?? messageGroupModel?.createTimestamp ?? 0

@@ -11,7 +11,7 @@ import { useStore } from '@/store/central'
 import { useTabSignals } from '@/store/tabSignals'
 import type { MessageListItem } from '../api'
 import { rangeQuery } from './ranges'
-import { identityOf, merged, newsIn, refreshed, withGroupCounts, without } from './rows'
+import { hasNews, identityOf, merged, refreshed, withGroupCounts, without } from './rows'
 
 const PATH = '/im/chat-room/listWithMessage'
 const PAGE_SIZE = 20
@@ -106,14 +106,14 @@ export function useMessageList() {
   /** Reads a row anew. False if something has come since: the row then shows it, and what was tapped was not meant for it. */
   async function isAsShown(row: MessageListItem) {
     const id = identityOf(row)
-    const before = newsIn(row)
     if (row.imChatroomModel) {
       const answer = await fetchRows(1, 1, [id])
       if (!answer?.success) return msg(answer?.message ?? '网络不稳定')
       show(refreshed(rows.value, [id], answer.list ?? []))
     } else await getGroupList()
     const now = rows.value.find((each) => identityOf(each) === id)
-    if (now && newsIn(now) === before) return true
+    // It leaves the list when it is read or deleted on another phone.
+    if (!now || !hasNews(row, now)) return !!now
     return msg('刚刚有新消息')
   }
 

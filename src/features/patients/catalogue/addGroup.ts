@@ -16,6 +16,7 @@ export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptio
         return rowsOf(await request('/team/patient/group/list', { page: 1, size: 9999, query }))
       },
       isSame: (row, { name }) => row.name === name,
+      update: (id) => request('/team/patient/group/update', { model: { ...model, id } }, options),
       textOf: ({ name }) => name,
     },
     options,

@@ -96,13 +96,18 @@ export function aeFault(event: AeRecord): Fault | undefined {
   return missing && { field: missing[0], text: missing[1] }
 }
 
-/**
- * A code whose question was answered "否" afterwards is not saved. Without a page's team, the event keeps its own; so does
- * one that was noticed in a chat, which only that team's chat can show.
- */
-export const aeBody = (event: AeRecord, teamId: string): AeRecord => ({
+/** A code whose question was answered "否" afterwards is not saved. */
+export const withoutHiddenCodes = (event: AeRecord): AeRecord => ({
   ...event,
-  teamId: (event.type === 'ChatRecord' && event.teamId) || teamId || event.teamId,
   saeCode: event.isSae ? event.saeCode : null,
   drugRelateCode: event.isDrugRelate ? event.drugRelateCode : null,
+})
+
+/**
+ * Without a page's team, the event keeps its own; so does one that was noticed in a chat, which only that team's chat can
+ * show.
+ */
+export const aeBody = (event: AeRecord, teamId: string): AeRecord => ({
+  ...withoutHiddenCodes(event),
+  teamId: (event.type === 'ChatRecord' && event.teamId) || teamId || event.teamId,
 })

@@ -20,6 +20,7 @@ import {
   codeTexts,
   presetEvent,
   withBareDays,
+  withoutHiddenCodes,
   type AeQuery,
 } from './aeForm'
 import type { AeRecord } from './api'
@@ -33,6 +34,11 @@ const LOADING = { showLoading: true }
 
 /** A warning or a symptom report is seen to by one event. A chat message may speak of several. */
 const SEEN_TO_BY_ONE = ['EarlyWarning', 'SymptomFeedback']
+
+type Source = Pick<AeRecord, 'type' | 'fromId'>
+
+const isOfSource = (event: Source, { type = '', fromId }: Source) =>
+  SEEN_TO_BY_ONE.includes(type) && event.type === type && event.fromId === fromId
 
 /** One adverse event from loading to saving. */
 export function useAeEditor(query: AeQuery) {
@@ -52,24 +58,16 @@ export function useAeEditor(query: AeQuery) {
     return event ? { constants: catalogue.data, event } : undefined
   })
 
-  /** Whether the event may be made. If a colleague has been quicker, this page gives way to theirs. */
-  async function isUnrecorded() {
-    if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return true
-    const events = await loadAdverseEvents(patientId)
-    if (!events) return false
-    const recorded = events.find((event) => event.type === type && event.fromId === fromId)
-    if (!recorded) return true
-    const question = {
-      title: HAS_CHANGED,
-      content: '该不良事件刚刚已有记录，要查看吗？您填写的内容不会保存。',
-      confirmText: '查看',
-      cancelText: '留在此页',
-    }
-    if (!isEdited()) msg(HAS_CHANGED)
-    else if (!(await screen.ask(question))) return false
+  /** Whoever opens an old row whose event a colleague has recorded meanwhile is led there. What was entered stays, and asks. */
+  async function showRecorded() {
+    if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return
+    const recorded = (await loadAdverseEvents(patientId))?.find((event) =>
+      isOfSource(event, { type, fromId }),
+    )
+    if (!recorded || isEdited()) return
+    msg(HAS_CHANGED)
     const address = { patientId, id: recorded.id, editType: 'view', teamId: team.id }
     await screen.replace(linkTo('pages/patient/add-ae', address))
-    return false
   }
 
   const update = (body: AeRecord) => request('/aeRecord/update', body, LOADING)
@@ -82,7 +80,8 @@ export function useAeEditor(query: AeQuery) {
       body,
       {
         rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
-        isSame: (row, other) => row.aeName === other.aeName && row.startDate === other.startDate,
+        isSame: (row, other) =>
+          isOfSource(row, other) || (row.aeName === other.aeName && row.startDate === other.startDate),
         update: (made) => update({ ...body, id: made }),
         async join(row) {
           // It stays with its own team and source.
@@ -115,7 +114,11 @@ export function useAeEditor(query: AeQuery) {
       done: id ? '修改成功' : '保存成功',
       delay: 1200,
       faultOf: ({ event }) => event && aeFault(event),
-      prepare: isUnrecorded,
+      prepare({ event }) {
+        // A question about what goes out shows no others.
+        if (event) form.event = withoutHiddenCodes(event)
+        return true
+      },
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
       ...words,
       loose: ['event'],
@@ -129,7 +132,7 @@ export function useAeEditor(query: AeQuery) {
       (found) => found && load({ event: found.event }),
     )
 
-  void isUnrecorded().catch(ignoreNetworkError)
+  void showRecorded().catch(ignoreNetworkError)
 
   return { loader, event: toRef(form, 'event'), save }
 }

@@ -6,12 +6,12 @@ import { isShortForm } from './nodes'
 
 // What an evaluation form starts from; undefined when there is no tree to fill.
 
-/** The record as it is by now, in its stage. */
+/** The record as it is by now, in its stage. The caller explains a refusal. */
 export async function startEditing(
   id: string,
   stageOf: (record: EvaluationRecord) => EvaluationStage | undefined | Promise<EvaluationStage | undefined>,
 ): Promise<EvaluationStart | undefined> {
-  const reply = await request('/patient/medical-record/get', { id })
+  const reply = await request('/patient/medical-record/get', { id }, { showError: 'network' })
   const edited = reply.success ? reply.data : undefined
   const [root] = edited ? readTree(edited) : []
   const stage = edited && root && (await stageOf(edited))

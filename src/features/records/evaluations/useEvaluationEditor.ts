@@ -12,6 +12,7 @@ import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
+import type { EvaluationRecord } from './api'
 import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
 import {
   conclusionText,
@@ -43,6 +44,9 @@ const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagno
 const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
   one.stage === other.stage && dayText(one) === dayText(other)
 
+const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
+  id && !diagnosisTime ? id : [patientId, diagnosisTime || teamId, stage].join('-')
+
 /** Whether it went out from here, and got no answer. */
 const isOwnLost = (row: PatientMedicalRecord) =>
   hasGoneOut(
@@ -52,9 +56,9 @@ const isOwnLost = (row: PatientMedicalRecord) =>
   )
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
-  /** The record that is edited, or for whom and in which stage one is added. */
-  about: { id?: string; patientId?: string; stage?: string }
-  /** The id is that of the record which has taken the place of the edited one meanwhile. */
+  /** What is known of the edited record before it has come, or for whom and in which stage one is added. */
+  about: Partial<Pick<EvaluationRecord, 'id' | 'patientId' | 'stage' | 'diagnosisTime'>>
+  /** Without an id, one is added. */
   load: (id?: string) => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
@@ -68,20 +72,19 @@ function today() {
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  let replacedBy: string | undefined
+  /** Whoever fills in a day anew gives its evaluation another id. The edits then go on in that one. */
+  let { id } = about
   const start: Loader<EvaluationStart> = useLoader(async () => {
-    const found = await load(replacedBy)
-    const { patientId = '', edited } = start.data || {}
-    if (found || !edited) return found
-    const records = await loadRecords({ role: 'doctor', patientId }, 'Evaluation')
-    const other = records?.find(
-      ({ stage, diagnosisTime }) =>
-        stage === edited.stage && dayOf(diagnosisTime) === dayOf(edited.diagnosisTime),
-    )
-    if (!other) return undefined
-    replacedBy = other.id
-    msg('这一天的评价刚刚已在别处重新填写，您的修改已合并')
-    return load(other.id)
+    const found = await load(id)
+    if (found || !id) return found
+    const former = { ...about, ...(start.data && start.data.edited) }
+    const { patientId = '', diagnosisTime } = former
+    const records = diagnosisTime && (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
+    const other = records && records.find((row) => row.id !== id && isSameEvaluation(row, former))
+    if (!other) return void msg('无法打开，该疗效评价可能已被删除')
+    id = other.id
+    msg(`这一天的评价已在别处重新填写${isEdited() ? '，您的修改已合并' : ''}`)
+    return load(id)
   })
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
@@ -173,7 +176,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     loose: ['answers', 'pictures'],
     outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
-    draftKey: `evaluation-${about.id || [about.patientId, team.id, about.stage].join('-')}`,
+    draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })
   // It follows the calendar until something is entered, and then stays the day of that.
   watch([() => start.data, today], ([loaded, day]) => {
