@@ -265,7 +265,7 @@ test('a data manager follows the reminder and records a progression for the own 
   await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
   await button(screen, '添加').click()
   await screen.getByRole('option', { name: '左肺下叶' }).click()
-  await button(screen.getByRole('dialog'), '确定').click()
+  await button(screen.getByRole('dialog'), '完成').click()
   await addPicture(app)
   await button(screen, '确定').click()
 
