@@ -1,3 +1,4 @@
+import type { Unsent } from '@/features/chat/outbox/api'
 import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
@@ -399,12 +400,25 @@ test('a patient who has left is followed to the new team, or reached for a while
   screen,
   sandbox,
 }) => {
-  const draft = { [`im-${PATIENT.transferred}-${TEAM.main}` as const]: '记得空腹' }
-  await openChat(app, sandbox, { patient: PATIENT.transferred, storage: draft })
+  const { main: teamId, paid: newTeam } = TEAM
+  const patientId = PATIENT.transferred
+  const unsent: Unsent = {
+    userId: 'doctor',
+    room: { id: roomId(teamId, patientId), teamId, patientId },
+    roomName: '叶紫苏',
+    outgoing: { msgType: 'Text', content: '明早抽血', messageCode: 'a' },
+    sentAt: Date.now(),
+    state: 'waits',
+  }
+  const storage = { [`im-${patientId}-${teamId}` as const]: '记得空腹', outbox: [unsent] }
+  const log = await openChat(app, sandbox, { patient: patientId, storage })
   await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
   await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
   await expect(screen.getByLabel('消息内容')).toHaveValue('记得空腹')
+  await button(log, '重发').click()
+  const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
+  await expect.poll(arrived).toBe('明早抽血')
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
