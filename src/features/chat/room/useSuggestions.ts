@@ -48,14 +48,14 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
   /** The doctor took an edited copy for sent, but the app ended first. What has been answered since is obsolete. */
   async function editLeft(imChatRoomId: string) {
     const start = `form-${draftNameOf({ imChatRoomId, id: '' })}`
-    const id = openForms()
-      .find((form) => form.id.startsWith(start))
-      ?.id.slice(start.length)
-    const reply =
-      id && (await request('/im-message/get', { id }, { showError: false }).catch(ignoreNetworkError))
-    if (!id || !reply) return
-    edit({ ...reply.data, id, imChatRoomId })
-    isObsolete.value = !reply.data
+    const left = openForms().find(({ id }) => id.startsWith(start))
+    if (!left) return
+    const id = left.id.slice(start.length)
+    const reply = await request('/im-message/get', { id }, { showError: false }).catch(ignoreNetworkError)
+    if (!reply) return
+    const suggestion = reply.success ? reply.data : undefined
+    edit({ ...suggestion, id, imChatRoomId })
+    isObsolete.value = !suggestion
   }
   watch(
     () => room.record?.id,
