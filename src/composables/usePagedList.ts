@@ -130,7 +130,8 @@ export function usePaging<Query, Row>(
 
   async function loadFirst(count: number) {
     dropFormer()
-    await load(1, count, () => [])
+    // The server may give fewer at once.
+    if ((await load(1, count, () => [])) && !finished.value) reach = rows.value.length
   }
 
   const reload = () => loadFirst(size)
