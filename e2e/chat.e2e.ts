@@ -483,6 +483,7 @@ test('a visit is reported once, with its room and its pause', async ({ app, page
 
 test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -493,15 +494,28 @@ test('what comes behind a photo or below the screen stays unread until the docto
     sandbox.control('patientWrites', { team: TEAM.main, patient: PATIENT.lung, text })
   const isWatched = () => isWatching(sandbox.world, userOf(sandbox.world, 'doctor').id, room.id)
   await expect.poll(isWatched).toBe(true)
+  const marked = () => sandbox.received('/im-message/mark-read').length
+  async function isReadBy(step: () => Promise<unknown>, text: string) {
+    const before = marked()
+    await step()
+    await expect(log.getByText(text).last()).toBeInViewport()
+    await expect.poll(marked).toBeGreaterThan(before)
+    await expect.poll(unread).toBe(0)
+  }
 
   await log.getByRole('img', { name: '图片', exact: true }).first().click()
   await expect(screen.getByRole('dialog', { name: '图片预览' })).toBeVisible()
   await expect.poll(isWatched).toBe(false)
   writes('医生！我妈叫不醒了')
   await expect.poll(unread).toBe(1)
-  await app.back()
-  await expect(log.getByText('我妈叫不醒了')).toBeInViewport()
-  await expect.poll(unread).toBe(0)
+  // Whoever leaves right after the photo has not read it.
+  await page.evaluate(() => {
+    history.back()
+    setTimeout(() => (location.hash = '/pages/contact'), 300)
+  })
+  await app.expectRoute('pages/contact')
+  expect(unread()).toBe(1)
+  await isReadBy(app.back, '我妈叫不醒了')
 
   const more = screen.getByRole('button', { name: '您有新消息' })
   for (const isSilent of [false, true]) {
@@ -513,8 +527,6 @@ test('what comes behind a photo or below the screen stays unread until the docto
     // Older messages are fetched, too.
     await scrollByHand(log, -3000)
     await expect.poll(unread).toBe(1)
-    await more.click()
-    await expect(log.getByText('她刚才吐了').last()).toBeInViewport()
-    await expect.poll(unread).toBe(0)
+    await isReadBy(() => more.click(), '她刚才吐了')
   }
 })
