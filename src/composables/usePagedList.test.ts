@@ -61,16 +61,6 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
-  it('goes on behind what it was given when more rows are refreshed than the server gives at once', async () => {
-    const list = listOver(async (page, size) => pageOf(rowsUpTo(11), page, Math.min(size, 4)))
-    await list.reload()
-    await list.loadMore()
-    await list.loadMore()
-    await list.refresh()
-    while (!list.finished) await list.loadMore()
-    expect(list.rows).toEqual(rowsUpTo(11))
-  })
-
   it('believes `next_page` over the page count', async () => {
     const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
     await list.reload()

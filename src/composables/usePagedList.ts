@@ -130,8 +130,7 @@ export function usePaging<Query, Row>(
 
   async function loadFirst(count: number) {
     dropFormer()
-    // The server may give fewer at once.
-    if ((await load(1, count, () => [])) && !finished.value) reach = rows.value.length
+    await load(1, count, () => [])
   }
 
   const reload = () => loadFirst(size)
