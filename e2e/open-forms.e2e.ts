@@ -121,13 +121,22 @@ test('a message that was sent off and never went out still knows its receivers',
   ])
 })
 
-test('what may have arrived when the app ended is not said to be missing', async ({ app, page, screen }) => {
+test('what may have arrived when the app ended is not said to be missing, but a sign-out names it', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open('/pages/user/feedback')
   await screen.getByRole('textbox').fill('图表打不开')
   await page.route('**/feedback/add', () => {})
   await tap(screen, '发送')
   await expect.poll(() => app.stored('form-feedback')).toHaveProperty('unsaved.sent')
   await app.restart()
+  await app.visit('/pages/user/setting/index')
+  await tap(screen, '退出登录')
+  await expect(page.getByRole('dialog')).toContainText('有1份填写的内容还未确认提交成功，退出后会被删除')
+  await answer(app, '取消')
+  await app.back()
   await tap(screen, /意见反馈可能未提交/)
   await expect(screen.getByRole('textbox')).toHaveValue('图表打不开')
 })

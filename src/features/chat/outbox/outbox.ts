@@ -310,6 +310,19 @@ export async function discard(unsent: Unsent, isMeant = async () => true) {
   }
 }
 
+/**
+ * What has not left goes along with its patient to the chat of another team, and waits there for a tap. A note stays with its
+ * colleagues, and an answer with its question.
+ */
+export function moveUnsent(from: string, room: Unsent['room']) {
+  const leaving = read().filter(
+    (unsent) =>
+      unsent.room.id === from && !unsent.tried && !unsent.outgoing.replyId && !isForColleagues(unsent),
+  )
+  const heldBy = leaving[0] && codeOf(leaving[0])
+  for (const unsent of leaving) change(codeOf(unsent), { room, state: 'waits', heldBy })
+}
+
 export const unsentIn = (roomId?: string) =>
   listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
 /** What did not go out with the tap for it, of all chats; the app may have ended before it could fail. */
