@@ -22,7 +22,7 @@ declare module '@/common/storage' {
 
 /**
  * The drafts of all open pages, by their keys. The same form may be open twice: what is unsaved on the lower page stays
- * there, and is stored again when the upper one has closed.
+ * there, and is stored as long as the upper one holds nothing.
  */
 const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefined)[]>()
 
@@ -94,14 +94,15 @@ export function useUnsaved<Unsaved extends object>(
     latest = text
     return kept && { unsaved: kept, since, submitted: submitted.value }
   }
-  useGrowingDraft(key, draft)
+  const newestOf = (drafts: (typeof draft)[] = []) => drafts.map((each) => each()).findLast(Boolean)
   openDrafts.set(key, [...others, draft])
+  useGrowingDraft(key, () => newestOf(openDrafts.get(key)))
   function end() {
     const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
     openDrafts.set(key, stillOpen)
     // Who keeps it for another visit knows that it has not gone out.
     submitted.value = undefined
-    storeDraft(key, isKept() ? draft() : stillOpen.at(-1)?.())
+    storeDraft(key, isKept() ? draft() : newestOf(stillOpen))
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
