@@ -489,6 +489,26 @@ test('a colleague answers first, and what was written to the patient moves into 
   await expect(boxOf(screen)).toHaveValue('先喝点淡盐水\n别吃油腻的')
 })
 
+test('an edited suggestion whose app ended on the way is at hand again, though a colleague has answered', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const id = sandbox.control('suggestAnswer', {}) as string
+  await button(log.locator(`#toBottom${id}`), '重新编辑').click()
+  await screen.getByRole('dialog').getByRole('textbox').fill('先喝点淡盐水')
+  await page.route('**/orvenaReplyTemplate/send', () => {})
+  await button(screen, '直接发送').click()
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('submitted')
+  await app.restart()
+  removeRows(stored(sandbox), (message) => message.id === id)
+  await button(screen, /Orvena回复未提交/).click()
+  await app.expectToast('已由同事处理')
+  await expect(boxOf(screen)).toHaveValue('先喝点淡盐水')
+})
+
 test('the supervisors are changed, and the family is called privately', async ({
   app,
   page,

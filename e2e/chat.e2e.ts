@@ -1,3 +1,4 @@
+import type { Unsent } from '@/features/chat/outbox/api'
 import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
@@ -399,12 +400,25 @@ test('a patient who has left is followed to the new team, or reached for a while
   screen,
   sandbox,
 }) => {
-  const draft = { [`im-${PATIENT.transferred}-${TEAM.main}` as const]: '记得空腹' }
-  await openChat(app, sandbox, { patient: PATIENT.transferred, storage: draft })
+  const { main: teamId, paid: newTeam } = TEAM
+  const patientId = PATIENT.transferred
+  const unsent: Unsent = {
+    userId: 'doctor',
+    room: { id: roomId(teamId, patientId), teamId, patientId },
+    roomName: '叶紫苏',
+    outgoing: { msgType: 'Text', content: '明早抽血', messageCode: 'a' },
+    sentAt: Date.now(),
+    state: 'waits',
+  }
+  const storage = { [`im-${patientId}-${teamId}` as const]: '记得空腹', outbox: [unsent] }
+  const log = await openChat(app, sandbox, { patient: patientId, storage })
   await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
   await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
   await expect(screen.getByLabel('消息内容')).toHaveValue('记得空腹')
+  await button(log, '重发').click()
+  const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
+  await expect.poll(arrived).toBe('明早抽血')
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
@@ -469,6 +483,7 @@ test('a visit is reported once, with its room and its pause', async ({ app, page
 
 test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -479,15 +494,28 @@ test('what comes behind a photo or below the screen stays unread until the docto
     sandbox.control('patientWrites', { team: TEAM.main, patient: PATIENT.lung, text })
   const isWatched = () => isWatching(sandbox.world, userOf(sandbox.world, 'doctor').id, room.id)
   await expect.poll(isWatched).toBe(true)
+  const marked = () => sandbox.received('/im-message/mark-read').length
+  async function isReadBy(step: () => Promise<unknown>, text: string) {
+    const before = marked()
+    await step()
+    await expect(log.getByText(text).last()).toBeInViewport()
+    await expect.poll(marked).toBeGreaterThan(before)
+    await expect.poll(unread).toBe(0)
+  }
 
   await log.getByRole('img', { name: '图片', exact: true }).first().click()
   await expect(screen.getByRole('dialog', { name: '图片预览' })).toBeVisible()
   await expect.poll(isWatched).toBe(false)
   writes('医生！我妈叫不醒了')
   await expect.poll(unread).toBe(1)
-  await app.back()
-  await expect(log.getByText('我妈叫不醒了')).toBeInViewport()
-  await expect.poll(unread).toBe(0)
+  // Whoever leaves right after the photo has not read it.
+  await page.evaluate(() => {
+    history.back()
+    setTimeout(() => (location.hash = '/pages/contact'), 300)
+  })
+  await app.expectRoute('pages/contact')
+  expect(unread()).toBe(1)
+  await isReadBy(app.back, '我妈叫不醒了')
 
   const more = screen.getByRole('button', { name: '您有新消息' })
   for (const isSilent of [false, true]) {
@@ -499,8 +527,6 @@ test('what comes behind a photo or below the screen stays unread until the docto
     // Older messages are fetched, too.
     await scrollByHand(log, -3000)
     await expect.poll(unread).toBe(1)
-    await more.click()
-    await expect(log.getByText('她刚才吐了').last()).toBeInViewport()
-    await expect.poll(unread).toBe(0)
+    await isReadBy(() => more.click(), '她刚才吐了')
   }
 })

@@ -57,6 +57,28 @@ test('a collapse that was counted in another unit is drawn as one, and marked', 
   await expect(chart.getByText(/^\d{4}-\d\d-\d\d 溶血\?$/)).toBeVisible()
 })
 
+test('values that lie close together are written apart, however often the chart is drawn', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await page.setViewportSize({ width: 320, height: 812 })
+  await app.open(patientPage(PATIENT.lung), { storage })
+  await openTab(screen, '检查')
+  const chart = screen.getByRole('img', { name: `${WBC}趋势图` })
+  for (const width of [320, 321, 322]) {
+    await page.setViewportSize({ width, height: 812 })
+    await expect
+      .poll(async () => {
+        const [low, lower] = await Promise.all(
+          ['3.1↓', '2.8↓'].map((value) => chart.getByText(value).boundingBox()),
+        )
+        return low && lower && low.y >= lower.y + lower.height - 3
+      }, `${width} px`)
+      .toBe(true)
+  }
+})
+
 test('the list and the report mark what a clinician would, however it is written', async ({
   app,
   screen,

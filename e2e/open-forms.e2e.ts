@@ -17,7 +17,7 @@ async function submitAndEnd(
   await expect.poll(() => heldFiles(page)).toHaveLength(count)
   await submit()
   await expectToast('未上传，完成后自动提交')
-  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('submitted')
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('whom')
   await restart()
   letUploadsGo()
 }
@@ -29,13 +29,19 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
   sandbox,
 }) => {
   const row = button(screen, /林半夏：添加疗效评价未提交/)
+  // The patient's name comes only after the tap.
+  sandbox.control('holdNext', { path: '/patient/get' })
   await app.open(
     `/pages/patient/evaluation-edit?patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
   )
   for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
   await button(screen, '无').click()
   const choose = button(screen, '上传图片').first()
-  await submitAndEnd(app, { choose, count: 2, submit: () => tap(screen, '确定') })
+  async function submit() {
+    await tap(screen, '确定')
+    sandbox.control('release')
+  }
+  await submitAndEnd(app, { choose, count: 2, submit })
 
   await app.expectRoute('pages/home')
   expect(sandbox.received('/patient/medical-record/add')).toEqual([])
@@ -115,13 +121,22 @@ test('a message that was sent off and never went out still knows its receivers',
   ])
 })
 
-test('what may have arrived when the app ended is not said to be missing', async ({ app, page, screen }) => {
+test('what may have arrived when the app ended is not said to be missing, but a sign-out names it', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open('/pages/user/feedback')
   await screen.getByRole('textbox').fill('图表打不开')
   await page.route('**/feedback/add', () => {})
   await tap(screen, '发送')
   await expect.poll(() => app.stored('form-feedback')).toHaveProperty('unsaved.sent')
   await app.restart()
+  await app.visit('/pages/user/setting/index')
+  await tap(screen, '退出登录')
+  await expect(page.getByRole('dialog')).toContainText('有1份填写的内容还未确认提交成功，退出后会被删除')
+  await answer(app, '取消')
+  await app.back()
   await tap(screen, /意见反馈可能未提交/)
   await expect(screen.getByRole('textbox')).toHaveValue('图表打不开')
 })

@@ -52,7 +52,12 @@ test('sixty pages arrive whole and in order, though an upload is refused and ano
   ).toEqual(upTo(60))
 })
 
-test('pages whose reply was lost are handed in once', async ({ app, page, screen, sandbox }) => {
+test('pages whose reply was lost are handed in once, also with one that is added', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open(RECORD, { as: 'dataManager' })
   await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), await numbered(page, 2))
   await loseReply(page, '/patient/medical-raw/add', () =>
@@ -60,9 +65,16 @@ test('pages whose reply was lost are handed in once', async ({ app, page, screen
   )
   await tap(screen, '保存')
   await app.expectToast('可能已提交成功')
+  await chooseFiles(page, () => tap(screen, '继续上传'), (await numbered(page, 3)).slice(2))
   await tap(screen, '保存')
   await app.expectToast('上传成功')
-  expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
+  const pages = sandbox.received('/patient/medical-raw/add').map(({ model }) =>
+    numbersOf(
+      sandbox,
+      model.attachment?.map(({ picture }) => picture),
+    ),
+  )
+  expect(pages).toEqual([[1, 2], [3]])
 })
 
 test('a file that is no picture is named, and the pages around it arrive', async ({

@@ -47,6 +47,8 @@ export interface Listing<Row extends { id: string }, Model> {
    * With this, the list is read each time, whether a reply was lost or not.
    */
   join?: (row: Row) => Promise<boolean>
+  /** What a new one has beyond a record that went out from here, such as the pages added since; undefined if nothing. */
+  beyond?: (model: Model, row: Row) => object | undefined
   /** Whether two of the same thing make sense. */
   mayBeTwo?: boolean
   /** How a question names one, such as "腹泻 2级". */
@@ -123,8 +125,9 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   model: Model,
   earlier: Uncertain[],
   noteCorrection: () => unknown,
+  make: (rest: object) => Promise<{ success: boolean }>,
 ) {
-  const { isSame, update, join, mayBeTwo, textOf } = listing
+  const { isSame, update, join, beyond, mayBeTwo, textOf } = listing
   if (!earlier.length && !join) return undefined
   const sent = earlier.map(({ id, body, at }) => ({
     model: modelIn(body) as Model,
@@ -143,6 +146,12 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     if (!earlier.length) throw notSent()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
     return undefined
+  }
+  const arrived = beyond ? sent.flatMap((each) => rowOf(found, each, isSame) ?? []) : []
+  const rest = arrived.reduce<object | undefined>((left, row) => left && beyond?.(left as Model, row), model)
+  if (arrived[0] && contentOf(rest) !== contentOf(model)) {
+    if (rest && !(await make(rest)).success) throw notSent()
+    return arrived[0]
   }
   const standing = standingOf(found, model, sent, isSame)
   if (!standing) return undefined
@@ -194,7 +203,9 @@ export async function create<P extends Path, Row extends { id: string }>(
   const goOut = () => (id = remember(path, body))
 
   if ('what' in known) await settleMessage(known, body, earlier)
-  const former = list && (await settleRecord(list, model, earlier, goOut))
+  const make = (rest: object) =>
+    create(path, ('model' in body ? { ...body, model: rest } : rest) as BodyOf<P>, known, options)
+  const former = list && (await settleRecord(list, model, earlier, goOut, make))
   if (former) {
     forgetOrigins()
     return found(former)

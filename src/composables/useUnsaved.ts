@@ -29,7 +29,6 @@ const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefi
 /** What a page whose form goes out may soon have to be called. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
   what: page.title ?? '',
-  whom: page.owner?.name,
   since: Date.now(),
   to: page.address,
   team: teamOf(page),
@@ -92,7 +91,9 @@ export function useUnsaved<Unsaved extends object>(
     const text = kept && textOf(kept)
     if (text !== latest) since = nowText()
     latest = text
-    return kept && { unsaved: kept, since, submitted: submitted.value }
+    // On a weak line the patient's name may come after the tap.
+    const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
+    return kept && { unsaved: kept, since, submitted: matter }
   }
   const newestOf = (drafts: (typeof draft)[] = []) => drafts.map((each) => each()).findLast(Boolean)
   openDrafts.set(key, [...others, draft])

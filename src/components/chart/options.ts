@@ -127,10 +127,12 @@ function apart(points: Point[]) {
   return ({
     dataIndex = 0,
     seriesIndex,
+    rect: symbol,
     labelRect,
   }: {
     dataIndex?: number
     seriesIndex: number
+    rect: Box
     labelRect: Box
   }) => {
     const order = `${seriesIndex}${String(dataIndex).padStart(6, '0')}`
@@ -138,13 +140,15 @@ function apart(points: Point[]) {
     if (order <= last) placed = []
     last = order
     const step = points[dataIndex]?.edge === 'top' ? 1 : -1
-    const box = { ...labelRect }
+    // Beside its symbol. The label may still stand where it was moved when the chart was last drawn.
+    const y = step > 0 ? symbol.y + symbol.height : symbol.y - labelRect.height
+    const box = { ...labelRect, y }
     const covers = (other: Box) =>
       Math.abs(box.x + box.width / 2 - other.x - other.width / 2) < (box.width + other.width) / 2 &&
       Math.abs(box.y + box.height / 2 - other.y - other.height / 2) < (box.height + other.height) / 2
     while (placed.some(covers)) box.y += step
     placed.push(box)
-    return { dy: box.y - labelRect.y }
+    return { dy: box.y - y }
   }
 }
 

@@ -2,10 +2,11 @@ import { create } from '@/common/create'
 import type { BodyOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
-import type { MedicalRawRecord } from './api'
+import { areEqual } from '@/common/merge'
+import type { Attachment, MedicalRawRecord } from './api'
 
-const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) =>
-  attachment.map(({ picture, content }) => picture || content).join()
+const fileOf = ({ picture, content }: Attachment) => picture || content
+const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) => attachment.map(fileOf)
 
 /** Hands in paper records, or messages that hold some, to be made structured ones. */
 export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model']) =>
@@ -23,7 +24,11 @@ export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model'])
           createTime,
         }))
       },
-      isSame: (row, other) => row.files === filesOf(other),
+      isSame: (row, other) => areEqual(row.files, filesOf(other)),
+      beyond(other, { files }) {
+        const attachment = other.attachment?.filter((file) => !files.includes(fileOf(file)))
+        return attachment?.length ? { ...other, attachment } : undefined
+      },
       textOf: () => '病历',
     },
     { showLoading: true },

@@ -176,6 +176,22 @@ test.each<[string, Case, string?]>([
   },
 )
 
+test('a note that has waited does not go to a colleague who has left the team', async () => {
+  taking = { '@王明 先别说': 'lost' }
+  const [outgoing, picked] = [
+    { msgType: 'Transfer', content: '@王明 先别说', receiveUserId: ['a'] },
+    [{ value: 'a', name: '王明' }],
+  ] as const
+  await write(outgoing.content, { outgoing, typed: { text: outgoing.content, picked } })
+  taking = {}
+  vi.setSystemTime(Date.now() + 2 * MINUTE)
+  replies = { '/team/user/list': { list: [] } }
+  resume()
+  await flushPromises()
+  expect(received).toEqual([])
+  expect(unsentIn('room').map(({ reason }) => reason)).toEqual(['王明不在团队，请确认后重发'])
+})
+
 test('what the chat cannot be asked about is neither sent nor held', async () => {
   taking = { 可以: 'lost' }
   await write('可以')

@@ -13,7 +13,7 @@ import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
 import { awaitsFile, completed, isSame, messagesSince, post, Refusal, standingOf } from './delivery'
 import { forgetHeld, uploadHeld } from './uploads'
-import { codeOf, hasWaited, held, moved, objectionTo, queueIn } from './waiting'
+import { codeOf, hasWaited, held, isForColleagues, moved, objectionTo, queueIn } from './waiting'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
 // its page has closed; `waiting.ts` says when one has to wait. The storage holds the truth: what a sign-out takes from
@@ -82,9 +82,9 @@ const noteProgress = (unsent: Unsent) => (percent: number) => {
 /** "未送达" only if that is certain. */
 export const fateOf = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
 
-function nameOf({ roomName, outgoing, needsColleagues }: Unsent) {
-  const isNote = needsColleagues || outgoing.receiveUserId?.length
-  if (isNote) return `给同事的消息${roomName && `（${roomName}）`}`
+function nameOf(unsent: Unsent) {
+  const { roomName } = unsent
+  if (isForColleagues(unsent)) return `给同事的消息${roomName && `（${roomName}）`}`
   return `${roomName && `给${roomName}的`}消息`
 }
 
@@ -114,7 +114,8 @@ async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: numbe
   for (const each of queueIn(read(), unsent.room.id).filter(hasWaited)) {
     const objection = objectionTo(each, news)
     if (objection) return hold(each, objection)
-    change(codeOf(each), { lookedAt })
+    // Whom it names may have left the team.
+    change(codeOf(each), { lookedAt, needsColleagues: isForColleagues(each) })
   }
 }
 
@@ -134,9 +135,10 @@ async function deliver(messageCode: string) {
     const askedAt = Date.now()
     const messages = await unlessArrived(unsent)
     if (messages && hasWaited(unsent)) await lookAround(unsent, messages, askedAt)
-    if (!findQueued(messageCode)) return true
   }
-  const outgoing = await completed(unsent, noteProgress(unsent))
+  const queued = findQueued(messageCode)
+  if (!queued) return true
+  const outgoing = await completed(queued, noteProgress(queued))
   if (stopped.has(messageCode)) return false
   const ready = findQueued(messageCode)
   if (!ready) return true
@@ -306,6 +308,19 @@ export async function discard(unsent: Unsent, isMeant = async () => true) {
     stopped.delete(messageCode)
     void run(unsent.room.id)
   }
+}
+
+/**
+ * What has not left goes along with its patient to the chat of another team, and waits there for a tap. A note stays with its
+ * colleagues, and an answer with its question.
+ */
+export function moveUnsent(from: string, room: Unsent['room']) {
+  const leaving = read().filter(
+    (unsent) =>
+      unsent.room.id === from && !unsent.tried && !unsent.outgoing.replyId && !isForColleagues(unsent),
+  )
+  const heldBy = leaving[0] && codeOf(leaving[0])
+  for (const unsent of leaving) change(codeOf(unsent), { room, state: 'waits', heldBy })
 }
 
 export const unsentIn = (roomId?: string) =>

@@ -15,6 +15,9 @@ const A_MINUTE = 60_000
 const OUTDATED_MS = 5 * A_MINUTE
 
 export const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
+/** As far as that was known at the tap. */
+export const isForColleagues = ({ outgoing, needsColleagues }: Unsent) =>
+  !!(needsColleagues || outgoing.receiveUserId?.length)
 const idleTime = ({ sentAt, movedAt = sentAt }: Unsent) => Date.now() - movedAt
 
 export const hasWaited = (unsent: Unsent) =>

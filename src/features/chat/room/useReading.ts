@@ -1,10 +1,14 @@
-import { computed, onUnmounted, ref, watch } from 'vue'
+import { useTimeoutFn } from '@vueuse/core'
+import { computed, onUnmounted, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { showRoom } from '@/common/webSocket'
 import { topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import { usePatientsStore } from '@/store/patients'
 import { QUIET, type Room } from './useRoom'
+
+/** Whoever goes back twice, out of a photo and then the chat, has read nothing. */
+const READING_MS = 1000
 
 /**
  * What counts as read. Opening a chat reads all that is there; after that only what comes while the end of the list is on
@@ -15,7 +19,7 @@ export function useReading(room: Room, isAtEnd: () => boolean) {
   const patients = usePatientsStore()
   const isWatched = computed(() => page.visible && isAtEnd() && !patients.imageShow)
   /** How many have come unseen. */
-  const unseen = ref(0)
+  let unseen = 0
 
   let told: Promise<unknown> = Promise.resolve()
   /** One after the other, since the last counts. */
@@ -24,20 +28,26 @@ export function useReading(room: Room, isAtEnd: () => boolean) {
   watch(() => (isWatched.value && room.record?.id) || '', showRoom)
   onUnmounted(() => topPage()?.route === page.route || showRoom(''))
 
-  watch(isWatched, (watched) => {
-    if (!watched || !unseen.value || !room.record) return
-    const { id } = room.record
-    unseen.value = 0
-    tell(() => request('/im-message/mark-read', { imChatRoomId: id }, QUIET))
-  })
-
-  return {
-    hear: () => isWatched.value || (unseen.value += 1),
-    /** Whatever is fetched, the server takes the whole room as read. */
-    keepUnread() {
-      if (!unseen.value || !room.record) return
-      const model = { id: room.record.id, unreadMsgCount: unseen.value }
-      tell(() => request('/im/chat-room/updateUnread', { model }, QUIET))
+  const { start, stop } = useTimeoutFn(
+    () => {
+      if (!unseen || !room.record) return
+      const { id } = room.record
+      unseen = 0
+      tell(() => request('/im-message/mark-read', { imChatRoomId: id }, QUIET))
     },
+    READING_MS,
+    { immediate: false },
+  )
+  watch(isWatched, (watched) => (watched ? start() : stop()))
+
+  /** Whatever is fetched, the server takes the whole room as read. */
+  function keepUnread() {
+    if (!unseen || !room.record) return
+    const model = { id: room.record.id, unreadMsgCount: unseen }
+    tell(() => request('/im/chat-room/updateUnread', { model }, QUIET))
   }
+  // What was fetched right before may come too late for a chat that has closed.
+  onUnmounted(keepUnread)
+
+  return { hear: () => isWatched.value || (unseen += 1), keepUnread }
 }

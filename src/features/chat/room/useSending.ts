@@ -9,7 +9,7 @@ import { useDraft } from '../input/useDraft'
 import { useReaders } from '../input/useReaders'
 import type { Unsent } from '../outbox/api'
 import { send as putOut, resend, unsentIn, type Sending } from '../outbox/outbox'
-import { goingWith } from '../outbox/waiting'
+import { goingWith, isForColleagues } from '../outbox/waiting'
 import type { MessageWindow } from './useMessageWindow'
 import type { Order } from './useOrder'
 import type { Room } from './useRoom'
@@ -68,9 +68,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const sentWith = (one: Unsent) =>
     goingWith(unsent.value, one).filter(({ outgoing }) => !messages.isWithdrawn(outgoing.replyId))
 
-  /** Whom the text mentions may be known by now. Undefined if the doctor wants to change it. */
-  async function readdressed({ typed, needsColleagues, outgoing, quoted: question }: Unsent) {
-    if (!typed || !needsColleagues || !room.colleagues.data) return {}
+  /** Whom the text mentions may be known by now, or have left the team. Undefined if the doctor wants to change it. */
+  async function readdressed(one: Unsent) {
+    const { typed, outgoing, quoted: question } = one
+    if (!typed || !isForColleagues(one) || !room.colleagues.data) return {}
     const message = await addressed(typed, question)
     return (
       message && {

@@ -1,9 +1,10 @@
-import { ref, shallowRef } from 'vue'
-import { request } from '@/common/httpClient'
+import { ref, shallowRef, watch } from 'vue'
+import { ignoreNetworkError, request } from '@/common/httpClient'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
+import { openForms } from '@/store/openForms'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import type { MessageWindow } from './useMessageWindow'
@@ -12,7 +13,7 @@ import type { Room } from './useRoom'
 const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
 
 /** Under what name the edited copy of a suggestion is found again. */
-export const draftNameOf = (id: string) => `suggestion-${id}`
+export const draftNameOf = ({ imChatRoomId, id }: ImMessage) => `suggestion-${imChatRoomId}-${id}`
 
 /** What the patient would get. The order of the pictures does not count. */
 function substance({ content, msgExtData: data }: ImMessage) {
@@ -37,6 +38,29 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
     const reply = await request('/im-message/get', { id }, { showError: false })
     return !reply.success || !reply.data
   }
+
+  function edit(suggestion: ImMessage) {
+    isObsolete.value = false
+    if (room.can('CustomReply') === false) msg('您还没有自定义回复患者的权限')
+    else edited.value = suggestion
+  }
+
+  /** The doctor took an edited copy for sent, but the app ended first. What has been answered since is obsolete. */
+  async function editLeft(imChatRoomId: string) {
+    const start = `form-${draftNameOf({ imChatRoomId, id: '' })}`
+    const left = openForms().find(({ id }) => id.startsWith(start))
+    if (!left) return
+    const id = left.id.slice(start.length)
+    const reply = await request('/im-message/get', { id }, { showError: false }).catch(ignoreNetworkError)
+    if (!reply) return
+    const suggestion = reply.success ? reply.data : undefined
+    edit({ ...suggestion, id, imChatRoomId })
+    isObsolete.value = !suggestion
+  }
+  watch(
+    () => room.record?.id,
+    (id) => id && editLeft(id),
+  )
 
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<void> {
     const { id, content, msgExtData: extData } = answer
@@ -80,11 +104,7 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
     /** The suggestion in the edit panel. */
     edited,
     isObsolete,
-    edit(suggestion: ImMessage) {
-      isObsolete.value = false
-      if (room.can('CustomReply') === false) msg('您还没有自定义回复患者的权限')
-      else edited.value = suggestion
-    },
+    edit,
     /** Takes away the suggestions that a message answers. */
     hear(message: ImMessage) {
       const ids = message.msgExtData?.autoMsgList ?? []
