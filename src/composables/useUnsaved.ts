@@ -24,7 +24,10 @@ declare module '@/common/storage' {
  * The drafts of all open pages, by their keys. The same form may be open twice: what is unsaved on the lower page stays
  * there, and is stored as long as the upper one holds nothing.
  */
-const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefined)[]>()
+const openDrafts = new Map<string, OpenDraft[]>()
+type OpenDraft = () => StorageKeys[`form-${string}`] | undefined
+
+const newestOf = (drafts: OpenDraft[] = []) => drafts.map((draft) => draft()).findLast(Boolean)
 
 /** What a page whose form goes out may soon have to be called. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
@@ -95,7 +98,6 @@ export function useUnsaved<Unsaved extends object>(
     const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
     return kept && { unsaved: kept, since, submitted: matter }
   }
-  const newestOf = (drafts: (typeof draft)[] = []) => drafts.map((each) => each()).findLast(Boolean)
   openDrafts.set(key, [...others, draft])
   useGrowingDraft(key, () => newestOf(openDrafts.get(key)))
   function end() {
