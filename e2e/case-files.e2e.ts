@@ -5,6 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
+import { removeRows } from '../sandbox/world'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 
@@ -15,10 +16,14 @@ async function tickModules(screen: Locator, ...names: string[]) {
   for (const name of names) await screen.getByRole('checkbox', { name, exact: true }).click()
 }
 
-async function generate(screen: Locator, name: string) {
+async function submit(screen: Locator, name: string) {
   await button(screen, '生成文件').click()
   await screen.getByRole('textbox', { name: '文件名称' }).fill(name)
   await button(screen, '确定').click()
+}
+
+async function generate(screen: Locator, name: string) {
+  await submit(screen, name)
   await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
 }
 
@@ -200,4 +205,37 @@ test('a patient whose death record may not be used is not put in as alive', asyn
   expect(sandbox.received('/discussMeetingMedicalRecord/add')[0]?.model.medicalRecordData).not.toContain(
     'Death',
   )
+})
+
+test('what is deleted meanwhile is left out, and a patient who has died is no longer put in as alive', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const records = recordsIn(sandbox.world)
+  await app.open(builder(PATIENT.stomach))
+  await tickModules(screen, '疗效评价', '生存状态')
+  await button(screen, '下一步').click()
+  await expect(screen.getByRole('tab', { name: /疗效评价/ })).toBeVisible()
+  const death = records.findLast(
+    ({ patientId, patientMedicalType }) =>
+      patientId === PATIENT.dead && patientMedicalType === 'DeathCertificate',
+  )
+  if (!death) throw new Error('nobody has died')
+  removeRows(records, ({ id }) => id === 'patient-stomach-Evaluation-2')
+  records.push({ ...death, id: 'death', patientId: PATIENT.stomach })
+
+  await submit(screen, '病例')
+  await app.expectToast('病历刚刚有变化，请核对后再生成')
+  expect(sandbox.received('/discussMeetingMedicalRecord/add')).toEqual([])
+  await screen.getByRole('tab', { name: '生存状态' }).click()
+  await expect(screen.getByRole('checkbox', { checked: true })).toContainText('死亡')
+  await generate(screen, '病例')
+  expect(
+    JSON.parse(sandbox.received('/discussMeetingMedicalRecord/add')[0]?.model.medicalRecordData ?? ''),
+  ).toMatchObject([
+    { medicalType: 'Diagnose' },
+    { medicalType: 'Evaluation', idList: ['evaluation-stomach-baseline'] },
+    { medicalType: 'DeathCertificate', idList: ['death'] },
+  ])
 })

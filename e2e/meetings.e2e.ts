@@ -78,6 +78,9 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled', asyn
   await button(screen, '更多').click()
   await screen.getByRole('menuitem', { name: '编辑会议' }).click()
   await expect(screen.getByRole('listitem').first()).toHaveText('开会前15分钟, 短信；')
+  // Untouched, it closes without a question.
+  await app.back()
+  await pickFromMenu(screen, '更多', '编辑会议')
   await screen.getByLabel('会议备注').fill('请带上头颅MRI')
   await screen.getByRole('switch', { name: '入会密码' }).click()
   await button(screen, '提交').click()

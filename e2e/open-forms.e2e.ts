@@ -3,7 +3,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
-import { chooseFiles, heldFiles, numbered, numbersOf } from './support/files'
+import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
 
@@ -12,14 +12,14 @@ async function submitAndEnd(
   { page, restart, expectToast }: App,
   { choose, count = 1, submit }: { choose: Locator; count?: number; submit: () => Promise<unknown> },
 ) {
-  await page.route('**/oss', () => {})
+  const letUploadsGo = await holdUploads(page)
   await chooseFiles(page, () => choose.click(), await numbered(page, count))
   await expect.poll(() => heldFiles(page)).toHaveLength(count)
   await submit()
   await expectToast('未上传，完成后自动提交')
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('whom')
   await restart()
-  await page.unroute('**/oss')
+  letUploadsGo()
 }
 
 test('an evaluation whose app ended on the way is a tap and a 确定 away, with both pictures', async ({

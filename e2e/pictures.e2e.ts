@@ -4,7 +4,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
-import { chooseFiles, heldFiles, labPhoto, numbered, numbersOf, photo } from './support/files'
+import { chooseFiles, heldFiles, holdUploads, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 
@@ -148,7 +148,7 @@ test('pages that were on their way when the app ended go on; what the phone has 
   await chooseFiles(page, () => tap(screen, '点击拍照上传病历'), files.slice(0, 18))
   await expect(screen.getByAltText(/^图片/)).toHaveCount(18)
   await expect(screen.getByText(/未上传/)).toBeHidden()
-  await page.route('**/oss', () => {})
+  const letUploadsGo = await holdUploads(page)
   await chooseFiles(page, () => tap(screen, '继续上传'), files.slice(18))
   await expect(screen.getByText('还有12张未上传')).toBeVisible()
   await expect.poll(() => heldFiles(page)).toHaveLength(12)
@@ -163,7 +163,7 @@ test('pages that were on their way when the app ended go on; what the phone has 
 
   await page.evaluate(() => caches.delete('saved-files'))
   await app.restart()
-  await page.unroute('**/oss')
+  letUploadsGo()
   await app.visit(RECORD)
   await expect(screen.getByText('还有12张未上传，请重新选择')).toBeVisible()
   await expect(screen.getByAltText(/^图片/)).toHaveCount(18)

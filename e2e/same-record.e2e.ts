@@ -774,6 +774,20 @@ test('what was written for a template that is deleted meanwhile becomes a new on
   expect(replyTemplatesIn(sandbox.world).at(-1)).toMatchObject({ content: '每日一次，每次一粒' })
 })
 
+test('whoever saves an article that is deleted meanwhile is told so, and keeps the text', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.surgery}`)
+  const title = screen.getByRole('textbox', { name: '标题' })
+  await title.fill('术后须知')
+  removeRows(articlesIn(sandbox.world), ({ id }) => id === ARTICLE.surgery)
+  await tap(screen, '提交')
+  await app.expectToast('已被删除')
+  await expect(title).toHaveValue('术后须知')
+})
+
 test('whoever edits an evaluation that was replaced goes on in the new one, also after the app has ended', async ({
   app,
   screen,
@@ -840,8 +854,7 @@ test('a death is not taken back without naming what goes with it', async ({ app,
   const { 死亡原因: cause } = answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')
   await screen.getByRole('radio', { name: '生存中' }).click()
   await tap(screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText(`不保留`)
-  await expect(page.getByRole('dialog').last()).toContainText(String(cause))
+  await expect(page.getByRole('dialog').last()).toContainText(`死亡原因：${String(cause)}`)
   await answer(app, '暂不保存')
   expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '已死亡' })
 })

@@ -364,6 +364,25 @@ test('an announcement comes back for the teams that were ticked, and for no new 
   await expect(screen.getByRole('checkbox', { name: later.teamName })).not.toBeChecked()
 })
 
+test('what is unsaved outlives an app that ends while the same form lies open above it', async ({
+  app,
+  screen,
+  page,
+}) => {
+  const address = `/pages/patient/remark?patientId=${PATIENT.breast}&teamId=${TEAM.paid}&isPermission=true`
+  const remark = screen.getByLabel('患者备注')
+  await app.open(address)
+  await remark.fill('头孢过敏')
+  await app.visit(`/pages/patient/detail?patientId=${PATIENT.breast}&teamId=${TEAM.paid}`)
+  await app.visit(address)
+  await expect.poll(app.routes).toHaveLength(3)
+  await expect(remark).toHaveValue('')
+  await setHidden(page, true)
+  await app.restart()
+  await app.visit(address)
+  await expect(remark).toHaveValue('头孢过敏')
+})
+
 test('a kept text is of the day on which it was last written', async ({ app, screen, page }) => {
   const announcement = '/pages/patient/message/components/notice'
   const visitOn = async (day: string) => {

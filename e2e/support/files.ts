@@ -74,6 +74,16 @@ export const numbersOf = ({ world }: Sandbox, addresses: readonly (string | unde
 export const heldFiles = (page: Page) =>
   page.evaluate(async () => (await (await caches.open('saved-files')).keys()).map(({ url }) => url))
 
+/**
+ * Keeps on their way what is uploaded from now on, until the result is called. The route itself stays: taken away, it can
+ * leave hanging a script that a new start is just asking for.
+ */
+export async function holdUploads(page: Page) {
+  let isHeld = true
+  await page.route('**/oss', (route) => (isHeld ? undefined : route.continue()))
+  return () => void (isHeld = false)
+}
+
 /** Answers the file chooser that `open` brings up; with one photo, unless given other files. */
 export async function chooseFiles(page: Page, open: () => Promise<unknown>, files?: ChosenFile[]) {
   const chosen = files ?? [await photo(page)]

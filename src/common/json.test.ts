@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { parseJson } from './json'
+import { contentOf, parseJson } from './json'
 
 it.each([
   ['{"name":"王\u202E秀英","age":54}', { name: '王秀英', age: 54 }],
@@ -8,3 +8,12 @@ it.each([
   ['null', undefined],
   ['{', undefined],
 ])('%j is read as %j', (text, value) => expect(parseJson(text)).toEqual(value))
+
+it('what holds the same is the same, in whatever order it came', () => {
+  const [one, other] = [
+    { name: '王秀英', at: [{ dose: 5, unit: 'mg' }] },
+    { at: [{ unit: 'mg', dose: '5' }], name: '王秀英' },
+  ]
+  expect(contentOf(one)).toBe(contentOf(other))
+  expect(contentOf([1, 2])).not.toBe(contentOf([2, 1]))
+})

@@ -19,9 +19,17 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** Tells values apart by what they hold. A number is the same once it has been typed, which makes it a text. */
+const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < other ? -1 : 1)
+
+/**
+ * Tells values apart by what they hold, in whatever order their fields came. A number is the same once it has been typed,
+ * which makes it a text.
+ */
 export const contentOf = (value: unknown) =>
-  JSON.stringify(value, (_name, part: unknown) => (typeof part === 'number' ? String(part) : part))
+  JSON.stringify(value, (_name, part: unknown) => {
+    if (typeof part === 'number') return String(part)
+    return isRecord(part) ? Object.fromEntries(Object.entries(part).sort(byName)) : part
+  })
 
 /** A deep copy of plain data, reactive or not. */
 export function copyOf<T>(value: T): T {

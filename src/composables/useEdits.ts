@@ -210,7 +210,12 @@ export function useEdits<Draft extends object>(
     // What has come goes into the draft at once.
     const seen = held.value.meant ?? outcomeOf(unref(draft))
     const stored = await reload()
-    if (!stored || !scope?.active) return false
+    if (!scope?.active) return false
+    if (!stored) {
+      // Should the server have said why, that follows and takes the place of this.
+      msg('未能保存，这份记录暂时无法读取或已被删除')
+      return false
+    }
     load(stored)
     if (outcome && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
     if (!isEditable()) {

@@ -22,9 +22,12 @@ declare module '@/common/storage' {
 
 /**
  * The drafts of all open pages, by their keys. The same form may be open twice: what is unsaved on the lower page stays
- * there, and is stored again when the upper one has closed.
+ * there, and is stored as long as the upper one holds nothing.
  */
-const openDrafts = new Map<string, (() => StorageKeys[`form-${string}`] | undefined)[]>()
+const openDrafts = new Map<string, OpenDraft[]>()
+type OpenDraft = () => StorageKeys[`form-${string}`] | undefined
+
+const newestOf = (drafts: OpenDraft[] = []) => drafts.map((draft) => draft()).findLast(Boolean)
 
 /** What a page whose form goes out may soon have to be called. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
@@ -95,14 +98,14 @@ export function useUnsaved<Unsaved extends object>(
     const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
     return kept && { unsaved: kept, since, submitted: matter }
   }
-  useGrowingDraft(key, draft)
   openDrafts.set(key, [...others, draft])
+  useGrowingDraft(key, () => newestOf(openDrafts.get(key)))
   function end() {
     const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
     openDrafts.set(key, stillOpen)
     // Who keeps it for another visit knows that it has not gone out.
     submitted.value = undefined
-    storeDraft(key, isKept() ? draft() : stillOpen.at(-1)?.())
+    storeDraft(key, isKept() ? draft() : newestOf(stillOpen))
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())

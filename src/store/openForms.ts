@@ -9,8 +9,11 @@ interface Form {
 
 /** Forms that were submitted and never saved: their app ended first, or the server gave no answer. */
 export const openForms = (): OpenMatter[] =>
-  deviceStorage.keys().flatMap((id) => {
-    const { unsaved, submitted } = parseJson<Form>(deviceStorage.get(id)) ?? {}
-    if (!id.startsWith('form-') || !submitted) return []
-    return [{ ...submitted, id, what: `${submitted.what}${unsaved?.sent ? '可能' : ''}未提交` }]
-  })
+  deviceStorage
+    .keys()
+    .filter((id) => id.startsWith('form-'))
+    .flatMap((id) => {
+      const { unsaved, submitted } = parseJson<Form>(deviceStorage.get(id)) ?? {}
+      if (!submitted) return []
+      return { ...submitted, id, what: `${submitted.what}${unsaved?.sent ? '可能' : ''}未提交` }
+    })

@@ -1,6 +1,7 @@
 import { storage } from '@/common/storage'
 import type { PlatformRole } from '@/common/user'
 import { loadScript } from '@/platform/loadScript'
+import { openForms } from './openForms'
 
 /** Something that the user took for done, and that never reached the server. */
 export interface OpenMatter {
@@ -19,16 +20,13 @@ export interface OpenMatter {
   platform?: PlatformRole
 }
 
-/** Each gives those of its kind. Most phones have none, so what reads them is loaded only if something is stored. */
-const KINDS: (() => Promise<OpenMatter[]>)[] = [
+/** Each gives those of its kind. Most phones have none, so a long script is loaded only if something is stored. */
+const KINDS: (() => OpenMatter[] | Promise<OpenMatter[]>)[] = [
   async () => {
     if (!storage.get('signatures')) return []
     return (await loadScript(() => import('./signing/openSignatures'))).openSignatures()
   },
-  async () => {
-    if (!storage.holdsText('"submitted":')) return []
-    return (await loadScript(() => import('./openForms'))).openForms()
-  },
+  openForms,
 ]
 
 export const readOpenMatters = async () => (await Promise.all(KINDS.map((read) => read()))).flat()

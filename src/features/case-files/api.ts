@@ -1,5 +1,6 @@
 import type { Create } from '@/common/endpoints'
-import type { GenDataType, RecordCounts, RecordKind } from '@/features/records/api'
+import type { GenDataType, PatientMedicalRecord, RecordCounts, RecordKind } from '@/features/records/api'
+import type { Selectable } from '@/features/records/caseSelection'
 
 export type CaseModuleType = Exclude<RecordKind, 'Scale' | 'Ae'>
 
@@ -20,6 +21,13 @@ export interface CaseChoice {
   caseModuleLists: CaseModule[]
   /** The goal of the discussion. */
   content: string
+}
+
+/** The records from which a file's are chosen. */
+export interface Offer {
+  counts: RecordCounts
+  reports: Selectable[]
+  records: PatientMedicalRecord[]
 }
 
 export interface FileEntry {

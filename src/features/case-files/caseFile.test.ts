@@ -38,7 +38,7 @@ test('"alive" goes in only when ticked, and never over a survival record that ma
     patientMedicalType: 'DeathCertificate',
     isExportForMeeting: false,
   } as const
-  expect(countsAsAlive([], {})).toBe(true)
-  expect(countsAsAlive([death], {})).toBe(false)
-  expect(countsAsAlive([], { deathCertificateCount: 1 })).toBe(false)
+  expect(countsAsAlive({ records: [], counts: {} })).toBe(true)
+  expect(countsAsAlive({ records: [death], counts: {} })).toBe(false)
+  expect(countsAsAlive({ records: [], counts: { deathCertificateCount: 1 } })).toBe(false)
 })

@@ -1,8 +1,8 @@
 import { groupBy } from '@/common/grouping'
-import type { PatientMedicalRecord, RecordCounts, SheetChoice } from '@/features/records/api'
+import type { PatientMedicalRecord, SheetChoice } from '@/features/records/api'
 import { usableIds } from '@/features/records/caseSelection'
 import { LAB_SHEETS } from '@/features/records/readers/inspections'
-import type { CaseModule, FileEntry } from './api'
+import type { CaseModule, CaseModuleType, FileEntry, Offer } from './api'
 
 const MODULES = [
   ['Diagnose', '诊断', 'diagnoseCount'],
@@ -43,8 +43,19 @@ export function allSheets(records: readonly PatientMedicalRecord[]): Sheets {
 }
 
 /** Only a patient without any survival record is put in as alive: one that may not be used can be a death. */
-export const countsAsAlive = (records: readonly PatientMedicalRecord[], counts: RecordCounts) =>
+export const countsAsAlive = ({ records, counts }: Pick<Offer, 'records' | 'counts'>) =>
   !counts.deathCertificateCount && records.every((record) => record.patientMedicalType !== 'DeathCertificate')
+
+export const usableOf = (type: CaseModuleType, { reports, records }: Offer) =>
+  usableIds(type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type))
+
+/** Whether all that was chosen is still there, and "alive" stands in place of no record that has come since. */
+export const isStanding = (modules: readonly CaseModule[], isAlive: boolean, offer: Offer) =>
+  chosenModules(modules).every(({ type, idList }) => {
+    const usable = usableOf(type, offer)
+    const isOverruled = type === 'DeathCertificate' && isAlive && !countsAsAlive(offer)
+    return !isOverruled && idList.every((id) => usable.includes(id))
+  })
 
 /** One entry for each lab sheet with chosen records, then always one for the rest. */
 function inspectEntries(chosen: string[], sheets: Sheets): FileEntry[] {

@@ -1,10 +1,11 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request } from '@/common/httpClient'
 import { noteRole } from '@/common/permissions'
 import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
 import { trackSuccess } from '@/common/trackSuccess'
+import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
@@ -36,14 +37,6 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
   let created: Team | undefined
 
   const loader = id ? useReply('/team/get', () => ({ id })) : undefined
-  watch(
-    () => loader?.data,
-    (team) => {
-      if (!team) return
-      const { teamType, teamName = '', specialty = '', receiptInquiry = false } = team
-      load({ teamType, teamName, specialty, receiptInquiry })
-    },
-  )
 
   const fault = computed(() => {
     if (!form.teamType) return '请选择团队类型'
@@ -75,10 +68,16 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
     return true
   }
 
-  const { save, load } = useForm(form, send, {
+  const { save } = useForm(form, send, {
     ...(id ? { done: '更新成功', delay: 1200 } : { done: '创建成功', delay: 0 }),
     leave: onCreated && !id ? () => onCreated(created) : undefined,
     prepare,
+    record:
+      loader &&
+      recordOf(loader, ({ teamType, teamName = '', specialty = '', receiptInquiry = false }) => ({
+        ...{ teamType, teamName, specialty, receiptInquiry },
+      })),
+    names: { teamName: '团队名称', specialty: '团队擅长' },
     edits: ({ teamName, specialty }) => [teamName, specialty],
     draftKey: `team-${id ?? 'new'}`,
   })

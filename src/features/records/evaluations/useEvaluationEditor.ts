@@ -81,7 +81,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const { patientId = '', diagnosisTime } = former
     const records = diagnosisTime && (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
     const other = records && records.find((row) => row.id !== id && isSameEvaluation(row, former))
-    if (!other) return void msg('无法打开，该疗效评价可能已被删除')
+    if (!other) return void msg('未找到该疗效评价，可能已被删除')
     id = other.id
     msg(`这一天的评价已在别处重新填写${isEdited() ? '，您的修改已合并' : ''}`)
     return load(id)

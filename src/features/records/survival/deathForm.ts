@@ -104,13 +104,15 @@ export function followUpDoubt({ values: { 生存状态, 死亡日期, 随访日�
   return isEarly ? `随访日期${dayOf(随访日期)}早于死亡日期${dayOf(死亡日期)}，确定保存？` : undefined
 }
 
-/** What is not saved, though it was entered: a death's fields, once the patient counts as living. */
+/** What is not saved, though it was entered: a death's fields, once the patient counts as living. Each has a line. */
 export function droppedText(form: SurvivalForm, answers: SurvivalAnswers) {
-  const dropped = form.fields.filter((field) => !isAsked(field, answers))
-  const hasPictures = answers.pictures.length && dropped.some(({ controlType }) => controlType === 'Picture')
-  return [...dropped.map(({ title }) => answers.values[title]), hasPictures && '图片']
-    .filter(Boolean)
-    .join('、')
+  const { values, others, pictures } = answers
+  const textOf = ({ title, controlType }: DeathRecordField) => {
+    if (controlType === 'Picture') return pictures.length && `${pictures.length}张`
+    return (values[title] === OTHER && others[title]) || values[title]
+  }
+  const dropped = form.fields.filter((field) => !isAsked(field, answers) && textOf(field))
+  return dropped.map((field) => `${field.title}：${textOf(field)}`).join('\n')
 }
 
 /** Fields are found by title, so a record of the other form can be edited too. */
