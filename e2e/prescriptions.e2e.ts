@@ -244,6 +244,35 @@ test('no inquiry ends over a prescription that has a next step, unless its docto
   await expect.poll(status).toBe('DoctorComplete')
 })
 
+test('what the patient writes meanwhile is read before a signature', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const question = page.getByRole('dialog', { name: /^患者的新消息/ })
+  const patient = { team: TEAM.personal, patient: PATIENT.bowel }
+  await openChat(app, sandbox, patient)
+  await button(screen, '修改处方').click()
+  await expect(screen.getByText('盐酸洛哌丁胺胶囊')).toBeVisible()
+  sandbox.control('patientWrites', { ...patient, text: '我对洛哌丁胺过敏' })
+  await button(screen, '重新提交').click()
+  await expect(question).toContainText('我对洛哌丁胺过敏')
+  await answer(app, '查看消息')
+  await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()
+  await app.back()
+  await button(screen, '完成').click()
+  await app.expectRoute('pages/signView')
+
+  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  sandbox.control('patientWrites', { ...patient, text: '今天大便发黑，要紧吗？' })
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await expect(page.getByRole('dialog')).toContainText('今天大便发黑')
+  await answer(app, '查看消息')
+  await app.expectRoute('pages/inquiry/index')
+  expect(found(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('Confirm')
+})
+
 test('a record begun on the order returns to it, reopened or signed', async ({ app, screen }) => {
   async function signRecord() {
     await button(screen, '填写病历').click()

@@ -24,7 +24,7 @@ import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
-import { prescriptionDraft } from './ending'
+import { mayBeSigned, prescriptionDraft } from './ending'
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
@@ -130,6 +130,8 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       return (await sendAgain(signature)) && returnToStart(page)
     }
     if (!(await form.write())) return
+    const { order } = loaded.value
+    if (order && !(await mayBeSigned(order, screen))) return
     const { id: prescriptionId, tradeId, shortUrl, type } = signing
     if (store.globalControlConfig.kycControl && Number(type) !== 1)
       return finishSigning({ prescriptionId, tradeId, orderNo: 'kycControl=true' }, page)

@@ -17,6 +17,7 @@ import {
   voidSignature,
   type Signature,
 } from './signatures'
+import { talkSince } from './talk'
 
 declare module '@/common/endpoints' {
   interface Endpoints {
@@ -96,18 +97,10 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
  * Whether the talk has gone on since. The patient may have named an allergy, and no inquiry ends over an open question,
  * also not over the doctor's own. Undefined if that can't be read.
  */
-async function hasTalked(signature: Signature, { teamId = '', patientId }: Order) {
-  const quiet = { showError: false }
-  const room = await request('/im/chat-room/get-by-team', { teamId, patientId }, quiet)
-  if (!room.success || !room.data) return undefined
-  const query = { imChatRoomId: room.data.id, messageScenes: ['SendMessage', 'Reply'] as const }
-  const newestFirst = { page: 1, size: 50, query, sort: { createTime: 'DESC' } } as const
-  const messages = await request('/im-message/list', newestFirst, quiet)
-  if (!messages.success) return undefined
-  return !!messages.list?.some(
-    ({ senderRole, createTimestamps = 0 }) =>
-      createTimestamps > (signature.signedAt ?? 0) &&
-      (senderRole === 'User' || (endsInquiry(signature) && senderRole === 'Doctor')),
+async function hasTalked(signature: Signature, order: Order) {
+  const talk = await talkSince(signature.signedAt ?? 0, order).catch(ignoreNetworkError)
+  return talk?.some(
+    ({ senderRole }) => senderRole === 'User' || (endsInquiry(signature) && senderRole === 'Doctor'),
   )
 }
 
@@ -115,7 +108,7 @@ async function hasTalked(signature: Signature, { teamId = '', patientId }: Order
 async function mayGo(signature: Signature, order: Order) {
   if (isInDoubt(signature)) return false
   if (currentRole() !== 'Doctor') return true
-  const talked = await hasTalked(signature, order).catch(ignoreNetworkError)
+  const talked = await hasTalked(signature, order)
   if (talked) noteTalk(signature)
   return talked === false
 }
