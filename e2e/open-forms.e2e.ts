@@ -58,6 +58,21 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
   expect(await heldFiles(page)).toEqual([])
 })
 
+test('an evaluation is named too if the app ended while the server was still asked about its day', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/patient/evaluation-edit?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
+  for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
+  await button(screen, '无').click()
+  sandbox.control('holdNext', { path: '/patient/medical-record/addCheck' })
+  await tap(screen, '确定')
+  await expect.poll(() => sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
+  await app.restart()
+  await expect(button(screen, /杜远志：添加疗效评价未提交/)).toBeVisible()
+})
+
 test('a death that was entered in a sheet stands open there again', async ({ app, screen, sandbox }) => {
   await app.open(`/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
   await screen.getByRole('tab', { name: '生存状态' }).click()
