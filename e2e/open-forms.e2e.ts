@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
@@ -55,6 +56,21 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
   await app.expectRoute('pages/home')
   await expect(row).toBeHidden()
   expect(await heldFiles(page)).toEqual([])
+})
+
+test('an evaluation is named too if the app ended while the server was still asked about its day', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/patient/evaluation-edit?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
+  for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
+  await button(screen, '无').click()
+  sandbox.control('holdNext', { path: '/patient/medical-record/addCheck' })
+  await tap(screen, '确定')
+  await expect.poll(() => sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
+  await app.restart()
+  await expect(button(screen, /杜远志：添加疗效评价未提交/)).toBeVisible()
 })
 
 test('a death that was entered in a sheet stands open there again', async ({ app, screen, sandbox }) => {
@@ -139,4 +155,28 @@ test('what may have arrived when the app ended is not said to be missing, but a 
   await app.back()
   await tap(screen, /意见反馈可能未提交/)
   await expect(screen.getByRole('textbox')).toHaveValue('图表打不开')
+})
+
+test('a submitted form whose record can’t be read now loses nothing to a step back', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const row = button(screen, /管理计划编辑可能未提交/)
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
+  await screen.getByLabel('管理计划名称').fill('营养随访计划')
+  await page.route('**/management-plan/update', () => {})
+  await tap(screen, '保存')
+  await expect.poll(() => app.stored(`form-plan-${PLAN.unused}`)).toHaveProperty('unsaved.sent')
+  await app.restart()
+
+  sandbox.control('dropNext', { path: '/management-plan/get' })
+  await row.click()
+  await expect(screen.getByText('暂时无法显示内容')).toBeVisible()
+  await app.back()
+  await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
+  await answer(app, '保存')
+  await row.click()
+  await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
 })

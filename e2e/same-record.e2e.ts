@@ -705,7 +705,7 @@ const TOGETHER: {
     name: 'what was done about the drug',
     there: (screen) => choose(screen, '用药研究处置方式', '永久停药'),
     here: (screen) => inRow(screen, '是否与药物相关', '否'),
-    question: ['是否与药物相关', /永久停药\s*您的\s*未填写/],
+    question: [/吗？\s*用药研究处置方式\s*现有\s*永久停药\s*您的\s*未填写/, '是否与药物相关'],
     saved: { isDrugRelate: false, drugRelateCode: null },
   },
 ]

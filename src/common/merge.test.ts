@@ -75,6 +75,13 @@ test.each<[string, object, object, object, object, string[]?]>([
     { x: [{ id: 1, day: 1, tasks: [{ id: 2, name: 'a' }] }] },
     { x: [{ day: 2, tasks: [{ name: 'a' }] }] },
   ],
+  [
+    'a right, by taking away or granting another one each',
+    [{ id: 1, rights: ['a', 'b', 'c'] }],
+    [{ id: 1, rights: ['a', 'c', 'd'] }],
+    [{ id: 1, rights: ['a', 'b', 'e'] }],
+    [{ id: 1, rights: ['a', 'e', 'd'] }],
+  ],
   ['a row that is gone here', { x: [a, b] }, { x: [a] }, { x: [a, member('b', 'y')] }, { x: [a] }, ['x']],
   [
     'a row that is gone elsewhere',
@@ -88,6 +95,7 @@ test.each<[string, object, object, object, object, string[]?]>([
   const options = {
     loose: ['loose'],
     keyOf: (row: { day?: number }) => row.day,
+    codes: ['rights'],
     together: [['count', 'unit']],
   }
   expect(merge(before, edited, now, options)).toEqual({ value, conflicts })

@@ -10,6 +10,8 @@ export interface MergeOptions {
   loose?: readonly string[]
   /** What tells rows apart that have no id yet, such as a new visit of a plan. */
   keyOf?: (row: never) => unknown
+  /** Fields that list codes, each of which is granted or not: these are merged one by one too. */
+  codes?: readonly string[]
   /** Groups of fields that mean something only together, such as a number and its unit: each comes from one side. */
   together?: readonly (readonly string[])[]
   /**
@@ -32,6 +34,14 @@ function holds(now: unknown, was: unknown): boolean {
   return areEqual(now, was)
 }
 
+const isList = (value: unknown): value is unknown[] => Array.isArray(value)
+
+/** Two sides can't want different things of one code. */
+const mergeCodes = (was: unknown[], mine: unknown[], theirs: unknown[]) => [
+  ...theirs.filter((code) => mine.includes(code) || !was.includes(code)),
+  ...mine.filter((code) => !was.includes(code) && !theirs.includes(code)),
+]
+
 /** What stands in a record at a path such as "serviceProduct.price". */
 export const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
@@ -45,7 +55,7 @@ export function merge<T extends object>(
   before: T,
   edited: T,
   now: T,
-  { loose = [], keyOf = () => undefined, together = [], about, sent }: MergeOptions = {},
+  { loose = [], keyOf = () => undefined, codes = [], together = [], about, sent }: MergeOptions = {},
 ) {
   const conflicts = new Set<string>()
   /** The surest first. A member who was only just picked has no id yet. */
@@ -95,6 +105,8 @@ export function merge<T extends object>(
 
     const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => {
       const [before, own, now] = [was, mine, theirs].map((record): unknown => Reflect.get(record, name))
+      if (codes.includes(name) && isList(before) && isList(own) && isList(now))
+        return [name, mergeCodes(before, own, now)]
       const group = together.find((names) => names.includes(name))
       const subject = group?.filter((member) => member === about)
       if (!group || (subject?.length && !differ(mine, was, subject) && !differ(theirs, was, subject)))

@@ -193,15 +193,18 @@ export function useEdits<Draft extends object>(
 
   /**
    * To be awaited at the tap: resolves with true once all is right, `prepare` has said yes and the pictures have arrived.
-   * The doctor takes it for saved from his yes on, so the first screen names it should the app end.
+   * The doctor takes it for saved from the tap on, whatever `prepare` has to ask the server first, so the first screen names
+   * it should the app end. Only his own no, or the server's, calls it back.
    */
   const submit = (prepare: () => unknown = () => true) =>
     readyToSend(
       () => unref(draft),
       async () => {
-        if (!isRight() || (await prepare()) !== true) return false
+        if (!isRight()) return false
         submitted.value = matterOf(page, matter?.())
-        return true
+        const isReady = (await prepare()) === true
+        if (!isReady) submitted.value = undefined
+        return isReady
       },
     )
 

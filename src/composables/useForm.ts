@@ -117,12 +117,19 @@ export function useForm<Draft extends object>(
     return !isEdited()
   })
 
+  function obstacle() {
+    // What an ended app has left here can't be seen yet.
+    if (page.isLoaded === false) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
+    const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && isUnanswered()
+    return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
+  }
+
   /** What still waits for its pictures has not gone out. */
   const isSent = () => sent.value === textOf() && !missing()
   useLeaveGuard(isEdited, {
     save,
     question,
-    mayHaveArrived: () => !record && draftKey !== '' && !page.isPicker && isUnanswered(),
+    obstacle,
     keep: (answer) => (isKept = answer),
     unfinished: () => unfinished?.(unref(draft)),
     isSent,

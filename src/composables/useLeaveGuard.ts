@@ -26,8 +26,8 @@ export interface LeaveOptions {
   question?: 'drop' | 'keep' | 'none' | Pick<Question, 'ask'>
   /** Why it can't be saved yet, if it is to be kept for another visit then. The page says so, and leaves. */
   unfinished?: () => string | undefined
-  /** It may be at the server already: whoever leaves to look there is offered to keep it, as by "keep". */
-  mayHaveArrived?: () => boolean
+  /** Why it should not go out now, though it is not to be lost either: whoever leaves is offered to keep it, as by "keep". */
+  obstacle?: () => string | undefined
   /** Hears the answer to "keep". */
   keep?: (isKept: boolean) => unknown
   /** All that was typed is on its way to the server, and can't be called back. */
@@ -49,7 +49,7 @@ export function useLeaveGuard(
     question = save ? undefined : 'drop',
     keep,
     unfinished = () => undefined,
-    mayHaveArrived = () => false,
+    obstacle = () => undefined,
     isSent = () => false,
     missing = () => '',
     leave,
@@ -65,12 +65,11 @@ export function useLeaveGuard(
   async function choose() {
     if (question === 'none') return 'drop'
     hideToast()
-    if (question === 'keep' || mayHaveArrived()) {
+    if (question === 'keep' || obstacle()) {
       const modal = {
         ...KEEP_QUESTION,
         get content() {
-          if (mayHaveArrived()) return '刚才可能已经提交成功，可先查看，没有再回来提交'
-          return notice() && `${notice()}，内容尚未发送`
+          return obstacle() ?? (notice() && `${notice()}，内容尚未发送`)
         },
       }
       const isKept = await screen.askEither(modal, isOpen)
@@ -113,10 +112,10 @@ export function useLeaveGuard(
   async function ask() {
     const choice = isOpen() ? await chooseOnce() : undefined
     if (choice === 'drop') return true
-    const obstacle = choice === 'save' && unfinished()
-    if (obstacle) {
+    const lacking = choice === 'save' && unfinished()
+    if (lacking) {
       keep?.(true)
-      msg(obstacle)
+      msg(lacking)
       return true
     }
     if (choice === 'save') {

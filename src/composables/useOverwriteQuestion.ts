@@ -1,5 +1,6 @@
 import { compared, sidesOf, type FieldWords } from '@/common/fieldWords'
 import type { Dispute } from '@/common/versions'
+import type { Comparison } from '@/runtime/dialog'
 import { useScreen } from './useScreen'
 
 /** Asks whether the doctor's own edits take the place of what somebody else has put into the same fields, and shows both. */
@@ -10,9 +11,11 @@ export function useOverwriteQuestion(words: FieldWords) {
     if (!disputes.length) return true
     const changed = disputes.filter(({ isContext }) => !isContext)
     const names = sidesOf(words, changed).map(({ name }) => name)
+    // What was changed comes first: the others only say what it belongs to.
+    const rank = ({ name }: Comparison) => (names.includes(name) ? 0 : 1)
     return screen.ask({
       content: `${names.join('、')}刚刚在别处被改过，要换成您填写的吗？`,
-      compared: compared(words, disputes),
+      compared: compared(words, disputes).sort((one, other) => rank(one) - rank(other)),
       confirmText: '换成我的',
       cancelText: '暂不保存',
     })

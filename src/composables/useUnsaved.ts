@@ -103,8 +103,8 @@ export function useUnsaved<Unsaved extends object>(
   function end() {
     const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
     openDrafts.set(key, stillOpen)
-    // Who keeps it for another visit knows that it has not gone out.
-    submitted.value = undefined
+    // Who keeps it for another visit knows that it has not gone out, if he has seen it.
+    if (page.isLoaded !== false) submitted.value = undefined
     storeDraft(key, isKept() ? draft() : newestOf(stillOpen))
   }
   // A sheet may close while its page stays.

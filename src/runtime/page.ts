@@ -81,6 +81,8 @@ export interface Page extends Destination {
   team?: string
   /** What its bar says. */
   title?: string
+  /** False as long as what it is about has not come, so that its content does not show. */
+  isLoaded?: boolean
   /** Empty until the person is known, null for nobody in particular. Absent where the page itself doesn't say. */
   owner?: PageOwner | null
   /** A tab that does not show has left the stack, and may come back. */

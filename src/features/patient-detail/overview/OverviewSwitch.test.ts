@@ -17,7 +17,7 @@ test('taps on the page reach it, and close the reminder once it can have been re
   await cards?.trigger('click')
   expect(reminder.dismiss).not.toHaveBeenCalled()
 
-  await vi.advanceTimersByTimeAsync(500)
+  await vi.advanceTimersByTimeAsync(1000)
   await cards?.trigger('click')
   expect(reminder.dismiss).toHaveBeenCalledOnce()
   expect(bar.emitted('choose')).toEqual([['病历概览'], ['病历概览']])

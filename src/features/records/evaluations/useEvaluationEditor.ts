@@ -44,6 +44,7 @@ const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagno
 const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
   one.stage === other.stage && dayText(one) === dayText(other)
 
+/** An edit goes by line and day, so that it is found again in an evaluation that has taken the place of the edited one. */
 const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
   id && !diagnosisTime ? id : [patientId, diagnosisTime || teamId, stage].join('-')
 

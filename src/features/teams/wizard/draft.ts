@@ -87,7 +87,10 @@ export const FIELD_TEXTS = {
       .join('、'),
   remindTypeObj: ([type]: string[]) => REMINDERS.find(({ val }) => val === type)?.name ?? '',
   teamUserList: (members: TeamMember[]) =>
-    members.map(({ name = '', title = '' }) => `${name} ${title}`.trim()).join('、'),
+    members
+      .map(({ name = '', title = '' }) => `${name} ${title}`.trim())
+      .filter(Boolean)
+      .join('、'),
   isAllMemberSupervisor: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : '指定'),
   supervisorUserIds: (ids: string[]) => `${ids.length}人`,
   receptionAmount: yuanText,

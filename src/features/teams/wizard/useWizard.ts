@@ -84,6 +84,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
     keyOf: ruleKey,
+    codes: ['permissions'],
   })
   if (left) {
     draft.value = { team: left.team }
