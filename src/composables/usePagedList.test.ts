@@ -61,6 +61,15 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
+  it('gives up reading all where no two pages count the same', async () => {
+    const list = listOver(async (page, size) => {
+      const reply = pageOf(rowsUpTo(11), page, Math.min(size, 4))
+      return { ...reply, total: { ...reply.total, total: 11 + page } }
+    })
+    await list.reload()
+    expect(await list.readAll()).toBe(false)
+  })
+
   it('believes `next_page` over the page count', async () => {
     const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
     await list.reload()

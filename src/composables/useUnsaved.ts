@@ -105,7 +105,7 @@ export function useUnsaved<Unsaved extends object>(
     openDrafts.set(key, stillOpen)
     // Who keeps it for another visit knows that it has not gone out, if he has seen it.
     if (page.isLoaded !== false) submitted.value = undefined
-    storeDraft(key, isKept() ? draft() : newestOf(stillOpen))
+    storeDraft(key, (isKept() && draft()) || newestOf(stillOpen))
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
