@@ -393,7 +393,7 @@ test('pages follow each other, and the filters are kept until the server has new
 
 const TARGETS: [kind: string, text: string, address: string | RegExp][] = [
   ['Certification', '邀请患者', 'physician/business-card'],
-  ['Certification', '开启问诊', 'team/add'],
+  ['Certification', '开启问诊', 'team/add?type=Personal'],
   ['Certification', '备案成功', 'team/list'],
   ['SystemPhysician', '靶向药皮疹', 'webview?src=http'],
   ['SystemPhysician', '电子名片已上线', 'physician/business-card'],

@@ -77,7 +77,6 @@ test('a prescription is written, refused, issued again and passed by both review
   await button(screen, '添加盐酸多西环素片').click()
   await button(screen, '添加丁酸氢化可的松乳膏').click()
   await screen.getByRole('searchbox').fill('吗啡')
-  await button(screen, '搜索').click()
   await expect(screen.getByText('不允许开具精麻类药品')).toBeVisible()
   await button(screen, '关闭').click()
   await dose(app, 1, '1', '每日两次', '14')

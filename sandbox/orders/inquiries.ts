@@ -6,7 +6,7 @@ import { PATIENT, patientsIn } from '../seed/patients'
 import { reportSheet } from '../seed/pictures'
 import { prescriptionOf, prescriptionView } from '../seed/prescriptions'
 import { roomOf } from '../seed/rooms'
-import { leadOf, TEAM } from '../seed/teams'
+import { leadOf, teamsIn } from '../seed/teams'
 import { userOf } from '../seed/users'
 import { control, found, paged, refuse, serve } from '../serve'
 import { signingAddress } from '../signing'
@@ -122,8 +122,10 @@ export const endInquiry = (world: World, inquiry: StoredInquiry) =>
     isRecordSigned: !!inquiry.advice,
   })
 
-function placeInquiry(world: World, patientId: string) {
-  const teamId = TEAM.personal
+function placeInquiry(world: World, patientId: string, doctor: string) {
+  const teamId = userOf(world, doctor).userReception?.inquiryTeamId
+  const clinic = teamsIn(world).find(({ id }) => id === teamId)
+  if (!teamId || !clinic?.receiptInquiry) refuse(-409, '该医生未开启个人问诊')
   found(patientsIn(world), patientId)
   if (inquiryOfChat(world, teamId, patientId)) refuse(-409, '该患者已有进行中的问诊')
   roomOf(world, teamId, patientId)
@@ -132,7 +134,7 @@ function placeInquiry(world: World, patientId: string) {
     number: `WZ${Date.now()}`,
     teamId,
     patientId,
-    fee: 10_000,
+    fee: 100 * (clinic.receiptInquiryAmountYuan ?? 0),
     status: 'Init',
     paidAt: Date.now(),
     rounds: 0,
@@ -179,8 +181,10 @@ export const inquiries = serve(
   {
     title: '个人问诊',
     controls: {
-      placeInquiry: control('患者发起问诊', { patientId: PATIENT.breast as string }, ({ patientId }, world) =>
-        placeInquiry(world, patientId),
+      placeInquiry: control(
+        '患者发起问诊',
+        { patientId: PATIENT.breast as string, doctor: 'doctor' },
+        ({ patientId, doctor }, world) => placeInquiry(world, patientId, doctor),
       ),
       cancelInquiry: control('患者取消问诊', { tradeId: 'inquiry-waiting' }, ({ tradeId }, world) =>
         change(world, found(inquiriesIn(world), tradeId), {

@@ -33,6 +33,13 @@ export const AWAITS: Partial<Record<UserRole, string>> = {
   Dispense: 'AuditPassSign',
 }
 
+/** What comes of it then. */
+const OUTCOMES: Partial<Record<UserRole, string>> = {
+  Doctor: '处方已提交，等待药师审核',
+  Pharmacist: '初审已通过，等待复审',
+  Dispense: '审核已通过',
+}
+
 const currentRole = () => roleOf(useStore().userInfo)
 
 function tellServer(signature: Signature, options: RequestOptions) {
@@ -55,7 +62,8 @@ async function send(signature: Signature, options: RequestOptions) {
     .finally(() => underWay.delete(tradeId))
   if (!reply?.success) return reply
   dropSignature(tradeId)
-  if (!endsInquiry(signature) && currentRole() === 'Doctor') msg('处方已提交，等待药师审核')
+  const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]
+  if (outcome) msg(outcome)
   return reply
 }
 

@@ -97,7 +97,7 @@ test('a reviewer returns to the prescription', async () => {
   const last = openPages(LIST, PRESCRIPTION, SIGNING)
   await finishSigning({ ...signed, navigateBackDelta: 7777 }, last)
   expect(closePage).toHaveBeenCalledExactlyOnceWith(last, 1)
-  expect(msg).not.toHaveBeenCalled()
+  expect(msg).toHaveBeenCalledExactlyOnceWith('初审已通过，等待复审')
 })
 
 test('a signature is kept until the server has it, and only its own user sends it again', async () => {

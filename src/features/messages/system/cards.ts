@@ -32,7 +32,7 @@ const systemMessageItem: Drawing = (message) => {
   const labels = {
     PhysicianAudited: { text: isCertification ? '邀请患者' : '创建团队' },
     PhysicianAuditReject: isEffective ? { text: '重新认证' } : undefined,
-    PhysicianFiling: { text: '开启问诊', target: () => linkTo('pages/team/add') },
+    PhysicianFiling: { text: '开启问诊', target: () => linkTo('pages/team/add', { type: 'Personal' }) },
   }
   return {
     title: isCertification ? originTypeDesc : message.title,
