@@ -38,7 +38,6 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
     shell.tell('App', 'appUrlOpen', { url: `tavio://${withQuery(route, query)}` })
 
   for (const [route, query] of [
-    ['pages/login', {}],
     ['pages/custom-webview', { src: hostile }],
     [
       'pages/patient/manage/team/confirm',

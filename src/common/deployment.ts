@@ -1,6 +1,11 @@
 /** Whether the server has another build of the app than the one that runs here. */
 export async function isReplaced() {
   const running = document.querySelector('script[type=module][src]')?.getAttribute('src')
-  const reply = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
-  return !!running && !!reply?.ok && !(await reply.text()).includes(running)
+  try {
+    const reply = await fetch(location.pathname, { cache: 'no-store' })
+    return !!running && reply.ok && !(await reply.text()).includes(running)
+  } catch {
+    // The line may also break off in the middle of the reply.
+    return false
+  }
 }
