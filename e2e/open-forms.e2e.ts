@@ -211,3 +211,44 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await row.click()
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
 })
+
+for (const { form, address, field, path, named, done } of [
+  {
+    form: 'a consulting room',
+    address: '/pages/user/onlineReceive',
+    field: '个人介绍',
+    path: '/team/update',
+    named: /^接诊设置可能未提交/,
+    done: /^个人问诊设置完毕/,
+  },
+  {
+    form: 'a team’s settings',
+    address: `/pages/team/create-team?teamId=${TEAM.paid}&step=2`,
+    field: '团队简介',
+    path: '/team/updateTeamFull',
+    named: /^乳腺肿瘤随访组：团队设置可能未提交/,
+    done: '团队创建完成',
+  },
+])
+  test(`${form} whose app ended during the save is named, until that is done`, async ({
+    app,
+    page,
+    screen,
+  }) => {
+    await app.open(address, { storage: { isRecordComplete: 1 } })
+    await screen.getByLabel(field).fill('每周二下午')
+    if (form.includes('team')) await tap(screen, '成员设置')
+    await page.route(`**${path}`, () => {})
+    const call = page.waitForRequest(`**${path}`)
+    await tap(screen, '保存')
+    await call
+    await app.restart()
+    await page.unroute(`**${path}`)
+
+    await tap(screen, named)
+    await tap(screen, '保存')
+    await expect(page.getByText(done)).toBeVisible()
+    await app.restart()
+    await expect(screen.getByText('我的待办')).toBeVisible()
+    await expect(button(screen, named)).toBeHidden()
+  })
