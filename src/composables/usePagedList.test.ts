@@ -61,10 +61,11 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
-  it('gives up reading all where no two pages count the same', async () => {
+  it('gives up reading all of a list that grows with every page', async () => {
+    const all = rowsUpTo(11)
     const list = listOver(async (page, size) => {
-      const reply = pageOf(rowsUpTo(11), page, Math.min(size, 4))
-      return { ...reply, total: { ...reply.total, total: 11 + page } }
+      all.push({ id: all.length })
+      return pageOf(all, page, Math.min(size, 4))
     })
     await list.reload()
     expect(await list.readAll()).toBe(false)
