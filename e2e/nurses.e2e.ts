@@ -38,7 +38,8 @@ test("in a new group a nurse answers at once, whoever scans its doctor's code", 
 }) => {
   await app.open('/pages/physician/business-card', { as: 'teamless' })
   await expect(screen).toContainText('患者扫码后暂不能报到')
-  await app.visit('/pages/team/add')
+  await app.visit('/pages/management-plan/list')
+  await tap(screen, '立即创建')
   await screen.getByLabel('团队名称').fill('康复随访组')
   await tap(screen, '开始设置团队信息')
   await app.expectRoute('pages/team/create-team')

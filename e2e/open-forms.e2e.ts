@@ -3,7 +3,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { answer, button, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
@@ -137,6 +137,37 @@ test('a message that was sent off and never went out still knows its receivers',
   ])
 })
 
+test('a transfer that was submitted is found again for its own patient, whoever was to leave since', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const confirm = 'pages/patient/manage/team/confirm'
+  async function begin(name: string) {
+    await app.visit('/pages/patient/list')
+    await screen.getByPlaceholder('搜索关键词').fill(name)
+    await screen.getByPlaceholder('搜索关键词').press('Enter')
+    await expect(screen.getByRole('article')).toHaveCount(1)
+    await tap(screen, '查看详情')
+    await pickFromMenu(screen, '更多', '更换管理团队')
+    await tap(screen, /^消化道肿瘤管理组/)
+    await app.expectRoute(confirm)
+  }
+  await app.open('/pages/home', { storage: { teamId: TEAM.main } })
+  await begin('吕茯苓')
+  await screen.getByLabel('转移原因').fill('转消化组继续化疗')
+  sandbox.control('holdNext', { path: '/team/patient/transfer/add' })
+  await tap(screen, '确认转移')
+  await expect.poll(() => sandbox.received('/team/patient/transfer/add')).toHaveLength(1)
+  await app.restart()
+  await begin('李丁香')
+  await app.restart()
+
+  await tap(screen, /吕茯苓：转移确认/)
+  await expect(screen.getByRole('article')).toContainText('吕茯苓')
+  await expect(screen.getByLabel('转移原因')).toHaveValue('转消化组继续化疗')
+})
+
 test('what may have arrived when the app ended is not said to be missing, but a sign-out names it', async ({
   app,
   page,
@@ -180,3 +211,44 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await row.click()
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
 })
+
+for (const { form, address, field, path, named, done } of [
+  {
+    form: 'a consulting room',
+    address: '/pages/user/onlineReceive',
+    field: '个人介绍',
+    path: '/team/update',
+    named: /^接诊设置可能未提交/,
+    done: /^个人问诊设置完毕/,
+  },
+  {
+    form: 'a team’s settings',
+    address: `/pages/team/create-team?teamId=${TEAM.paid}&step=2`,
+    field: '团队简介',
+    path: '/team/updateTeamFull',
+    named: /^乳腺肿瘤随访组：团队设置可能未提交/,
+    done: '团队创建完成',
+  },
+])
+  test(`${form} whose app ended during the save is named, until that is done`, async ({
+    app,
+    page,
+    screen,
+  }) => {
+    await app.open(address, { storage: { isRecordComplete: 1 } })
+    await screen.getByLabel(field).fill('每周二下午')
+    if (form.includes('team')) await tap(screen, '成员设置')
+    await page.route(`**${path}`, () => {})
+    const call = page.waitForRequest(`**${path}`)
+    await tap(screen, '保存')
+    await call
+    await app.restart()
+    await page.unroute(`**${path}`)
+
+    await tap(screen, named)
+    await tap(screen, '保存')
+    await expect(page.getByText(done)).toBeVisible()
+    await app.restart()
+    await expect(screen.getByText('我的待办')).toBeVisible()
+    await expect(button(screen, named)).toBeHidden()
+  })

@@ -6,7 +6,7 @@ import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import { setHidden } from './support/app'
-import { answer, pickFromMenu, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { removeRows } from '../sandbox/world'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
@@ -97,6 +97,23 @@ test("a check-in is refused from the patient's page, whose bar then goes", async
   await tap(screen, '拒绝')
   await answer(app, '确定')
   await expect(screen.getByText('暂无报到患者或全部审核完成')).toBeVisible()
+})
+
+test('whoever is taken in from the own page goes on there, in the team that was chosen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/patient/request-list')
+  await tap(screen.getByRole('article', { name: '金樱子' }), '查看详情')
+  await tap(screen, '同意，下一步')
+  await tap(screen, /管理团队/)
+  await screen.getByRole('option', { name: '消化道肿瘤管理组' }).click()
+  await tap(screen, '确认通过')
+  await expect(button(screen, '联系患者')).toBeVisible()
+  expect(sandbox.received('/patient/get').at(-1)).toMatchObject({ teamId: TEAM.digestive })
+  await app.back()
+  await app.expectRoute('pages/patient/request-list')
 })
 
 test('a doctor transfers two patients; the receiver passes one and refuses one; both see it', async ({
@@ -225,7 +242,7 @@ test('a transfer keeps its patient, whoever is looked at meanwhile', async ({ ap
   await app.expectRoute(TARGET)
 })
 
-test("on the patient's page a too old app is offered the update, and a pass ends the bar", async ({
+test("on the patient's page a too old app is offered the update, and a pass goes on in the new team", async ({
   app,
   page,
   screen,
@@ -244,7 +261,8 @@ test("on the patient's page a too old app is offered the update, and a pass ends
   await tap(screen, '通过审核')
   await screen.getByRole('checkbox', { name: '患者标签' }).click()
   await tap(screen, '确认同步')
-  await expect(screen.getByRole('button', { name: '通过审核' })).toBeHidden()
+  await expect(button(screen, '联系患者')).toBeVisible()
+  expect(sandbox.received('/patient/get').at(-1)).toMatchObject({ teamId: TEAM.main })
   expect(sandbox.received(AUDIT).at(-1)).toMatchObject({ synchroConfigs: ['ManagementPlan', 'Remark'] })
   await app.back()
   await expect(screen.getByText('共处理患者:3人')).toBeVisible()

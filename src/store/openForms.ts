@@ -1,4 +1,5 @@
 import { parseJson } from '@/common/json'
+import { storage } from '@/common/storage'
 import { deviceStorage } from '@/platform/storage'
 import type { OpenMatter } from './openMatters'
 
@@ -7,13 +8,15 @@ interface Form {
   submitted?: Omit<OpenMatter, 'id'>
 }
 
+const matterIn = (id: string, { unsaved, submitted }: Form = {}): OpenMatter | [] =>
+  submitted ? { ...submitted, id, what: `${submitted.what}${unsaved?.sent ? '可能' : ''}未提交` } : []
+
 /** Forms that were submitted and never saved: their app ended first, or the server gave no answer. */
-export const openForms = (): OpenMatter[] =>
-  deviceStorage
-    .keys()
-    .filter((id) => id.startsWith('form-'))
-    .flatMap((id) => {
-      const { unsaved, submitted } = parseJson<Form>(deviceStorage.get(id)) ?? {}
-      if (!submitted) return []
-      return { ...submitted, id, what: `${submitted.what}${unsaved?.sent ? '可能' : ''}未提交` }
-    })
+export function openForms() {
+  const keys = deviceStorage.keys().filter((id) => id.startsWith('form-'))
+  const teams = Object.entries(storage.get('create-team') ?? {})
+  return [
+    ...keys.flatMap((id) => matterIn(id, parseJson<Form>(deviceStorage.get(id)))),
+    ...teams.flatMap(([id, { submitted }]) => matterIn(`team-${id}`, { submitted, unsaved: { sent: true } })),
+  ]
+}

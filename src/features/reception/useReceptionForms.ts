@@ -20,6 +20,8 @@ import { publishedTime } from './hours'
 import { limitsOf } from './limits'
 import { useTabForm } from './useTabForm'
 
+export const TAB = { room: 0, mdt: 1, followup: 2 } as const
+
 const HOURS = {
   receptionPeriodType: '接诊时段',
   receptionPeriodDate: '接诊时段',
@@ -42,6 +44,7 @@ export function useReceptionForms() {
   let createdRoomId = ''
   const roomId = () => (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
   const room = useTabForm({
+    tab: TAB.room,
     draftKey: 'reception-room',
     empty: roomFormOf(),
     names: {
@@ -86,6 +89,7 @@ export function useReceptionForms() {
   })
 
   const mdt = useTabForm<MdtRow[]>({
+    tab: TAB.mdt,
     draftKey: 'reception-mdt',
     empty: [],
     names: { form: '接诊金额' },
@@ -119,6 +123,7 @@ export function useReceptionForms() {
   }
 
   const followup = useTabForm({
+    tab: TAB.followup,
     draftKey: 'reception-followup',
     empty: followupFormOf(),
     names: {

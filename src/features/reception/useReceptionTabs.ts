@@ -6,14 +6,11 @@ import { useScreen } from '@/composables/useScreen'
 import { useSent } from '@/composables/useSent'
 import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
-import { usePage } from '@/runtime/page'
-import { pageTextsFit } from '@/runtime/textLimits'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import { isTyped } from './forms'
-import type { useReceptionForms } from './useReceptionForms'
+import { TAB, type useReceptionForms } from './useReceptionForms'
 
-export const TAB = { room: 0, mdt: 1, followup: 2 } as const
 type Tab = (typeof TAB)[keyof typeof TAB]
 
 const laterTab = (index: unknown) => [TAB.mdt, TAB.followup].find((tab) => tab === Number(index))
@@ -28,7 +25,6 @@ export function useReceptionTabs(
   forms: ReturnType<typeof useReceptionForms>,
 ) {
   const screen = useScreen()
-  const page = usePage()
   const { user, room, mdt, followup } = forms
   const tabs = [room, mdt, followup] as const
   const current = ref(firstTab(query))
@@ -55,7 +51,7 @@ export function useReceptionTabs(
   async function saveTab(tab: Tab) {
     current.value = tab
     await nextTick()
-    return pageTextsFit(page) && tabs[tab].save()
+    return tabs[tab].save()
   }
 
   async function saveAndStay(next?: Tab) {

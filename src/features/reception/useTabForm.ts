@@ -5,11 +5,14 @@ import { recordOf, useEdits } from '@/composables/useEdits'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import { showFault, type Fault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
+import { linkTo } from '@/urls/links'
 import { OUT_OF_RANGE } from './forms'
 
 const BLINK_MS = 2000
 
 interface Source<Form> extends FieldWords {
+  /** Its place among the tabs. */
+  tab: number
   /** Under what name its edits are found again should the app end. */
   draftKey: string
   empty: Form
@@ -25,6 +28,7 @@ interface Source<Form> extends FieldWords {
  * nothing else.
  */
 export function useTabForm<Form extends Loadable & object>({
+  tab,
   draftKey,
   empty,
   load,
@@ -40,6 +44,7 @@ export function useTabForm<Form extends Loadable & object>({
     names,
     texts,
     loose: ['form'],
+    matter: () => ({ to: linkTo('pages/user/onlineReceive', { current: tab }) }),
   })
   const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })
   const isEdited = computed(edits.isEdited)
@@ -68,7 +73,7 @@ export function useTabForm<Form extends Loadable & object>({
 
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
-    if (!isLoaded.value || refuse(fault.value)) return false
+    if (!isLoaded.value || refuse(fault.value) || !(await edits.submit())) return false
     if (!(await edits.renew()) || refuse(faultOf(form.value))) return false
     let stored: Form | undefined
     await edits.put(async (sent) => !!(stored = await send(sent.form)))

@@ -1,6 +1,7 @@
 import type { Call, Create, Write } from '@/common/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
 import type { Beside } from '@/common/versions'
+import type { Submitted } from '@/composables/useUnsaved'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
 
@@ -128,6 +129,8 @@ export interface TeamDraft {
   beside?: Beside[]
   /** When it was last edited. */
   since?: string
+  /** From when the doctor has told it to go out until it has. */
+  submitted?: Submitted
 }
 
 declare module '@/common/storage' {

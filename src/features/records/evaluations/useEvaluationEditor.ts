@@ -2,7 +2,7 @@ import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { create, hasGoneOut } from '@/common/create'
 import { dayOf, formatDate } from '@/common/dates'
-import { request } from '@/common/httpClient'
+import { notSent, request } from '@/common/httpClient'
 import { followTime } from '@/common/runningTime'
 import { recordOf } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
@@ -107,7 +107,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   async function replacementBy(loaded: EvaluationStart) {
     const model = evaluationModel(loaded, form.value, team.id)
     const reply = await request('/patient/medical-record/addCheck', { model })
-    if (!reply.success) return false
+    if (!reply.success) throw notSent()
     if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
     if (reply.data !== true) return reply.data === undefined && ''
     const { patientId, stage, edited } = loaded

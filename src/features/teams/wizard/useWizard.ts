@@ -14,6 +14,7 @@ import { useLoader, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { matterOf } from '@/composables/useUnsaved'
 import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
@@ -102,10 +103,12 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   )
 
   let since = left?.since
+  let submitted = left?.submitted
   /** The steps, and the pages that they open, share the draft. */
   function keep() {
     if (!teamId || !team.value || page.place === 'gone') return
-    keepDraft(teamId, { team: team.value, before: edits.base.value.team, beside: edits.beside.value, since })
+    const [before, beside] = [edits.base.value.team, edits.beside.value]
+    keepDraft(teamId, { team: team.value, before, beside, since, submitted })
   }
   watch([draft, edits.base, edits.beside], keep, { flush: 'sync' })
 
@@ -181,10 +184,14 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   /** Others may have changed the team, and above all its members, since the wizard opened. */
   async function saveTeam(situation: Situation) {
+    submitted = matterOf(page, { what: '团队设置', whom: team.value?.teamName })
+    keep()
     if (!(await picturesArrived(() => team.value)) || !(await edits.renew())) return
     if (!team.value || (await refuse(team.value, situation))) return
-    if (await edits.put((sent) => !!sent.team && save(sent.team)))
-      await finish(undefined, { delay: 0, leave: showSaved })
+    if (!(await edits.put((sent) => !!sent.team && save(sent.team)))) return
+    submitted = undefined
+    keep()
+    await finish(undefined, { delay: 0, leave: showSaved })
   }
 
   /** Going on checks this step first; going on from the last one saves. */
