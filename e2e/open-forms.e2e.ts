@@ -3,7 +3,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { answer, button, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
@@ -135,6 +135,37 @@ test('a message that was sent off and never went out still knows its receivers',
   expect(sandbox.received('/im-message/batch-send')).toMatchObject([
     { messageContent: '周四停诊', imMessageBatchList: [{ teamId: TEAM.main }] },
   ])
+})
+
+test('a transfer that was submitted is found again for its own patient, whoever was to leave since', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const confirm = 'pages/patient/manage/team/confirm'
+  async function begin(name: string) {
+    await app.visit('/pages/patient/list')
+    await screen.getByPlaceholder('搜索关键词').fill(name)
+    await screen.getByPlaceholder('搜索关键词').press('Enter')
+    await expect(screen.getByRole('article')).toHaveCount(1)
+    await tap(screen, '查看详情')
+    await pickFromMenu(screen, '更多', '更换管理团队')
+    await tap(screen, /^消化道肿瘤管理组/)
+    await app.expectRoute(confirm)
+  }
+  await app.open('/pages/home', { storage: { teamId: TEAM.main } })
+  await begin('吕茯苓')
+  await screen.getByLabel('转移原因').fill('转消化组继续化疗')
+  sandbox.control('holdNext', { path: '/team/patient/transfer/add' })
+  await tap(screen, '确认转移')
+  await expect.poll(() => sandbox.received('/team/patient/transfer/add')).toHaveLength(1)
+  await app.restart()
+  await begin('李丁香')
+  await app.restart()
+
+  await tap(screen, /吕茯苓：转移确认/)
+  await expect(screen.getByRole('article')).toContainText('吕茯苓')
+  await expect(screen.getByLabel('转移原因')).toHaveValue('转消化组继续化疗')
 })
 
 test('what may have arrived when the app ended is not said to be missing, but a sign-out names it', async ({

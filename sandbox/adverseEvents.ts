@@ -3,6 +3,7 @@ import { recordCounters } from './records'
 import { requirePatient } from './rights'
 import { sorted } from './rows'
 import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
+import { inquiriesIn } from './seed/inquiries'
 import { found, paged, serve } from './serve'
 import { newId, type World } from './world'
 
@@ -24,6 +25,12 @@ const eventsOf = (world: World, patientId?: string) =>
 
 recordCounters.push((patientId, world) => ({ aeRecordCount: eventsOf(world, patientId).length }))
 
+/** A clinic looks after those who have consulted it. */
+function requireCare(world: World, teamId?: string, patientId?: string) {
+  const hasConsulted = inquiriesIn(world).some((row) => row.teamId === teamId && row.patientId === patientId)
+  if (!hasConsulted) requirePatient(world, teamId, patientId)
+}
+
 export const adverseEvents = serve(
   {
     '/aeRecord/page': (body, { world }) => {
@@ -33,13 +40,13 @@ export const adverseEvents = serve(
     '/aeRecord/getAeConstant': () => ({ data: AE_CONSTANTS }),
     '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
     '/aeRecord/create': (event, { world, user }) => {
-      requirePatient(world, event.teamId, event.patientId)
+      requireCare(world, event.teamId, event.patientId)
       adverseEventsIn(world).push({ ...event, id: newId(world, 'ae'), createUserName: user.physician?.name })
       return {}
     },
     '/aeRecord/update': (event, { world }) => {
       const stored = found(adverseEventsIn(world), event.id)
-      requirePatient(world, event.teamId, stored.patientId)
+      requireCare(world, event.teamId, stored.patientId)
       Object.assign(stored, event)
       return {}
     },

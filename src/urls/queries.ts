@@ -103,7 +103,7 @@ export interface RouteQueries {
   'pages/patient/manage/tag/tag': 'source' | 'type' | 'patientId' | 'teamPatientId'
   'pages/patient/manage/team/select-team-or-doctor': 'nowTeamId'
   'pages/patient/manage/team/select-receive-team': 'transferPatientId' | 'nowTeamId' | 'patientId' | 'from'
-  'pages/patient/manage/team/confirm': 'transferType' | 'fromTeamId' | 'teamId' | 'doctorId'
+  'pages/patient/manage/team/confirm': 'transferType' | 'fromTeamId' | 'teamId' | 'doctorId' | 'teamPatientIds'
   'pages/patient/manage/team/index': 'nowTeamId'
   'pages/patient/manage/view/index': 'name'
   'pages/patient/management/detail': 'id'
