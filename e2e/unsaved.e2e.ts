@@ -383,6 +383,23 @@ test('what is unsaved outlives an app that ends while the same form lies open ab
   await expect(remark).toHaveValue('头孢过敏')
 })
 
+test('a text that may be kept outlives an app that ends after the same form was left empty above it', async ({
+  app,
+  screen,
+}) => {
+  const field = screen.getByRole('textbox')
+  await app.open('/pages/user/feedback')
+  await field.fill('图表打不开')
+  await app.visit('/pages/contact')
+  await app.visit('/pages/user/feedback')
+  await expect(field).toHaveValue('')
+  await app.back()
+  await app.expectRoute('pages/contact')
+  await app.restart()
+  await app.visit('/pages/user/feedback')
+  await expect(field).toHaveValue('图表打不开')
+})
+
 test('a kept text is of the day on which it was last written', async ({ app, screen, page }) => {
   const announcement = '/pages/patient/message/components/notice'
   const visitOn = async (day: string) => {

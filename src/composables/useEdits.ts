@@ -20,12 +20,16 @@ import {
 } from '@/common/versions'
 import { showFault, type Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
+import { msg, toast } from '@/runtime/toast'
 import { layBeside } from './besideForm'
+import { useDelay } from './useDelay'
 import type { Loader } from './useLoader'
 import { useOverwriteQuestion } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
 import { matterOf, useUnsaved, type Submitted, type UnsavedOptions } from './useUnsaved'
+
+/** A little longer than a failed call takes to say why. */
+const REASON_MS = 300
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
@@ -100,6 +104,7 @@ export function useEdits<Draft extends object>(
 ) {
   const screen = useScreen()
   const scope = getCurrentScope()
+  const wait = useDelay()
   const words = { names, texts }
   const mayOverwrite = useOverwriteQuestion(words)
 
@@ -215,11 +220,15 @@ export function useEdits<Draft extends object>(
   async function rebase({ reload }: FormRecord<Draft>) {
     // What has come goes into the draft at once.
     const seen = held.value.meant ?? outcomeOf(unref(draft))
+    const said = toast.value
     const stored = await reload()
     if (!scope?.active) return false
     if (!stored) {
-      // Should the server have said why, that follows and takes the place of this.
-      msg('未能保存，这份记录暂时无法读取或已被删除')
+      // The page, the server or the line may tell the reason, if a moment late.
+      void wait(REASON_MS).then((isOpen) => {
+        const isTold = toast.value && toast.value !== said
+        if (isOpen && !isTold) msg('未能保存，这份记录暂时无法读取或已被删除')
+      })
       return false
     }
     load(stored)
