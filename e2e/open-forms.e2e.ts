@@ -163,7 +163,7 @@ test('a transfer that was submitted is found again for its own patient, whoever 
   await begin('李丁香')
   await app.restart()
 
-  await tap(screen, /吕茯苓：转移确认/)
+  await tap(screen, /吕茯苓：转移申请可能未提交/)
   await expect(screen.getByRole('article')).toContainText('吕茯苓')
   await expect(screen.getByLabel('转移原因')).toHaveValue('转消化组继续化疗')
 })

@@ -505,6 +505,14 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await answer(app, '保存')
   await app.expectToast('不能再修改')
   await expect(screen.getByText('先行化疗')).toBeVisible()
+
+  const issued = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  await app.open(`/pages/patient/management/edit?id=${issued.id}`)
+  await screen.getByRole('switch', { name: '循环管理计划' }).click()
+  issued.isStop = true
+  await tap(screen, '保存')
+  await app.expectToast('不能再修改')
+  expect(sandbox.received('/management-plan/patient/edit-plan')).toEqual([])
 })
 
 test('a limit that a colleague has changed does not move to another indicator by itself', async ({

@@ -155,11 +155,16 @@ test('what was signed is sent at the next start, by nobody but who signed it', a
 
 test('what the patient has written since then is read before a signature goes out', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
   await signUnheard(app, sandbox)
   sandbox.control('patientWrites', { ...CHAT, text: '我对洛哌丁胺过敏' })
+  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '重新提交').click()
+  await expect(page.getByRole('dialog')).toContainText('我对洛哌丁胺过敏')
+  await answer(app, '取消')
   await app.restart()
   await screen.getByRole('button', { name: '杜远志：处方已签名，未提交，聊天里有了新消息' }).click()
   await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()

@@ -1,10 +1,9 @@
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
-import { plainText, retainString } from '@/common/text'
 import type { Screen } from '@/composables/useScreen'
 import { newsOfOrder } from '@/store/signing/sending'
-import { unreadOf } from '@/store/signing/talk'
+import { unreadTalk } from '@/store/signing/talk'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionItem, PrescriptionStatus } from './api'
 import { readItems } from './loadPrescription'
@@ -59,26 +58,6 @@ function recordStep({ id }: Order): Step {
     : { way: '修改病历', to }
 }
 
-/** What the patient has written meanwhile may be an allergy, or a question that nobody can answer after the end. */
-async function unreadStep(order: Order): Promise<Step[]> {
-  const unread = isOver(order) ? [] : await unreadOf(order)
-  if (!unread.length) return []
-  const { teamId, patientId } = order
-  const words = unread.map(({ msgDesc }) => plainText(msgDesc)).reverse()
-  const text = `患者的新消息：${retainString(words.join('\n'), 100)}`
-  const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
-  return [{ text, way: '查看消息', to }]
-}
-
-/** Before a prescription is signed. False if the doctor wants to read first, or not to sign. */
-export async function mayBeSigned(order: Order, { choose, open }: Screen) {
-  const [step] = await unreadStep(order)
-  if (!step) return true
-  const choice = await choose({ title: step.text, labels: [step.way, '继续签名'] })
-  if (choice === 0) await open(step.to)
-  return choice === 1
-}
-
 /**
  * Before an inquiry ends. If its prescription has a next step or is under review, something about it is half written on
  * this phone, or the patient has written meanwhile, the doctor chooses. Resolves with the order as it is now if it may
@@ -92,7 +71,8 @@ export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromCha
   const prescriptions = isOver(order) ? [] : await unfinishedPrescription(order)
   if (!prescriptions) return undefined
 
-  const steps = [...prescriptions, ...(fromChat ? [recordStep(order)] : await unreadStep(order))]
+  const other = fromChat ? recordStep(order) : !isOver(order) && (await unreadTalk(order))
+  const steps: Step[] = [...prescriptions, ...(other ? [other] : [])]
   const title = steps.flatMap(({ text }) => text ?? []).join('\n')
   if (!title) {
     const mayEnd = !fromChat || (await ask({ title: '确认结束当前问诊？', confirmText: '确认' }))

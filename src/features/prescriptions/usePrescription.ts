@@ -18,13 +18,14 @@ import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { sendAgain } from '@/store/signing/sending'
 import { linkToSigned, voidSignature } from '@/store/signing/signatures'
+import { mayGoOn } from '@/store/signing/talk'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
-import { mayBeSigned, prescriptionDraft } from './ending'
+import { prescriptionDraft } from './ending'
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
@@ -131,7 +132,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     }
     if (!(await form.write())) return
     const { order } = loaded.value
-    if (order && !(await mayBeSigned(order, screen))) return
+    if (order && !(await mayGoOn(order, page))) return
     const { id: prescriptionId, tradeId, shortUrl, type } = signing
     if (store.globalControlConfig.kycControl && Number(type) !== 1)
       return finishSigning({ prescriptionId, tradeId, orderNo: 'kycControl=true' }, page)

@@ -17,7 +17,7 @@ import {
   voidSignature,
   type Signature,
 } from './signatures'
-import { talkSince } from './talk'
+import { mayGoOn, talkSince } from './talk'
 
 declare module '@/common/endpoints' {
   interface Endpoints {
@@ -112,10 +112,12 @@ async function hasTalked(signature: Signature, order: Order) {
   )
 }
 
-/** By itself a signature goes out only as long as nothing speaks against it. */
-async function mayGo(signature: Signature, order: Order) {
+/** By itself a signature goes out only as long as nothing speaks against it, and by a tap once the talk was read. */
+async function mayGo(signature: Signature, order: Order, isTapped?: boolean) {
+  const hasTalk = currentRole() === 'Doctor'
+  if (isTapped) return !hasTalk || mayGoOn(order, topPage()).catch(ignoreNetworkError)
   if (isInDoubt(signature)) return false
-  if (currentRole() !== 'Doctor') return true
+  if (!hasTalk) return true
   const talked = await hasTalked(signature, order)
   if (talked) noteTalk(signature)
   return talked === false
@@ -128,7 +130,7 @@ async function retry({ tradeId = '' }: Signature, options: RequestOptions, isTap
   if (!order?.success || !order.data) return undefined
   const signature = unsentSignature(tradeId)
   if (signature) {
-    if (!isTapped && !(await mayGo(signature, order.data))) return undefined
+    if (!(await mayGo(signature, order.data, isTapped))) return undefined
     const reply = await send(signature, options)
     if (!reply?.success) return reply
   }

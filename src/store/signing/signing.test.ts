@@ -36,15 +36,17 @@ const SUBMIT = ['/prescription/submit', { tradeId: 't1', prescriptionId: 'p1', o
 const END = ['/trade/inquiry/end', { tradeId: 't1', tradeStatus: 'DoctorComplete', sendType: 'medicalInput' }]
 
 let written: unknown[] = []
-/** Who has written in the chat since the signature. */
+/** Who has written in the chat, by the server's clock. */
 let talk: object[] = []
+const serverTime = () => Date.now() - 3_600_000
 
 /** The server answers each write in turn, or not at all, and says how the order stands by now. */
 function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get') return { success: true, data: { id: 't1', ...order } } as never
     if (path === '/im/chat-room/get-by-team') return { success: true, data: { id: 'room' } } as never
-    if (path === '/im-message/list') return { success: true, list: talk } as never
+    if (path === '/im-message/list')
+      return { success: true, list: talk, timestamp: Math.floor(serverTime() / 1000) } as never
     written.push([path, body])
     const reply = replies.shift()
     if (reply === 'nothing') throw new NetworkError()
@@ -125,9 +127,9 @@ test.each([
   [signedRecord, 'Doctor', 1],
 ])('after %j, a message of the %s leaves %d tries', async (answer, senderRole, tries) => {
   answerWith(['nothing', 'yes'], { status: 'Confirm', prescription: { id: 'p1', status: 'Init' } })
-  talk = [{ senderRole, createTimestamps: 0 }]
+  talk = [{ senderRole, createTimestamps: serverTime() - 2000 }]
   await finishSigning(answer, undefined)
-  talk.unshift({ senderRole, createTimestamps: Date.now() + 1000 })
+  talk.unshift({ senderRole, createTimestamps: serverTime() + 1000 })
   await sendAllAgain()
   expect(written).toHaveLength(tries)
 })

@@ -39,7 +39,11 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
-  const reading = useReading(room, () => isBottom.value)
+  const reading = useReading(
+    room,
+    () => !!messages.opening,
+    () => isBottom.value,
+  )
   /** Why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'
