@@ -409,6 +409,7 @@ test('a patient who has left is followed to the new team, or reached for a while
     outgoing: { msgType: 'Text', content: '明早抽血', messageCode: 'a' },
     sentAt: Date.now(),
     state: 'waits',
+    reason: '患者已转到乳腺肿瘤随访组团队',
   }
   const storage = { [`im-${patientId}-${teamId}` as const]: '记得空腹', outbox: [unsent] }
   const log = await openChat(app, sandbox, { patient: patientId, storage })
@@ -416,6 +417,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
   await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
   await expect(screen.getByLabel('消息内容')).toHaveValue('记得空腹')
+  await expect(log.getByText('患者已转到本团队，请确认后重发')).toBeVisible()
   await button(log, '重发').click()
   const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
   await expect.poll(arrived).toBe('明早抽血')
