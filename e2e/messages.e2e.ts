@@ -112,8 +112,8 @@ test('a message is unread that comes while the chat is open but the phone in the
   await setHidden(page, true)
   await expect.poll(isWatched).toBe(false)
   write('报告出来了')
-  carry()
   expect(await abandoned).toBeNull()
+  carry()
 
   // The phone has ended the app meanwhile.
   await openTab(app, sandbox)

@@ -208,7 +208,15 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
   await answer(app, '保存')
+
+  // Once it can be saved after all, nobody is asked whether to keep it for later.
+  sandbox.control('holdNext', { path: '/management-plan/get' })
   await row.click()
+  await app.expectRoute('pages/management-plan/edit')
+  await app.back()
+  await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
+  sandbox.control('release')
+  await expect(page.getByRole('dialog')).toBeHidden()
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
 })
 

@@ -250,6 +250,31 @@ test('an unfiled doctor is reminded on each return, and every tab saves on its w
   expect(await app.stored('isRecordComplete')).toBeUndefined()
 })
 
+test('what an ended app has left asks nothing before it shows, and is named until it is saved', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(SETTINGS, { storage })
+  await screen.getByLabel('诊室名称').fill('肺癌专病诊室')
+  await page.route('**/team/update', () => {})
+  const call = page.waitForRequest('**/team/update')
+  await save(screen)
+  await call
+  await app.restart()
+
+  sandbox.control('holdNext', { path: '/team/get' })
+  await tap(screen, /接诊设置可能未提交/)
+  await screen.getByRole('tab', { name: '随访服务包' }).click()
+  await expect(screen).toContainText('续费设置')
+  await app.back()
+  await app.expectRoute('pages/home')
+  sandbox.control('release')
+  await tap(screen, /接诊设置可能未提交/)
+  await expect(screen.getByLabel('诊室名称')).toHaveValue('肺癌专病诊室')
+})
+
 test('a room that failed to load cannot be saved', async ({ app, screen, sandbox }) => {
   sandbox.control('failNext', { path: '/team/get' })
   await app.open(SETTINGS, { storage })

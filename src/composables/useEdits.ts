@@ -134,6 +134,8 @@ export function useEdits<Draft extends object>(
 
   const page = usePage()
   const submitted = shallowRef<Submitted>()
+  /** What an ended app has left shows together with the page and the record. */
+  const isShown = () => page.isLoaded !== false && record?.draft() !== false
   const left = useUnsaved(
     draftKey,
     () =>
@@ -146,12 +148,13 @@ export function useEdits<Draft extends object>(
     {
       like: { edited: unref(draft), base: {} },
       submitted,
+      isShown,
       // What can't be saved any more is never lost by leaving.
       isKept: () => !!isKept?.() || !!held.value.beside?.some(({ isUnsent }) => isUnsent),
       written: ({ edited }) => edited,
       // The record may hold all of it by now, or take no edits any more.
       async announce(text) {
-        await until(() => !record || record.draft() !== false).toBe(true, { flush: 'post' })
+        await until(isShown).toBe(true, { flush: 'post' })
         if (isEdited()) msg(text)
       },
     },
@@ -269,5 +272,5 @@ export function useEdits<Draft extends object>(
     set: (texts) => hold({ ...versions(), beside: texts }),
   })
 
-  return { base, beside, isEdited, isUnanswered: () => !!held.value.sent, load, submit, renew, put }
+  return { base, beside, isEdited, isShown, isUnanswered: () => !!held.value.sent, load, submit, renew, put }
 }

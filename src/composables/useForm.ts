@@ -58,10 +58,14 @@ export function useForm<Draft extends object>(
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const { isEdited, isUnanswered, load, submit, renew, put } = useEdits(draft, draftKey ?? page.address, {
-    ...options,
-    isKept: () => isKept,
-  })
+  const { isEdited, isShown, isUnanswered, load, submit, renew, put } = useEdits(
+    draft,
+    draftKey ?? page.address,
+    {
+      ...options,
+      isKept: () => isKept,
+    },
+  )
   const textOf = () => JSON.stringify(unref(draft))
   const missing = () => missingPictures(textOf()).length
 
@@ -119,7 +123,7 @@ export function useForm<Draft extends object>(
 
   function obstacle() {
     // What an ended app has left here can't be seen yet.
-    if (page.isLoaded === false) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
+    if (!isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && isUnanswered()
     return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
   }

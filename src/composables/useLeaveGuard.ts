@@ -72,7 +72,9 @@ export function useLeaveGuard(
           return obstacle() ?? (notice() && `${notice()}，内容尚未发送`)
         },
       }
-      const isKept = await screen.askEither(modal, isOpen)
+      // Once it can be saved after all, "保存" would seem to do that.
+      const isOpenStill = () => isOpen() && (question === 'keep' || !!obstacle())
+      const isKept = await screen.askEither(modal, isOpenStill)
       if (isKept !== undefined) keep?.(isKept)
       return isKept === undefined ? undefined : 'drop'
     }

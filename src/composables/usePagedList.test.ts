@@ -61,6 +61,16 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
+  it('gives up reading all of a list that grows with every page', async () => {
+    const all = rowsUpTo(11)
+    const list = listOver(async (page, size) => {
+      all.push({ id: all.length })
+      return pageOf(all, page, Math.min(size, 4))
+    })
+    await list.reload()
+    expect(await list.readAll()).toBe(false)
+  })
+
   it('believes `next_page` over the page count', async () => {
     const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
     await list.reload()

@@ -61,6 +61,9 @@ interface PagingOptions<Row> {
 /** How many rows a page holds that is not for reading but for `loadAll` and `read`. */
 const LARGE_PAGE = 200
 
+/** How often `readAll` starts over, should the list never stand still. */
+const MAX_STARTS = 5
+
 const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
   !!list?.length && (next_page ?? page < (total?.total_page ?? 0))
 
@@ -154,10 +157,13 @@ export function usePaging<Query, Row>(
     const count = total.value || size
     const listed = () => reply.value?.total?.total
     let before: number | undefined
-    for (let page = 1; asked === queryText(); page += 1) {
+    let starts = 1
+    for (let page = 1; asked === queryText() && starts <= MAX_STARTS; page += 1) {
       if (!(await load(page, count, () => (page === 1 ? [] : rows.value)))) return false
-      if (page > 1 && listed() !== before) page = 0
-      else if (finished.value) return true
+      if (page > 1 && listed() !== before) {
+        page = 0
+        starts += 1
+      } else if (finished.value) return true
       before = listed()
     }
     return false

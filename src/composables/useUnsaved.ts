@@ -50,6 +50,8 @@ export interface UnsavedOptions<Unsaved = object> {
   like?: object
   /** Whether it stays for the next visit when the page is left. */
   isKept?: () => boolean
+  /** False as long as the doctor can't see it. */
+  isShown?: () => boolean
   /** What of it the doctor has written. Its day is that of the last change there. */
   written?: (unsaved: Unsaved) => unknown
   /** Set from when the doctor has told it to go out until it has; what an ended app has left brings it along. */
@@ -68,6 +70,7 @@ export function useUnsaved<Unsaved extends object>(
   {
     like = {},
     isKept = () => false,
+    isShown = () => true,
     written = (all) => all,
     submitted = ref(),
     announce = msg,
@@ -104,8 +107,8 @@ export function useUnsaved<Unsaved extends object>(
     const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
     openDrafts.set(key, stillOpen)
     // Who keeps it for another visit knows that it has not gone out, if he has seen it.
-    if (page.isLoaded !== false) submitted.value = undefined
-    storeDraft(key, isKept() ? draft() : newestOf(stillOpen))
+    if (isShown()) submitted.value = undefined
+    storeDraft(key, (isKept() && draft()) || newestOf(stillOpen))
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())

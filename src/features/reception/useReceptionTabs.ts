@@ -32,7 +32,7 @@ export function useReceptionTabs(
   const finish = useFinish()
 
   const roomChanged = () => !!room.form.id && room.isEdited
-  const mdtChanged = () => mdt.form.some(isTyped)
+  const mdtChanged = () => mdt.isLoaded && mdt.form.some(isTyped)
   const isEdited = () => room.isEdited || mdtChanged() || followup.isEdited
 
   function show(tab: Tab) {

@@ -39,17 +39,19 @@ export function useTabForm<Form extends Loadable & object>({
 }: Source<Form>) {
   const draft = ref({ form: empty }) as Ref<{ form: Form }>
   const loader = useLoader(load, { immediate: false })
+  const isLoaded = computed(() => loader.data !== false)
   const edits = useEdits(draft, draftKey, {
     record: recordOf(loader, (form) => ({ form })),
     names,
     texts,
     loose: ['form'],
     matter: () => ({ to: linkTo('pages/user/onlineReceive', { current: tab }) }),
+    isKept: () => !isLoaded.value,
   })
   const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })
-  const isEdited = computed(edits.isEdited)
+  /** What an ended app has left asks nothing, and stays stored, as long as it can't be seen. */
+  const isEdited = computed(() => isLoaded.value && edits.isEdited())
   const fault = computed(() => faultOf(form.value))
-  const isLoaded = computed(() => loader.data !== false)
   const loading = computed(() => loader.loading || !loader.failed)
   const blinking = ref(false)
   const wait = useDelay()
