@@ -409,6 +409,7 @@ test('a patient who has left is followed to the new team, or reached for a while
     outgoing: { msgType: 'Text', content: '明早抽血', messageCode: 'a' },
     sentAt: Date.now(),
     state: 'waits',
+    reason: '患者已转到乳腺肿瘤随访组团队',
   }
   const storage = { [`im-${patientId}-${teamId}` as const]: '记得空腹', outbox: [unsent] }
   const log = await openChat(app, sandbox, { patient: patientId, storage })
@@ -416,6 +417,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   await expect(screen.getByText('[肿瘤全程管理组]的聊天记录')).toBeVisible()
   await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
   await expect(screen.getByLabel('消息内容')).toHaveValue('记得空腹')
+  await expect(log.getByText('患者已转到本团队，请确认后重发')).toBeVisible()
   await button(log, '重发').click()
   const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
   await expect.poll(arrived).toBe('明早抽血')
@@ -481,32 +483,39 @@ test('a visit is reported once, with its room and its pause', async ({ app, page
   expect(await app.stored('imRoomRecord')).toBeUndefined()
 })
 
-test('a chat stays unread that was left before its messages came', async ({ app, page, sandbox }) => {
+test('a message stays unread whose chat was left before it came', async ({ app, page, sandbox }) => {
   const chat = { team: TEAM.main, patient: PATIENT.lung }
-  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor?.count ?? 0
-  await app.open('/pages/contact')
-  sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
-  const fetches = '**/im-message/list'
-  let arrive = () => {}
-  const arrival = new Promise<void>((resolve) => (arrive = resolve))
-  // The server takes what it has sent as read.
-  await page.route(fetches, async (call) => {
-    const response = await call.fetch()
-    await arrival
-    await call.fulfill({ response }).catch(() => {})
-  })
   const link = `/pages/inquiry/index?team_id=${chat.team}&patient_id=${chat.patient}`
-  await app.visit(link)
-  await expect.poll(unread).toBe(0)
-  await app.back()
-  await expect.poll(unread).toBe(1)
-  arrive()
-  await page.unroute(fetches)
+  const fetches = '**/im-message/list'
+  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor?.count ?? 0
+  async function leaveTooSoon(open: () => Promise<unknown>) {
+    sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
+    await expect.poll(unread).toBeGreaterThan(0)
+    let arrive = () => {}
+    const arrival = new Promise<void>((resolve) => (arrive = resolve))
+    // The server takes what it has sent as read.
+    await page.route(fetches, async (call) => {
+      const response = await call.fetch()
+      await arrival
+      await call.fulfill({ response })
+    })
+    await open()
+    await expect.poll(unread).toBe(0)
+    await app.back()
+    await app.expectRoute('pages/contact')
+    arrive()
+    await expect.poll(unread).toBe(1)
+    await page.unroute(fetches)
+  }
+  await app.open('/pages/contact')
+  await leaveTooSoon(() => app.visit(link))
+
   await app.visit(link)
   await expect(app.screen.getByText('突然胸痛')).toBeVisible()
-  await app.back()
-  await app.expectRoute('pages/contact')
+  await app.visit('/pages/user/setting/index')
   expect(unread()).toBe(0)
+  sandbox.control('silenceSocket', {})
+  await leaveTooSoon(app.back)
 })
 
 test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({

@@ -320,7 +320,8 @@ export function moveUnsent(from: string, room: Unsent['room']) {
       unsent.room.id === from && !unsent.tried && !unsent.outgoing.replyId && !isForColleagues(unsent),
   )
   const heldBy = leaving[0] && codeOf(leaving[0])
-  for (const unsent of leaving) change(codeOf(unsent), { room, state: 'waits', heldBy })
+  const reason = '患者已转到本团队，请确认后重发'
+  for (const unsent of leaving) change(codeOf(unsent), { room, state: 'waits', heldBy, reason })
 }
 
 export const unsentIn = (roomId?: string) =>

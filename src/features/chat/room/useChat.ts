@@ -1,5 +1,6 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { abortRequest, quietly, request } from '@/common/httpClient'
+import { storage } from '@/common/storage'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useScreen } from '@/composables/useScreen'
@@ -22,12 +23,16 @@ import { useSending } from './useSending'
 import { useSuggestions } from './useSuggestions'
 import { useVisitRecord } from './useVisitRecord'
 
+const isNews = (message: ImMessage) =>
+  isShown(message) && !isOwn(message) && !['PatientRead', 'Withdraw'].includes(message.msgType ?? '')
+
 function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
   const messages = useMessageWindow(
     () => room.record?.id,
     () => page.visible,
+    keepLate,
   )
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
@@ -92,10 +97,18 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (!isShown(message) || msgType === 'PatientRead') return
     order.followNewest(message)
     if (msgType === 'Withdraw') return
-    if (!isOwn(message)) {
+    if (isNews(message)) {
       viewNewMessageShow.value ||= !isBottom.value
       reading.hear()
     } else if (!messages.hasNewer) isBottom.value = true
+  }
+
+  /** The server takes it as read, and nobody has seen it. */
+  function keepLate(late: ImMessage[]) {
+    const news = late.filter((message) => !heard.has(message.id) && isNews(message))
+    if (!news.length || storage.get('imChatRoomId') === room.record?.id) return
+    news.forEach(reading.hear)
+    reading.keepUnread()
   }
 
   function receive(message: ImMessage, via: 'socket' | 'reply') {

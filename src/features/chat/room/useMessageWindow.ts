@@ -12,9 +12,13 @@ export type MessageWindow = ReturnType<typeof useMessageWindow>
 
 /**
  * An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. It catches up
- * only while it `isSeen`.
+ * only while it `isSeen`. `onLate` hears what it was still asking for when it closed.
  */
-export function useMessageWindow(roomId: () => string | undefined, isSeen = () => true) {
+export function useMessageWindow(
+  roomId: () => string | undefined,
+  isSeen = () => true,
+  onLate?: (messages: ImMessage[]) => unknown,
+) {
   const rows = shallowRef<ImMessage[]>([])
   /** Set anew by each load that replaces the rows; without `id` they begin at the newest. */
   const opening = shallowRef<{ id?: string; count: number }>()
@@ -39,7 +43,8 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
   const fetched = createEventHook<void>()
   const begin = latestOnly()
   const beginCatchUp = latestOnly()
-  onScopeDispose(() => [begin(), beginCatchUp()])
+  let closed = false
+  onScopeDispose(() => [begin(), beginCatchUp(), (closed = true)])
 
   function change(next: ImMessage[], atStart = false) {
     prepended.value = atStart
@@ -131,6 +136,7 @@ export function useMessageWindow(roomId: () => string | undefined, isSeen = () =
     const isLatest = beginCatchUp()
     while (behind) {
       const reply = await fetchWindow('gt', completeTo)
+      if (reply && closed) onLate?.(reply.list)
       if (!reply || !isLatest()) return
       add(reply.list)
       for (const message of reply.list) void missed.trigger(message)

@@ -51,8 +51,9 @@ export function useReading(room: Room, hasOpened: () => boolean, isAtEnd: () => 
     stop()
     if (room.record && hasOpened() && !unseen) eventBus.emit('ROOM_READ', room.record.id)
   }
-  // A chat that closes hears of nothing later.
-  watch(isWatched, (watched) => (watched ? start() : pause()), { flush: 'sync' })
+  watch(isWatched, (watched) => (watched ? start() : pause()))
+  // A closed page stays as visible as it was.
+  onUnmounted(() => isWatched.value && pause())
   // The same chat may lie below.
   useBusEvent('ROOM_READ', (id) => id === room.record?.id && (unseen = 0))
 
@@ -69,5 +70,8 @@ export function useReading(room: Room, hasOpened: () => boolean, isAtEnd: () => 
   // What was fetched right before may come too late for a chat that has closed.
   onUnmounted(keepUnread)
 
-  return { hear: () => isWatched.value || (unseen += 1), keepUnread }
+  return {
+    hear: () => (isWatched.value && page.place !== 'gone') || (unseen += 1),
+    keepUnread,
+  }
 }
