@@ -4,6 +4,7 @@ import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
+import { connectionsIn } from '../sandbox/socket'
 import { driveApp, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
@@ -160,8 +161,10 @@ test('what the patient has written since then is read before a signature goes ou
   sandbox,
 }) => {
   await signUnheard(app, sandbox)
-  sandbox.control('patientWrites', { ...CHAT, text: '我对洛哌丁胺过敏' })
   await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  // What comes into an open chat is read.
+  await expect.poll(() => connectionsIn(sandbox.world).some(({ chatRoomId }) => chatRoomId)).toBe(false)
+  sandbox.control('patientWrites', { ...CHAT, text: '我对洛哌丁胺过敏' })
   await button(screen, '重新提交').click()
   await expect(page.getByRole('dialog')).toContainText('我对洛哌丁胺过敏')
   await answer(app, '取消')
