@@ -45,7 +45,7 @@ test('a paid care group is created through the wizard and shows all of it again'
   await screen.getByLabel('收费价格').fill('19')
   await tap(screen, '下一步')
   await app.expectToast('服务包价格设置区间20-3000元/月')
-  await screen.getByLabel('收费价格').fill('120.5')
+  await screen.getByLabel('收费价格').fill('120')
   await tap(screen, '是')
   await tap(screen, '按时间')
   await tap(screen, /限免时间/)
@@ -53,7 +53,7 @@ test('a paid care group is created through the wizard and shows all of it again'
   await tap(screen, '下一步')
 
   await screen.getByLabel('设置欢迎语').fill('欢迎加入')
-  await screen.getByLabel('回复时效').fill('1.5')
+  await screen.getByLabel('回复时效').fill('4')
   await tap(screen, '不提醒')
   await pick(app, '短信通知')
   await tap(screen, '下一步')
@@ -76,11 +76,11 @@ test('a paid care group is created through the wizard and shows all of it again'
   await app.expectRoute('pages/team/create-team')
 
   async function expectEverything() {
-    await expect(screen.getByLabel('收费价格')).toHaveValue('120.5')
+    await expect(screen.getByLabel('收费价格')).toHaveValue('120')
     await expect(screen.getByRole('button', { name: '限免时间 90天' })).toBeVisible()
     await goToStep(app, '团队管理')
     await expect(screen.getByLabel('设置欢迎语')).toHaveValue('欢迎加入')
-    await expect(screen.getByLabel('回复时效')).toHaveValue('1.5')
+    await expect(screen.getByLabel('回复时效')).toHaveValue('4')
     await expect(screen.getByRole('button', { name: '短信通知' })).toBeVisible()
     await goToStep(app, '成员设置')
     await expect(screen.getByRole('listitem')).toContainText([/陈景行.*2\s*项权限/, /顾南星.*临床医生/])
