@@ -175,7 +175,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
-    outcome: conclusionText,
+    // A lesion may have been measured since the page was opened.
+    outcome: (draft) =>
+      [conclusionText(draft), start.data && lesionDoubt(start.data, draft)].filter(Boolean).join('；'),
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })
