@@ -1,5 +1,4 @@
-import dayjs from 'dayjs'
-import { dayOf } from '@/common/dates'
+import { dayOf, hospitalTime } from '@/common/dates'
 import { ignoreNetworkError } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
 import type { ManagementPlan, ManagementPlanPatient, PlanPatientNode } from '../api'
@@ -22,7 +21,7 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
 }
 
 function missedReturns(nodes: readonly PlanPatientNode[]) {
-  const first = dayjs().subtract(EXPIRED_DAYS, 'day').format('YYYY-MM-DD')
+  const first = hospitalTime().subtract(EXPIRED_DAYS, 'day').format('YYYY-MM-DD')
   return passedTasks(nodes).filter((task) => isReturn(task) && dayOf(task.planExecTime) >= first)
 }
 
