@@ -19,7 +19,7 @@ export function returnsText(rows: readonly PatientTask[]) {
     .join('、')
 }
 
-function lossText(runs: readonly ManagementPlanPatient[], before: PlanDraft, edited: PlanDraft) {
+function teamLossText(runs: readonly ManagementPlanPatient[], before: PlanDraft, edited: PlanDraft) {
   const losses = runs
     .filter((run) => goesOn(run) && !run.patient?.isDeath)
     .flatMap(({ patientId, patient, beginTime }) =>
@@ -45,6 +45,6 @@ export function carryOverQuestion(
   const count = new Set(runs.map(({ patientId }) => patientId)).size
   const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖`
   const isRebased = edited.isSynSystime && !before.isSynSystime
-  const effect = isRebased ? '患者的基线时间也将更新为最新的系统时间。' : lossText(runs, before, edited)
+  const effect = isRebased ? '患者的基线时间也将更新为最新的系统时间。' : teamLossText(runs, before, edited)
   return effect ? `${question}。\n${effect}` : question
 }
