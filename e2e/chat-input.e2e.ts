@@ -199,6 +199,11 @@ test('an answer to a note that waits in the box still asks who is to read it', a
   await boxOf(screen).fill(answerText)
   await page.reload()
   await expect(quote).toContainText('家属不想让他知道')
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await button(screen.getByRole('dialog'), '发送').click()
+  await button(sheet, '发给患者').click()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
 
   await app.visit(chat)
   await expect(boxOf(screen)).toHaveValue(answerText)
@@ -359,6 +364,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await app.expectRoute('pages/search/search-im')
   await app.back()
   await expect(log.getByText('收到，报告我看过了')).toHaveCount(1)
+  await expect(log.getByText('发送中')).toBeHidden()
   expect(sandbox.received(SEND)).toHaveLength(1)
 })
 

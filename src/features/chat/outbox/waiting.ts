@@ -1,4 +1,4 @@
-import type { ImMessage, RoomReply } from '../api'
+import type { ImMessage, OutgoingMessage, RoomReply } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from '../room/listing'
 import { hasMoved, isUnbound } from '../room/reach'
@@ -16,8 +16,13 @@ const A_MINUTE = 60_000
 const OUTDATED_MS = 5 * A_MINUTE
 
 export const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
+
+interface Addressed extends Pick<Unsent, 'needsColleagues'> {
+  outgoing: OutgoingMessage
+}
+
 /** As far as that was known at the tap. */
-export const isForColleagues = ({ outgoing, needsColleagues }: Unsent) =>
+export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
   !!(needsColleagues || outgoing.receiveUserId?.length)
 const idleTime = ({ sentAt, movedAt = sentAt }: Unsent) => Date.now() - movedAt
 

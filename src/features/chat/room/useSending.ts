@@ -42,9 +42,13 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     })
   }
 
+  const answersNote = () => room.patientChat && isNote(quoted.value)
+
   function reply(outgoing: OutgoingMessage, more?: Partial<Sending>) {
-    const question = messages.isWithdrawn(quoted.value?.id) ? undefined : quoted.value
-    quoted.value = undefined
+    // No patient gets a note. It stays with the answer that is being typed.
+    const staysHere = answersNote() && !isForColleagues({ outgoing, ...more })
+    const question = staysHere || messages.isWithdrawn(quoted.value?.id) ? undefined : quoted.value
+    if (!staysHere) quoted.value = undefined
     return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
   }
 
@@ -60,12 +64,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   }
 
   /** Asks before anything but a text goes out while a note is quoted. The patient gets it without the quote. */
-  async function mayGoToPatient() {
-    if (!room.patientChat || !isNote(quoted.value)) return true
-    const isMeant = await isForPatient()
-    if (isMeant) quoted.value = undefined
-    return isMeant
-  }
+  const mayGoToPatient = async () => !answersNote() || isForPatient()
 
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
 
