@@ -383,3 +383,12 @@ test('pictures chosen without a network arrive once it is back, and are in the d
   await app.expectToast('提交成功')
   expect(numbersOf(sandbox, sandbox.received('/feedback/add')[0]?.attchmentObj)).toEqual(upTo(3))
 })
+
+test('a tap beside the ✕ of a small picture shows the picture', async ({ app, page, screen }) => {
+  await app.open('/pages/user/feedback')
+  await chooseFiles(page, () => tap(screen, '上传图片'), await numbered(page, 2))
+  const tile = screen.getByRole('listitem').first()
+  const { width = 0, height = 0 } = (await tile.boundingBox()) ?? {}
+  await tile.click({ position: { x: width / 2 + 4, y: height / 2 - 4 } })
+  await expect(screen.getByRole('dialog', { name: '图片预览' })).toContainText('1/2')
+})
