@@ -1,5 +1,6 @@
 import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
+import { RECORD as LAB_SHEET } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
@@ -391,4 +392,14 @@ test('a tap beside the ✕ of a small picture shows the picture', async ({ app, 
   const { width = 0, height = 0 } = (await tile.boundingBox()) ?? {}
   await tile.click({ position: { x: width / 2 + 4, y: height / 2 - 4 } })
   await expect(screen.getByRole('dialog', { name: '图片预览' })).toContainText('1/2')
+})
+
+test('a photo that did not load comes once the line is back', async ({ app, page, screen }) => {
+  const broken = screen.locator('img[data-broken]')
+  await page.route('**/oss/**', (route) => route.abort())
+  await app.open(`/pages/patient/recorddetail/detail?id=${LAB_SHEET.lungBlood}`)
+  await expect(broken).toHaveCount(1)
+  await page.unroute('**/oss/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(broken).toHaveCount(0)
 })
