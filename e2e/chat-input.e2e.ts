@@ -524,11 +524,13 @@ test('the supervisors are changed, and the family is called privately', async ({
   await screen.getByRole('radio', { name: '全员' }).click()
   await button(screen, '确定').click()
   await expect(screen.getByText('当前主管医生：全员')).toBeVisible()
-  // Thought better of before anything has gone out.
+  // Thought better of before anything has gone out: the second tap has left nobody.
   await button(screen, '变更').click()
   await screen.getByRole('radio', { name: '全员' }).click()
   sandbox.control('holdNext', { path: '/im/supervisorSetting/get' })
   await button(screen, '确定').click()
+  await expect(page.getByRole('dialog').last()).toContainText('保存后，该患者将暂无主管医生，确定保存？')
+  await answer(app, '确定')
   await button(screen, '取消').click()
   sandbox.control('release')
 

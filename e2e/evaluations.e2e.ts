@@ -342,7 +342,7 @@ test('one scan ends a line and begins the next, and is evaluated in both', async
   expect(evaluations().sort()).toEqual(['FirstLine', 'SecondLine'])
 })
 
-test('new lesions that are taken out go with their measurements, all of them after a question', async ({
+test('new lesions that are taken out go with their measurements, after a question that names them', async ({
   app,
   page,
   screen,
@@ -352,6 +352,8 @@ test('new lesions that are taken out go with their measurements, all of them aft
   await button(screen, '编辑').click()
   await button(screen, '删除腹膜').click()
   await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('已测量的新病灶将被删除：腹膜12mm。')
+  await button(page.getByRole('dialog'), '确定保存').click()
   await app.expectRoute('pages/patient/evaluation-detail')
   await expect(section(screen, '新病灶评估')).toHaveText(/25mm.*14mm.*11mm(?!.*mm)/)
 
@@ -364,6 +366,7 @@ test('new lesions that are taken out go with their measurements, all of them aft
   await button(screen, '有').click()
   await button(screen, '删除肝-肝右叶').click()
   await button(screen, '确定').click()
+  await button(page.getByRole('dialog'), '确定保存').click()
   await app.expectRoute('pages/patient/evaluation-detail')
   await expect(section(screen, '新病灶评估')).toHaveText(/有$/)
 })
