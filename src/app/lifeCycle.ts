@@ -8,6 +8,7 @@ import { addShareVisit } from '@/common/shareRecords'
 import { getUserId, hasAgreed, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
+import { reloadBrokenPictures } from '@/platform/brokenPictures'
 import { isResumed } from '@/platform/history'
 import { onLink, restartApp, takeShareKey } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
@@ -87,6 +88,7 @@ export function onLaunch() {
   logger.track('StartVisit')
   onLink(followLink)
   addEventListener('online', comeBack)
+  globalEvents.on('line-back', reloadBrokenPictures)
   // Another tab has signed this one's doctor out, or somebody in.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
