@@ -248,26 +248,38 @@ test('the server gets a moment to finish what broke off just now', async () => {
 })
 
 /** Nobody can look up a message. */
-const messageTo = (name: string, ...patients: string[]) => ({
-  name,
-  imMessageBatchList: patients.map((patientId) => ({ patientId })),
-})
-const REPEATED = 'ask 12:00发给陈广白、林半夏的群发可能已经送达，要再发一次吗？'
+async function tell(name: string, ...patients: string[]) {
+  const imMessageBatchList = patients.map((patientId) => ({ patientId }))
+  const known = { what: `发给${patients.join('、')}的群发`, receivers: 'imMessageBatchList' }
+  await create('/im-message/batch-send', { name, imMessageBatchList } as never, known).catch(
+    ignoreNetworkError,
+  )
+}
+const REPEATED = 'ask 12:00发给陈、林的群发可能已经送达，要再发一次吗？'
 
-test.each<[what: string, message: object, answer: string | undefined, steps: string[]]>([
-  ['the same goes out again', messageTo('复诊', '林', '陈'), '再发一次', [REPEATED, 'send 复诊']],
-  ['the same waits', messageTo('复诊', '林', '陈'), undefined, [REPEATED]],
-  ['another one goes out', messageTo('停药', '陈', '林'), undefined, ['send 停药']],
+test.each<[what: string, message: [string, ...string[]], answer: string | undefined, steps: string[]]>([
+  ['the same goes out again', ['复诊', '林', '陈'], '再发一次', [REPEATED, 'send 复诊']],
+  ['the same waits', ['复诊', '林', '陈'], undefined, [REPEATED]],
+  ['one more would get it', ['复诊', '陈', '林', '孟'], undefined, [REPEATED]],
+  ['only others get it', ['复诊', '孟'], undefined, ['send 复诊']],
+  ['another one goes out', ['停药', '陈', '林'], undefined, ['send 停药']],
 ])('after the lost reply of a message, %s', async (_, message, tapped, steps) => {
-  const say = (body: object) =>
-    create('/im-message/batch-send', body as never, { what: '发给陈广白、林半夏的群发' }).catch(
-      ignoreNetworkError,
-    )
   fate = 'gets lost'
-  await say(messageTo('复诊', '陈', '林'))
+  await tell('复诊', '陈', '林')
   log = []
   fate = 'arrives'
   answer = tapped
-  await say(message)
+  await tell(...message)
   expect(log).toEqual(steps)
+})
+
+test('those to whom a message has not gone once more may still have got it', async () => {
+  fate = 'gets lost'
+  await tell('复诊', '陈', '林')
+  fate = 'arrives'
+  answer = '再发一次'
+  await tell('复诊', '陈', '孟')
+  log = []
+  await tell('复诊', '林')
+  expect(log[0]).toBe(REPEATED)
 })

@@ -24,12 +24,16 @@ interface Uncertain {
   body: unknown
   /** When it went out. */
   at: number
+  /** What a question calls it. */
+  what?: string
 }
 
-/** For what no list shows, such as a message: only the very same one to the same people is a repeat. */
+/** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
 export interface Sending {
   /** What the question calls it, such as "发给陈广白的群发". */
   what: string
+  /** The field that lists the people, where there are several. */
+  receivers?: string
 }
 
 /** For a record: the list in which it will stand. */
@@ -70,10 +74,10 @@ const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id)
 const origins = new Map<string, Page | undefined>()
 
 /** Right before it goes out, in case the app ends meanwhile. Gives its id. */
-function remember(path: string, body: unknown) {
+function remember(path: string, body: unknown, what?: string) {
   const id = getGuid()
   origins.set(id, topPage())
-  keep([...uncertain(), { id, path, body, at: Date.now() }])
+  keep([...uncertain(), { id, path, body, at: Date.now(), what }])
   return id
 }
 
@@ -91,11 +95,20 @@ const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? bod
 
 const asServerHasIt = (body: object) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
-/** The same in whatever order the receivers were chosen, and with each picture as the server knows it. */
-const messageIn = (body: unknown) =>
+/** Without its receivers, in whatever order things were chosen, and with each picture as the server knows it. */
+const messageIn = (body: unknown, receivers?: string) =>
   withServerAddresses(
-    JSON.stringify(body, (_name, part: unknown) => (Array.isArray(part) ? part.map(contentOf).sort() : part)),
+    JSON.stringify(body, (name, part: unknown) => {
+      if (name === receivers) return undefined
+      return Array.isArray(part) ? part.map(contentOf).sort() : part
+    }),
   )
+
+/** Patients, whatever team they are written to from, or teams. What has no list goes to the same place each time. */
+const receiversIn = (body: unknown, receivers = '') =>
+  [Reflect.get(modelIn(body), receivers) as unknown]
+    .flat()
+    .map((receiver) => (isRecord(receiver) ? receiver.patientId : receiver))
 
 /** The list, searched for each of these: one that went out may have had another name. */
 async function rowsFor<Row extends { id: string }, Model>(
@@ -111,12 +124,19 @@ async function askToRepeat(content: string, [confirmText, cancelText]: [string, 
   if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
 }
 
-async function settleMessage({ what }: Sending, body: unknown, earlier: Uncertain[]) {
-  const former = earlier.find((each) => messageIn(each.body) === messageIn(body))
+async function settleMessage({ what, receivers }: Sending, body: unknown, earlier: Uncertain[]) {
+  const now = new Set(receiversIn(body, receivers))
+  const goesAgain = (receiver: unknown) => now.has(receiver)
+  const message = messageIn(body, receivers)
+  const former = earlier.find(
+    (each) =>
+      receiversIn(each.body, receivers).some(goesAgain) && messageIn(each.body, receivers) === message,
+  )
   if (!former) return
-  const content = `${imDateFormat(former.at)}${what}可能已经送达，要再发一次吗？`
+  const content = `${imDateFormat(former.at)}${former.what ?? what}可能已经送达，要再发一次吗？`
   await askToRepeat(content, ['再发一次', '暂不发送'])
-  forget(former.id)
+  // The others may have got it still.
+  if (receiversIn(former.body, receivers).every(goesAgain)) forget(former.id)
 }
 
 /** Resolves with the row that the new record has become, or with undefined if it is to go out. */
@@ -200,7 +220,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   /** What comes next from this page corrects nothing: it is another one. */
   const forgetOrigins = () => [id, ...earlier.map((each) => each.id)].forEach((each) => origins.delete(each))
   let id = ''
-  const goOut = () => (id = remember(path, body))
+  const goOut = () => (id = remember(path, body, 'what' in known ? known.what : undefined))
 
   if ('what' in known) await settleMessage(known, body, earlier)
   const make = (rest: object) =>
