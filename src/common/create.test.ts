@@ -250,7 +250,7 @@ test('the server gets a moment to finish what broke off just now', async () => {
 /** Nobody can look up a message. */
 async function tell(name: string, ...patients: string[]) {
   const imMessageBatchList = patients.map((patientId) => ({ patientId }))
-  const known = { what: `发给${patients.join('、')}的群发`, receivers: 'imMessageBatchList' }
+  const known = { what: `发给${patients.join('、')}的群发`, receivers: 'imMessageBatchList' } as const
   await create('/im-message/batch-send', { name, imMessageBatchList } as never, known).catch(
     ignoreNetworkError,
   )

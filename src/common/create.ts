@@ -29,11 +29,11 @@ interface Uncertain {
 }
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
-export interface Sending {
+export interface Sending<Model> {
   /** What the question calls it, such as "发给陈广白的群发". */
   what: string
   /** The field that lists the people, where there are several. */
-  receivers?: string
+  receivers?: keyof Model & string
 }
 
 /** For a record: the list in which it will stand. */
@@ -61,12 +61,12 @@ export interface Listing<Row extends { id: string }, Model> {
 
 type ModelOf<P extends Path> = BodyOf<P> extends { model: infer Model } ? Model : BodyOf<P>
 
-const DAY_MS = 24 * 60 * 60 * 1000
+const REMEMBERED_MS = 24 * 60 * 60 * 1000
 /** The server may still be at work on a call that broke off no longer ago, and the list is read twice. */
 const SETTLING_MS = 60_000
 const PATIENCE_MS = 3000
 
-const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < DAY_MS)
+const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < REMEMBERED_MS)
 const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
 const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
 
@@ -124,7 +124,11 @@ async function askToRepeat(content: string, [confirmText, cancelText]: [string, 
   if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
 }
 
-async function settleMessage({ what, receivers }: Sending, body: unknown, earlier: Uncertain[]) {
+async function settleMessage<Model>(
+  { what, receivers }: Sending<Model>,
+  body: unknown,
+  earlier: Uncertain[],
+) {
   const now = new Set(receiversIn(body, receivers))
   const goesAgain = (receiver: unknown) => now.has(receiver)
   const message = messageIn(body, receivers)
@@ -209,7 +213,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
 export async function create<P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
-  known: Sending | Listing<Row, ModelOf<P>>,
+  known: Sending<ModelOf<P>> | Listing<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
   // Its pictures have arrived by now. It may hold them as they are known on this phone, and the list does not.
