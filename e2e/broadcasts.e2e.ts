@@ -2,7 +2,7 @@ import { allMessages } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
-import { membersIn, TEAM } from '../sandbox/seed/teams'
+import { memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
@@ -47,6 +47,23 @@ async function openPicker(app: App) {
   await app.screen.getByRole('dialog').getByText('肿瘤全程管理组').click()
   await expect(patientBoxes(app).first()).toBeVisible()
 }
+
+test('whoever may write in none of his teams is told so before the work', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const text = screen.getByRole('textbox', { name: '内容' })
+  await openKind(app, '图文', { as: 'member' })
+  await expect(text).not.toBeEditable()
+  await text.click()
+  await app.expectToast('您还没有操作权限，请联系领衔医生')
+
+  memberOf(sandbox.world, TEAM.paid, 'member')?.permissions.push('CustomReply')
+  await openKind(app, '图文', { as: 'member' })
+  await expect.poll(() => sandbox.received('/team/list').length).toBeGreaterThan(1)
+  await text.fill('请按时复查')
+})
 
 test('“all but two” of a filtered list get the text, once each', async ({ app, screen, sandbox }) => {
   await openKind(app, '图文')

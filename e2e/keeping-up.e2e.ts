@@ -299,3 +299,34 @@ test('a colleague’s note reaches an open chat and an open remark, and what is 
   await putAway(page)
   await expect(text).toHaveValue('已换药')
 })
+
+test('what is unfolded of a plan stays so, and its button takes no tap as it moves', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const { nodes } = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const sends = screen.getByRole('button', { name: '确认发送' })
+  const sent = () => sandbox.received('/management-plan/patient/task/back-hospital/confirm')
+  await page.clock.install()
+  await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
+  await expect(sends).toHaveCount(1)
+  await tap(screen, /靶向开始后6个月/)
+  await expect(sends).toHaveCount(2)
+  await sends.last().scrollIntoViewIfNeeded()
+  const voice = screen.getByText('复查前的注意事项')
+  await expect(voice).toBeVisible()
+
+  await page.clock.pauseAt(Date.now() + 60_000)
+  // A colleague takes a task out of the node above.
+  nodes[3]?.tasks.pop()
+  await putAway(page)
+  await expect(voice).toBeHidden()
+  await tapAtOnce(page, sends.last())
+  await page.clock.resume()
+  await expect(sends).toHaveCount(2)
+  expect(sent()).toEqual([])
+  await sends.last().click()
+  await expect.poll(sent).toHaveLength(1)
+})

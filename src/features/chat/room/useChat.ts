@@ -39,7 +39,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const counters = useCounters(room)
   const suggestions = useSuggestions(room, messages, viewNewMessage)
   const sending = useSending(room, order, messages, viewNewMessage)
-  const { quoted } = sending
 
   /** The list stays at its end as messages come. */
   const isBottom = ref(!query.lastId)
@@ -76,7 +75,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
 
   function takeBack(id: string) {
     messages.withdraw(id)
-    if (quoted.value?.id === id) quoted.value = undefined
     if (pressed.value?.message.id === id) pressed.value = undefined
   }
 
@@ -123,7 +121,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => open(query.lastId),
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
-  watch(closedBecause, (reason) => reason && (quoted.value = undefined))
   // What has just held a message, such as the patient's death, may end the talk.
   watch(
     () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
