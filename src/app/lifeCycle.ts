@@ -77,16 +77,16 @@ async function comeBack() {
 function noteInstallation() {
   if (!hasAgreed()) return
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
-  addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
+  void addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
 }
 
 export function onLaunch() {
-  lockOrientation('portrait')
+  void lockOrientation('portrait')
   noteInstallation()
   reportListening()
   listenToPush()
   logger.track('StartVisit')
-  onLink(followLink)
+  void onLink(followLink)
   addEventListener('online', comeBack)
   globalEvents.on('line-back', reloadBrokenPictures)
   // Another tab has signed this one's doctor out, or somebody in.
@@ -102,7 +102,7 @@ export function onLaunch() {
       void comeBack()
       finishSigned()
       noteInstallation()
-      reportDevice()
+      void reportDevice()
     },
   )
 }
@@ -110,18 +110,18 @@ export function onLaunch() {
 export function onShow() {
   setForeground(true)
   clearInterval(websocketTimer)
-  goOn()
+  void goOn()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
   provider('push')?.clearNotices()
   const shareKey = takeShareKey()
   if (shareKey) {
     storage.set('shareKey', shareKey)
-    addShareVisit({ shareKey, visitUrl: getCurrentPath() })
+    void addShareVisit({ shareKey, visitUrl: getCurrentPath() })
   }
   nowDate = Date.now()
   if (isLogin()) setTimeout(reportActiveTime, ACTIVE_AFTER_MS)
-  reportDevice()
+  void reportDevice()
 }
 
 export function onHide() {
