@@ -195,6 +195,7 @@ test('a prescription that the end of its inquiry has overtaken is named until it
   const matter = screen.getByRole('button', { name: '杜远志：处方未提交，问诊已结束' })
   await signUnheard(app, sandbox)
   await button(screen, '去提交').click()
+  await expect(button(screen, '重新提交')).toBeVisible()
   Object.assign(inquiryOf(sandbox), { status: 'DoctorComplete', endedAt: Date.now() })
   await button(screen, '重新提交').click()
   await app.expectToast('处方未提交，问诊已结束')
