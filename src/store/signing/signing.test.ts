@@ -183,11 +183,11 @@ test('the question before a signature shows all that the patient has written uns
   ]
   firstUnread = 'm3'
   expect(await mayGoOn(order, undefined)).toBe(true)
-  expect(asked()).toBe(`患者的2条新消息\n${'粥'.repeat(100)}...\n今天大便里有血\n发烧38度5`)
+  expect(asked()).toBe(`患者的2条新消息\n\n${'粥'.repeat(100)}...\n\n今天大便里有血\n发烧38度5`)
 
   talk.unshift(says(101, '我对四环素类过敏'))
   expect(await mayGoOn(order, undefined, true)).toBe(true)
-  expect(asked()).toBe('患者的1条新消息\n我对四环素类过敏')
+  expect(asked()).toBe('患者的1条新消息\n\n我对四环素类过敏')
   expect(await mayGoOn(order, undefined, true)).toBe(true)
   expect(showActionSheet).toHaveBeenCalledTimes(2)
   expect(await mayGoOn({ patientId: 'p' }, undefined)).toBe(true)

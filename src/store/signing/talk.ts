@@ -67,7 +67,7 @@ export async function unreadTalk(order: Order, isSigned = false) {
   const { teamId, patientId } = order
   return [
     {
-      text: [`患者的${news.length}条新消息`, ...words].join('\n'),
+      text: [`患者的${news.length}条新消息`, ...words].join('\n\n'),
       way: '查看消息',
       to: linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: first.id }),
     },
