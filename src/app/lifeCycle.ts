@@ -49,14 +49,9 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-/** What the last run has left with the server undone, or its user before signing out. */
-function finishSigned() {
-  if (!isLogin()) return
-  if (storage.get('signatures'))
-    loadScript(() => import('@/store/signing/sending'))
-      .then(({ sendAllAgain }) => sendAllAgain())
-      .catch(logger.errLogger)
-  if (storage.get('reportLocks'))
+/** What the last run has left locked, or its user before signing out. */
+function giveBackReports() {
+  if (isLogin() && storage.get('reportLocks'))
     loadScript(() => import('@/store/signing/locks'))
       .then(({ giveReportsBack }) => giveReportsBack())
       .catch(logger.errLogger)
@@ -93,14 +88,14 @@ export function onLaunch() {
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
-  // So do signatures and locks, also once their user has signed in again.
-  finishSigned()
+  // So do locks, also once their user has signed in again.
+  giveBackReports()
   watch(
     () => useStore().token,
     (token) => {
       if (!token) return
       void comeBack()
-      finishSigned()
+      giveBackReports()
       noteInstallation()
       void reportDevice()
     },
