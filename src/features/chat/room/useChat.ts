@@ -1,4 +1,5 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { create } from '@/common/create'
 import { abortRequest, quietly, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
 import { useCatchUp } from '@/composables/useCatchUp'
@@ -192,7 +193,8 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     },
     giveMessage: useSubmit(async () => {
       const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
-      if ((await request('/patientFreeUsage/addedCount', gift)).success) screen.tellDone('赠予成功')
+      const what = `赠予${room.record?.patientName ?? '患者'}的消息`
+      if ((await create('/patientFreeUsage/addedCount', gift, { what })).success) screen.tellDone('赠予成功')
     }),
   })
   return chat
