@@ -75,8 +75,8 @@ export function useTabForm<Form extends Loadable & object>({
 
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
-    if (!isLoaded.value || refuse(fault.value) || !(await edits.submit())) return false
-    if (!(await edits.renew()) || refuse(faultOf(form.value))) return false
+    if (!isLoaded.value || refuse(fault.value)) return false
+    if (!(await edits.submit()) || refuse(faultOf(form.value))) return false
     let stored: Form | undefined
     await edits.put(async (sent) => !!(stored = await send(sent.form)))
     if (!stored) return false
