@@ -487,7 +487,7 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
   const chat = { team: TEAM.main, patient: PATIENT.lung }
   const link = `/pages/inquiry/index?team_id=${chat.team}&patient_id=${chat.patient}`
   const fetches = '**/im-message/list'
-  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor?.count ?? 0
+  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor ?? 0
   async function leaveTooSoon(open: () => Promise<unknown>) {
     sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
     await expect.poll(unread).toBeGreaterThan(0)
@@ -526,7 +526,7 @@ test('what comes behind a photo or below the screen stays unread until the docto
 }) => {
   const log = await openChat(app, sandbox)
   const room = roomOf(sandbox.world, TEAM.main, PATIENT.lung)
-  const unread = () => room.unread[userOf(sandbox.world, 'doctor').id]?.count ?? 0
+  const unread = () => room.unread.doctor ?? 0
   const writes = (text: string) =>
     sandbox.control('patientWrites', { team: TEAM.main, patient: PATIENT.lung, text })
   const isWatched = () => isWatching(sandbox.world, userOf(sandbox.world, 'doctor').id, room.id)
