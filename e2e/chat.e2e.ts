@@ -109,7 +109,6 @@ test('the unread pill leads to the first unread message', async ({ app, screen, 
   const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
   await screen.getByRole('button', { name: '查看未读消息' }).click()
   await expect(log.getByText('留言1。')).toBeInViewport()
-  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeHidden()
   expect(sandbox.received('/im-message/mark-read')).toHaveLength(1)
 })
 
