@@ -487,7 +487,7 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
   const link = `/pages/inquiry/index?team_id=${chat.team}&patient_id=${chat.patient}`
   const fetches = '**/im-message/list'
   const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor ?? 0
-  async function leaveTooSoon(open: () => Promise<unknown>) {
+  async function leaveTooSoon(open: () => Promise<unknown>, left: number) {
     sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
     await expect.poll(unread).toBeGreaterThan(0)
     let arrive = () => {}
@@ -503,18 +503,19 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
     await app.back()
     await app.expectRoute('pages/contact')
     arrive()
-    await expect.poll(unread).toBe(1)
+    await expect.poll(unread).toBe(left)
     await page.unroute(fetches)
   }
   await app.open('/pages/contact')
-  await leaveTooSoon(() => app.visit(link))
+  // Two were unread before.
+  await leaveTooSoon(() => app.visit(link), 3)
 
   await app.visit(link)
   await expect(app.screen.getByText('突然胸痛')).toBeVisible()
   await app.visit('/pages/user/setting/index')
   expect(unread()).toBe(0)
   sandbox.control('silenceSocket', {})
-  await leaveTooSoon(app.back)
+  await leaveTooSoon(app.back, 1)
 })
 
 test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({

@@ -5,6 +5,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { unreadIn } from '../sandbox/unread'
+import { answer, button } from './support/buttons'
 import { openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
@@ -22,6 +23,10 @@ const patientWrites = ({ world }: Sandbox, ...texts: string[]) =>
   texts.map((content) => postMessage(world, ROOM, { from: 'patient', msgType: 'Text', content }))
 const colleagueWrites = ({ world }: Sandbox, content: string) =>
   postMessage(world, ROOM, { from: 'member', msgType: 'Text', content })
+
+function sendPhotos(sandbox: Sandbox, count: number) {
+  for (let sent = 0; sent < count; sent++) sandbox.control('patientSendsPicture', { patient: ROOM.patientId })
+}
 
 const SIX = [
   '昨天晚上大便里有血',
@@ -138,21 +143,76 @@ test('a chat opened at an old message shows that one, and stays unread from the 
   await expect.poll(() => unread(sandbox)).toMatch(/^第\d+天，一切正常 \+\d+/)
 })
 
-test('ten messages that came while the chat lay below are read as they are seen', async ({
+const AROUND: [what: string, write: (sandbox: Sandbox) => unknown][] = [
+  ['nothing', () => {}],
+  ['three photos', (sandbox) => sendPhotos(sandbox, 3)],
+  ['seven texts', (sandbox) => patientWrites(sandbox, ...SIX, '谢谢')],
+]
+
+for (const [what, write] of AROUND) {
+  test(`a message with ${what} behind it is on the screen when the chat opens at it`, async ({
+    app,
+    sandbox,
+  }) => {
+    sendPhotos(sandbox, 6)
+    const [found] = patientWrites(sandbox, '上次的CT报告')
+    write(sandbox)
+    const log = await openChat(app, sandbox, { patient: ROOM.patientId, lastId: found?.id })
+    const row = log.locator('.located')
+    await expect(row).toContainText('上次的CT报告')
+    await expect(row).toBeInViewport({ ratio: 1 })
+  })
+}
+
+test('of ten messages that came while the chat lay below, the first is still asked about before a signature', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
-  const log = await openChat(app, sandbox, { patient: ROOM.patientId })
-  await app.visit(`/pages/patient/detail?patientId=${ROOM.patientId}&teamId=${ROOM.teamId}`)
-  await expect(log).toBeHidden()
-  patientWrites(sandbox, '我青霉素过敏', ...Array.from({ length: 9 }, (_, index) => `留言${index + 1}。`))
+  const room = { teamId: TEAM.personal, patientId: PATIENT.bowel }
+  const log = await openChat(app, sandbox, { team: room.teamId, patient: room.patientId })
+  await app.visit(`/pages/patient/detail?patientId=${room.patientId}&teamId=${room.teamId}`)
+  await app.expectRoute('pages/patient/detail')
+  for (const content of [
+    '我对洛哌丁胺过敏',
+    ...Array.from({ length: 9 }, (_, index) => `留言${index + 1}。`),
+  ])
+    postMessage(sandbox.world, room, { from: 'patient', msgType: 'Text', content })
   await app.back()
   await expect(log.getByText('留言9。')).toBeInViewport()
   const pill = screen.getByRole('button', { name: '查看未读消息' })
   await expect(pill).toBeVisible()
-  await expect.poll(() => unread(sandbox)).toBe('我青霉素过敏 +9')
+  await button(screen, '修改处方').click()
+  await button(screen, '重新提交').click()
+  await expect(page.getByRole('dialog', { name: /^患者的新消息/ })).toContainText('我对洛哌丁胺过敏')
+  await answer(app, '取消')
+
+  await app.back()
   await scrollByHand(log, -2000)
-  await expect.poll(() => unread(sandbox)).toBeUndefined()
+  await expect.poll(() => unread(sandbox, room)).toBeUndefined()
   await expect(pill).toBeHidden()
+})
+
+test("a colleague's note is unread until it was seen; among doctors, all is read that stands above a seen message", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const note = { msgType: 'Transfer', content: '@林知远 先别告诉他' } as const
+  postMessage(sandbox.world, ROOM, { ...note, from: 'member', receiveUserList: [{ userId: 'doctor' }] })
+  for (let count = 1; count <= 12; count++) colleagueWrites(sandbox, `记录${count}`)
+  await openChat(app, sandbox, { patient: ROOM.patientId })
+  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeVisible()
+  await expect.poll(() => unread(sandbox)).toBe('@林知远 先别告诉他 +12')
+
+  const doctors = { teamId: TEAM.caseStudy }
+  for (let count = 1; count <= 12; count++)
+    postMessage(sandbox.world, doctors, { from: 'member', msgType: 'Text', content: `意见${count}` })
+  postMessage(sandbox.world, doctors, { from: 'doctor', msgType: 'Text', content: '同意' })
+  const log = await openChat(app, sandbox, { team: doctors.teamId, patient: '' })
+  await expect(log.getByText('同意')).toBeInViewport()
+  await expect(log).not.toContainText(/未读|已读/)
+  await expect.poll(() => sandbox.received('/im-message/list').length).toBeGreaterThan(0)
+  expect(unread(sandbox, doctors)).toBeUndefined()
 })

@@ -1,17 +1,16 @@
 import { shallowRef } from 'vue'
 import { globalEvents } from '@/common/events'
-import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/httpClient'
 import { getUserId, isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'
-import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { isShown } from './listing'
+import { newestFirst } from './newestFirst'
 
 // What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server
 // takes a room as read with each fetch, and finds its first unread message by counting back from the newest.
 
 const QUIET = { showError: false }
-const PAGE_SIZE = 50
 
 /** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
 export const isNews = (message: ImMessage) =>
@@ -25,22 +24,6 @@ export interface News {
 }
 
 export type Unseen = ReturnType<typeof createUnseen>
-
-/** Newest first, back to a message or the notice that it was withdrawn. Unlike a chat that opens, this reads nothing. */
-async function backTo(id: string, imChatRoomId: string) {
-  const query = { imChatRoomId, messageScenes: MESSAGE_SCENES }
-  const found: ImMessage[] = []
-  for (let page = 1, hasMore = true; hasMore; page++) {
-    const newestFirst = { page, size: PAGE_SIZE, query, sort: { createTime: 'DESC' } } as const
-    const reply = await request('/im-message/list', newestFirst, QUIET)
-    if (!reply.success) throw new NetworkError()
-    found.push(...(reply.list ?? []))
-    const end = found.findIndex((message) => [message.id, message.withdrawMessageId].includes(id))
-    if (end >= 0) return found.slice(0, end + 1)
-    hasMore = !!reply.next_page
-  }
-  return []
-}
 
 function createUnseen(roomId: string, hasPatient: boolean) {
   const userId = getUserId()
@@ -96,13 +79,20 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     underWay--
   }
 
+  async function catchUp(id: string) {
+    // The notice stands for a message that was withdrawn meanwhile.
+    const isFirst = (message: ImMessage) => [message.id, message.withdrawMessageId].includes(id)
+    const messages = await newestFirst(roomId, isFirst)
+    add(messages.slice(0, messages.findIndex(isFirst) + 1))
+    since = undefined
+  }
+
   const markRead = () => request('/im-message/mark-read', { imChatRoomId: roomId }, QUIET)
 
   /** Gives back what the server has taken as read. Only whoever `isReading` lets it know that nothing is left. */
   const tell = (isReading = false) =>
     call(async () => {
-      if (since) add(await backTo(since, roomId))
-      since = undefined
+      if (since) await catchUp(since)
       const unreadMsgCount = count()
       if (unreadMsgCount === counted || !(unreadMsgCount || isReading)) return
       // Noted at once, since a fetch may come in between.
