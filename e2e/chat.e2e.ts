@@ -512,6 +512,7 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
 
   await app.visit(link)
   await expect(app.screen.getByText('突然胸痛')).toBeVisible()
+  await page.evaluate(() => new Promise((seen) => requestAnimationFrame(() => requestAnimationFrame(seen))))
   await app.visit('/pages/user/setting/index')
   expect(unread()).toBe(0)
   sandbox.control('silenceSocket', {})

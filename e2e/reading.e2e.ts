@@ -1,4 +1,5 @@
 import { postMessage } from '../sandbox/chat/post'
+import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomOf } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
@@ -183,7 +184,7 @@ test('of ten messages that came while the chat lay below, the first is still ask
   await expect(log.getByText('留言9。')).toBeInViewport()
   const pill = screen.getByRole('button', { name: '查看未读消息' })
   await expect(pill).toBeVisible()
-  await button(screen, '修改处方').click()
+  await app.visit(`/pages/inquiry/add-prescription?patientId=${room.patientId}&tradeId=${INQUIRY.refused}`)
   await button(screen, '重新提交').click()
   await expect(page.getByRole('dialog', { name: /^患者的新消息/ })).toContainText('我对洛哌丁胺过敏')
   await answer(app, '取消')
