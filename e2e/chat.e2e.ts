@@ -506,7 +506,7 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
     await expect.poll(unread).toBe(left)
     await page.unroute(fetches)
   }
-  await app.open('/pages/contact')
+  await app.open('/pages/contact', { storage: { 'search_im_step1-guide': 'true' } })
   // Two were unread before.
   await leaveTooSoon(() => app.visit(link), 3)
 
