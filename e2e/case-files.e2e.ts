@@ -8,9 +8,11 @@ import { TEAM } from '../sandbox/seed/teams'
 import { removeRows } from '../sandbox/world'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 
+const BUILDER = 'pages/caseFile/index'
 const builder = (patientId: string) =>
-  `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${patientId}`
+  `/${BUILDER}?discussMeetingId=${MEETING.running}&patientId=${patientId}`
 
 async function tickModules(screen: Locator, ...names: string[]) {
   for (const name of names) await screen.getByRole('checkbox', { name, exact: true }).click()
@@ -82,7 +84,7 @@ test("a file that never arrived is not taken for another patient's of the same n
   await app.open(builder(PATIENT.bowel))
   await button(screen, '下一步').click()
   await generate(screen, '病例资料')
-  await app.visit(builder(PATIENT.lung))
+  await openOnTop(app.page, BUILDER, builder(PATIENT.lung))
   await button(screen, '下一步').click()
   await button(screen, '生成文件').click()
   await screen.getByRole('textbox', { name: '文件名称' }).fill('病例资料')
@@ -171,7 +173,7 @@ test('another team starts without the old groups, and an empty name locks nothin
 test('a file that is late shows in its meeting all the same', async ({ app, screen, sandbox }) => {
   await app.open(`/pages/medical/medical-detail?id=${MEETING.running}&source=caseFile`)
   await expect(screen.getByText('暂无系统生成文件')).toBeVisible()
-  await app.visit(builder(PATIENT.bowel))
+  await openOnTop(app.page, BUILDER, builder(PATIENT.bowel))
   await button(screen, '下一步').click()
   await expect(screen.getByRole('checkbox').first()).toBeChecked()
   await button(screen, '生成文件').click()

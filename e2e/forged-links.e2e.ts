@@ -1,4 +1,6 @@
 import { withQuery } from '@/runtime/address'
+import { INQUIRY } from '../sandbox/seed/inquiries'
+import { MEETING } from '../sandbox/seed/meetings'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
@@ -10,7 +12,7 @@ import { openOnTop } from './support/openOnTop'
 
 const FORGED = '王秀英'
 const teamId = TEAM.main
-const member = { teamPatientIds: [teamPatientId(PATIENT.lung, teamId)], type: 'add', title: FORGED }
+const picked = { teamPatientIds: [teamPatientId(PATIENT.lung, teamId)], type: 'add' }
 
 /** Where a link leads, and what stands there from the record. */
 const LINKS: [route: string, query: object, shown: string][] = [
@@ -30,9 +32,6 @@ const LINKS: [route: string, query: object, shown: string][] = [
     '放疗随访组的聊天记录',
   ],
   ['pages/patient/manage/view/index', { name: FORGED }, '小组'],
-  ['pages/patient/manage/group/updateGroup', member, '加入分组'],
-  ['pages/patient/manage/tag/updateTag', member, '加入标签'],
-  ['pages/patient/manage/tag/updateTag', { type: 'patient', title: FORGED }, '添加标签'],
   ['pages/physician/intro', { id: 'older-doctor', intro: FORGED }, '医生简介'],
   ['pages/team/editContent', { id: teamId, type: 'specialty', content: FORGED }, '团队介绍'],
 ]
@@ -62,6 +61,11 @@ test('a page that gives rights, issues something or only states a result is open
     `/pages/patient/manage/group/group?source=setting&patientId=${PATIENT.lung}&teamPatientId=${teamPatientId(PATIENT.bowel, teamId)}`,
     `/pages/management-plan/edit?source=recommend&patientId=${PATIENT.lung}&templateId=${templateId('immune')}`,
     '/pages/user/submitSuccess',
+    withQuery('/pages/patient/manage/group/updateGroup', picked),
+    withQuery('/pages/patient/manage/tag/updateTag', picked),
+    '/pages/patient/manage/tag/updateTag?type=patient',
+    `/pages/team/assistant?id=${memberId('nurse', teamId)}&teamId=${teamId}`,
+    `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${PATIENT.lung}`,
   ]) {
     await app.visit(address)
     await app.expectToast('该页面不能通过链接打开')
@@ -70,6 +74,34 @@ test('a page that gives rights, issues something or only states a result is open
 
   await openOnTop(app.page, 'pages/team/team-user-permission', permissions)
   await expect(screen.getByRole('banner')).toHaveText(/权限设置.*苏婉清.*肿瘤全程管理组/)
+})
+
+test('a link joins no patient to the prescription or the warning of another', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const link = `/pages/inquiry/add-prescription?prescriptionId=prescription-refused&tradeId=${INQUIRY.ready}`
+  await app.open(link)
+  await expect(screen).toContainText('暂时无法显示内容')
+  // One that names neither order nor patient may be this order's.
+  await page.route('**/prescription/get', async (route) => {
+    const reply = await (await route.fetch()).json()
+    await route.fulfill({ json: { ...reply, data: { ...reply.data, tradeId: '', patientId: undefined } } })
+  })
+  await app.open(link)
+  await expect(screen.getByRole('banner')).toContainText('林半夏')
+
+  const warning = { type: 'EarlyWarning', fromId: 'warning-1-WBC', aeName: '甲沟炎', startDate: '2026-01-05' }
+  await app.open(
+    withQuery('/pages/patient/add-ae', { patientId: PATIENT.bowel, teamId, ctcaeLevel: 2, ...warning }),
+  )
+  for (const name of ['是否SAE', '是否与药物相关'])
+    await button(screen.getByRole('group', { name }), '否').click()
+  await button(screen, '提交').click()
+  await expect.poll(() => sandbox.received('/aeRecord/create')).toHaveLength(1)
+  expect(JSON.stringify(sandbox.received('/aeRecord/create'))).not.toMatch(/warning-1|EarlyWarning/)
 })
 
 test("a link names no file, and no check-in or transfer of somebody else is settled on a patient's page", async ({
@@ -94,4 +126,9 @@ test("a link names no file, and no check-in or transfer of somebody else is sett
   await expect(screen).not.toContainText('林半夏')
   await app.page.reload()
   await expect(screen.getByRole('heading', { level: 1 })).toHaveText('文件预览')
+
+  const src = '{api}/meta-data/value/PhysicianPrivacyPolicy'
+  await app.visit(withQuery('/pages/webview', { title: '检验报告：林半夏', src }))
+  await expect(screen.locator('iframe')).toBeVisible()
+  await expect(screen).not.toContainText('林半夏')
 })

@@ -9,6 +9,8 @@ import { openOnTop } from './support/openOnTop'
 
 const storage = { teamId: TEAM.main }
 const ID = teamPatientId(PATIENT.bowel, TEAM.main)
+const GROUP_EDITOR = 'pages/patient/manage/group/updateGroup'
+const TAG_EDITOR = 'pages/patient/manage/tag/updateTag'
 const SETTING = `source=setting&patientId=${PATIENT.bowel}&teamPatientId=${ID}`
 
 async function name(screen: Locator, text: string) {
@@ -130,7 +132,8 @@ test('the tag editor picks known names and creates a typed one on "完成"', asy
   sandbox,
 }) => {
   await app.open('/pages/patient/list', { storage })
-  await app.visit('/pages/patient/manage/tag/updateTag?type=patient&title=添加标签')
+  const editTags = () => openOnTop(app.page, TAG_EDITOR, `/${TAG_EDITOR}?type=patient&title=添加标签`)
+  await editTags()
   const field = screen.getByLabel('搜索或新增标签')
   for (let turn = 0; turn < 2; turn++) {
     await field.fill('营养饮食')
@@ -142,7 +145,7 @@ test('the tag editor picks known names and creates a typed one on "完成"', asy
   await app.expectRoute('pages/patient/list')
   expect(sandbox.received('/category/add')).toMatchObject([{ model: { name: '运动(康复' } }])
 
-  await app.visit('/pages/patient/manage/tag/updateTag?type=patient&title=添加标签')
+  await editTags()
   await expect(screen.getByRole('button', { name: /^移除/ })).toHaveText(['营养饮食', '运动(康复'])
 })
 
@@ -180,13 +183,13 @@ test("the older pages save a patient's groups and tags", async ({ app, screen, s
   const ids = `teamPatientIds=${encodeURIComponent(JSON.stringify([ID]))}`
   await app.open('/pages/patient/list', { storage })
 
-  await app.visit(`/pages/patient/manage/group/updateGroup?${ids}&type=add`)
+  await openOnTop(app.page, GROUP_EDITOR, `/${GROUP_EDITOR}?${ids}&type=add`)
   await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
   await button(screen, '确认加入').click()
   await app.expectRoute('pages/patient/list')
   expect(held()).toContain(groupId('palliative', TEAM.main))
 
-  await app.visit(`/pages/patient/manage/tag/updateTag?${ids}&from=detail&patientId=${PATIENT.bowel}&back=1`)
+  await openOnTop(app.page, TAG_EDITOR, `/${TAG_EDITOR}?${ids}&from=detail&patientId=${PATIENT.bowel}&back=1`)
   await screen.getByRole('textbox').fill('需家属陪同')
   await screen.getByRole('textbox').press('Enter')
   await button(screen, '确定').click()

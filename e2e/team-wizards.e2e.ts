@@ -472,7 +472,11 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await app.expectToast('设置成功')
   expect(seat('member')?.permissions).toEqual(['CustomReply'])
 
-  await app.visit(`/pages/team/assistant?id=${memberId('nurse', TEAM.main)}`)
+  await openOnTop(
+    app.page,
+    'pages/team/assistant',
+    `/pages/team/assistant?id=${memberId('nurse', TEAM.main)}`,
+  )
   await screen.getByRole('radio', { name: '选择平台提供的医生助理' }).click()
   await screen.getByRole('radio', { name: '领衔专家' }).click()
   await tap(screen, '保存')

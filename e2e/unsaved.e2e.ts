@@ -12,6 +12,7 @@ import { speak } from './support/chat'
 import { field, tickDoctor } from './support/fields'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 import { tickPatients } from './support/patientPicker'
 import { signIn } from './support/signIn'
 
@@ -306,10 +307,10 @@ test('a case file comes back with its records, and for its patient alone', async
   await screen.getByText('图表', { exact: true }).click()
   await setHidden(page, true)
   await app.restart()
-  await app.visit(builder(PATIENT.bowel))
+  await openOnTop(page, 'pages/caseFile/index', builder(PATIENT.bowel))
   await expect(screen.getByLabel('讨论目标')).toHaveValue('')
   await app.restart()
-  await app.visit(builder(PATIENT.lung))
+  await openOnTop(page, 'pages/caseFile/index', builder(PATIENT.lung))
   await screen.getByRole('tab', { name: '检查' }).click()
   await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
   await expect(screen.getByRole('radio', { name: '图表', exact: true })).toBeChecked()

@@ -6,6 +6,7 @@ import { reportSheet } from '../sandbox/seed/pictures'
 import { TEAM } from '../sandbox/seed/teams'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { openOnTop } from './support/openOnTop'
 
 const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
 const webPage = (src: string, more = {}) => `/pages/webview?${new URLSearchParams({ src, ...more })}`
@@ -20,7 +21,7 @@ test("a server's page opens in a frame that cannot reach the app, and the visit 
 }) => {
   const src = '{api}/meta-data/value/PhysicianPrivacyPolicy'
   await app.open('/pages/test')
-  await app.visit(webPage(src, { title: '政策' }))
+  await openOnTop(app.page, 'pages/webview', webPage(src, { title: '政策' }))
 
   await expect(screen.getByRole('heading', { name: '政策' })).toBeVisible()
   const heading = embedded(screen).getByRole('heading', { name: '隐私政策' })

@@ -63,17 +63,23 @@ const FILE_PAGES = [
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isStored(address))
 
+/** What an address of the app says beside its record, and a link could say of somebody else's. */
+const HEARSAY: Record<string, string[] | undefined> = {
+  // Whose report a picture is.
+  ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
+  // Which warning or answer an event settles.
+  'pages/patient/add-ae': ['type', 'fromId'],
+}
+
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
 
-/**
- * Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it.
- * And the name in a link is not that of a file: it could say whose report a patient's own picture is.
- */
+/** Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it. */
 function resolveLink(to: Destination): Destination {
   if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
-  if (!FILE_PAGES.includes(to.route)) return to
-  const { title: _title, name: _name, ...query } = to.query
-  return parseAddress(withQuery(to.route, query))
+  const dropped = HEARSAY[to.route]
+  if (!dropped) return to
+  const told = Object.entries(to.query).filter(([name]) => !dropped.includes(name))
+  return parseAddress(withQuery(to.route, Object.fromEntries(told)))
 }
 
 /** This page issues what it saves. */

@@ -21,7 +21,7 @@ export const pageTable = {
   'pages/article/teaching-edit': { title: '编辑患教', noBounce: true, keyboardResizes: true },
   'pages/article/teaching-detail': { title: '详情' },
 
-  'pages/caseFile/index': { title: '病例讨论文件', noBounce: true },
+  'pages/caseFile/index': { inner: true, title: '病例讨论文件', noBounce: true },
 
   'pages/commonpage/index': { bar: 'blue-dark-title' },
 
@@ -117,10 +117,10 @@ export const pageTable = {
   'pages/patient/evaluation-detail': { title: '疗效评价详情' },
   'pages/patient/evaluation-edit': { title: '添加疗效评价' },
   'pages/patient/warning-record': { title: '指标预警' },
-  'pages/patient/manage/group/updateGroup': { onlyByLink: true, title: '分组管理' },
+  'pages/patient/manage/group/updateGroup': { onlyByLink: true, inner: true, title: '分组管理' },
   'pages/patient/manage/group/index': { title: '分组管理' },
   'pages/patient/manage/group/group': { inner: true, title: '选择分组' },
-  'pages/patient/manage/tag/updateTag': {},
+  'pages/patient/manage/tag/updateTag': { inner: true },
   'pages/patient/manage/tag/index': { title: '标签管理' },
   'pages/patient/manage/tag/tag': { inner: true, title: '选择标签' },
   'pages/patient/manage/team/select-team-or-doctor': { inner: true, title: '选择接管对象' },
@@ -184,7 +184,7 @@ export const pageTable = {
   'pages/team/create-team-mdt': { title: '创建团队' },
   'pages/team/edit': { onlyByLink: true, title: '创建团队', bar: 'white' },
   'pages/team/list': { title: '我的团队' },
-  'pages/team/assistant': { title: '团队医助设置' },
+  'pages/team/assistant': { inner: true, title: '团队医助设置' },
   'pages/team/doctor': { title: '主管医生设置' },
   'pages/team/welcome': { title: '团队欢迎语设置' },
   'pages/team/reception-time': { onlyByLink: true, title: '查看团队接诊时间' },

@@ -9,6 +9,7 @@ test.each([
   [{ patientName: '石决明', sexDesc: '男', age: 67 }, '石决明'],
   [younger, '王秀英（女，58岁）'],
   [older, '王秀英'],
+  [{ ...younger, patientName: '王\u200b秀英' }, '王\u200b秀英（女，58岁）'],
   [{ name: '王秀英' }, '王秀英'],
   [{}, '该患者'],
   [undefined, '该患者'],

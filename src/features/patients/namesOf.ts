@@ -1,4 +1,5 @@
 import { getSex } from '@/common/clinicalText'
+import { halfWidth } from '@/common/text'
 import type { PatientLook } from './api'
 
 /** A patient, or a row that is about one. */
@@ -7,6 +8,8 @@ type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age'> & { patientNa
 const SHOWN = 3
 
 const nameIn = (row?: Named) => row?.patientName ?? row?.name
+/** Two names that look the same are the same. */
+const looksOf = (row: Named) => halfWidth(nameIn(row) ?? '')
 const factsIn = (row: Named) => factsOf(row).join('，')
 
 /** Sex and age, as far as they are known. */
@@ -19,7 +22,9 @@ export function nameAmong(row: Named | undefined, others: readonly (Named | unde
   const name = nameIn(row)
   if (!row || !name) return '该患者'
   const facts = factsIn(row)
-  const isShared = others.some((other) => other && nameIn(other) === name && factsIn(other) !== facts)
+  const isShared = others.some(
+    (other) => other && looksOf(other) === looksOf(row) && factsIn(other) !== facts,
+  )
   return isShared && facts ? `${name}（${facts}）` : name
 }
 

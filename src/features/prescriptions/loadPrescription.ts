@@ -33,6 +33,10 @@ async function readPrescription(id?: string) {
   return reply?.success && reply.data ? { prescription: reply.data } : undefined
 }
 
+/** An address can name a prescription beside an order that it doesn't belong to. */
+const belongsTo = (order: NonNullable<Found['order']>, { tradeId, patientId }: Prescription) =>
+  (!tradeId || tradeId === order.id) && (!patientId || !order.patientId || patientId === order.patientId)
+
 async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Found | undefined> {
   const reply = await newsOfOrder(request('/trade/get', { id: tradeId }))
   if (!reply.success || !reply.data) return undefined
@@ -40,7 +44,7 @@ async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Foun
   const id = order.prescription?.id ?? prescriptionId
   if (!id) return { order }
   const found = await readPrescription(id)
-  return found && { ...found, order }
+  return found && belongsTo(order, found.prescription) ? { ...found, order } : undefined
 }
 
 /**
