@@ -7,7 +7,7 @@ import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { unreadIn } from '../sandbox/unread'
 import { answer, button } from './support/buttons'
-import { openChat, scrollByHand, scrollUntil } from './support/chat'
+import { openChat, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
 const ROOM = { teamId: TEAM.main, patientId: PATIENT.stomach }
@@ -190,7 +190,8 @@ test('of ten messages that came while the chat lay below, the first is still ask
   await answer(app, '取消')
 
   await app.back()
-  await scrollByHand(log, -2000)
+  await pill.click()
+  // The last were on the screen before.
   await expect.poll(() => unread(sandbox, room)).toBeUndefined()
   await expect(pill).toBeHidden()
 })
