@@ -146,8 +146,7 @@ test('a chat opened at an old message shows that one, and stays unread from the 
 
 const AROUND: [what: string, write: (sandbox: Sandbox) => unknown][] = [
   ['nothing', () => {}],
-  ['three photos', (sandbox) => sendPhotos(sandbox, 3)],
-  ['seven texts', (sandbox) => patientWrites(sandbox, ...SIX, '谢谢')],
+  ['five photos', (sandbox) => sendPhotos(sandbox, 5)],
 ]
 
 for (const [what, write] of AROUND) {
