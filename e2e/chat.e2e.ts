@@ -1,6 +1,7 @@
 import type { Unsent } from '@/features/chat/outbox/api'
 import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
+import { endInquiry, inquiryOfChat } from '../sandbox/orders/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
@@ -392,6 +393,34 @@ test('an inquiry counts down from the first reply and ends with its order', asyn
   sandbox.control('cancelInquiry', {})
   await expect(log).toContainText('本次问诊已取消')
   await expect(screen.getByText('问诊中')).toBeHidden()
+})
+
+test('what was typed as an inquiry ends can be copied, and is gone in the next one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const clinic = { teamId: TEAM.personal, patientId: PATIENT.newcomer }
+  const box = screen.getByLabel('消息内容')
+  const unsent = screen.getByRole('complementary').filter({ hasText: '未发送' })
+  await openChat(app, sandbox, { team: clinic.teamId, patient: clinic.patientId })
+  postMessage(sandbox.world, clinic, { from: 'doctor', msgType: 'Text', content: '您好' })
+  await expect(screen.getByText('剩余问诊时长：')).toBeVisible()
+  await box.fill('头孢可以吃，但是')
+  const inquiry = inquiryOfChat(sandbox.world, clinic.teamId, clinic.patientId)
+  if (inquiry) endInquiry(sandbox.world, inquiry)
+  await expect(screen.getByText('问诊已结束，不能再发送消息')).toBeVisible()
+  await page.reload()
+  await expect(unsent).toContainText('头孢可以吃，但是')
+  await button(unsent, '复制').click()
+  await app.expectToast('复制成功')
+
+  sandbox.control('placeInquiry', { patientId: clinic.patientId })
+  await expect(box).toHaveValue('')
+  await box.fill('头孢要停')
+  await page.reload()
+  await expect(box).toHaveValue('头孢要停')
 })
 
 test('a patient who has left is followed to the new team, or reached for a while', async ({

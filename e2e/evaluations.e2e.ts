@@ -76,7 +76,7 @@ test('an evaluation after a baseline is entered with a new lesion and nine pictu
   await sheet.getByRole('option', { name: '左肺下叶' }).click()
   await sheet.getByRole('tab', { name: '脑' }).click()
   await sheet.getByRole('option', { name: '脑' }).click()
-  await button(sheet, '完成').click()
+  await button(sheet, '确定').click()
   sandbox.control('holdNext', { path: '/oss' })
   await addPicture(app, 9)
   await expect(screen.getByText('还有1张未上传')).toBeVisible()
@@ -265,7 +265,7 @@ test('a data manager follows the reminder and records a progression for the own 
   await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
   await button(screen, '添加').click()
   await screen.getByRole('option', { name: '左肺下叶' }).click()
-  await button(screen.getByRole('dialog'), '完成').click()
+  await button(screen.getByRole('dialog'), '确定').click()
   await addPicture(app)
   await button(screen, '确定').click()
 
@@ -342,7 +342,7 @@ test('one scan ends a line and begins the next, and is evaluated in both', async
   expect(evaluations().sort()).toEqual(['FirstLine', 'SecondLine'])
 })
 
-test('new lesions that are taken out go with their measurements, all of them after a question', async ({
+test('new lesions that are taken out go with their measurements, after a question that names them', async ({
   app,
   page,
   screen,
@@ -352,6 +352,8 @@ test('new lesions that are taken out go with their measurements, all of them aft
   await button(screen, '编辑').click()
   await button(screen, '删除腹膜').click()
   await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('已测量的新病灶将被删除：腹膜12mm。')
+  await button(page.getByRole('dialog'), '确定保存').click()
   await app.expectRoute('pages/patient/evaluation-detail')
   await expect(section(screen, '新病灶评估')).toHaveText(/25mm.*14mm.*11mm(?!.*mm)/)
 
@@ -364,6 +366,7 @@ test('new lesions that are taken out go with their measurements, all of them aft
   await button(screen, '有').click()
   await button(screen, '删除肝-肝右叶').click()
   await button(screen, '确定').click()
+  await button(page.getByRole('dialog'), '确定保存').click()
   await app.expectRoute('pages/patient/evaluation-detail')
   await expect(section(screen, '新病灶评估')).toHaveText(/有$/)
 })

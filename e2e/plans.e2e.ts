@@ -137,6 +137,21 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
   await expect(screen.getByRole('log')).not.toContainText(/疼痛数字评分|术后康复锻炼指南/)
 })
 
+test('plans of one name are told apart where one is issued', async ({ app, screen, sandbox }) => {
+  for (const id of [PLAN.surgery, PLAN.unused]) found(plansIn(sandbox.world), id).planName = '术后随访'
+  await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
+  const count = followersOf(sandbox.world, PLAN.surgery).length
+  await expect(screen.getByRole('option', { name: /肺癌靶向治疗/ })).not.toContainText('进行中')
+  await expect(screen.getByRole('option', { name: /术后随访/ })).toHaveText([
+    `术后随访进行中，${count}名患者`,
+    '术后随访待启用，0名患者',
+  ])
+  await screen.getByRole('option', { name: /待启用/ }).click()
+  await expect(screen.getByRole('dialog', { name: '确认管理计划' })).toContainText('待启用')
+})
+
 test("patients are added from the plan's team, and only once", async ({ app, screen, sandbox }) => {
   await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`)
   await fromMenu(app, '添加')

@@ -1,6 +1,7 @@
 import { dateText } from '../sandbox/seed/dates'
 import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { physicianOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import { addMember } from '../sandbox/teams/members'
 import type { App } from './support/app'
@@ -44,7 +45,7 @@ test('a paid care group is created through the wizard and shows all of it again'
   await screen.getByLabel('收费价格').fill('19')
   await tap(screen, '下一步')
   await app.expectToast('服务包价格设置区间20-3000元/月')
-  await screen.getByLabel('收费价格').fill('120.5')
+  await screen.getByLabel('收费价格').fill('120')
   await tap(screen, '是')
   await tap(screen, '按时间')
   await tap(screen, /限免时间/)
@@ -52,7 +53,7 @@ test('a paid care group is created through the wizard and shows all of it again'
   await tap(screen, '下一步')
 
   await screen.getByLabel('设置欢迎语').fill('欢迎加入')
-  await screen.getByLabel('回复时效').fill('1.5')
+  await screen.getByLabel('回复时效').fill('4')
   await tap(screen, '不提醒')
   await pick(app, '短信通知')
   await tap(screen, '下一步')
@@ -75,11 +76,11 @@ test('a paid care group is created through the wizard and shows all of it again'
   await app.expectRoute('pages/team/create-team')
 
   async function expectEverything() {
-    await expect(screen.getByLabel('收费价格')).toHaveValue('120.5')
+    await expect(screen.getByLabel('收费价格')).toHaveValue('120')
     await expect(screen.getByRole('button', { name: '限免时间 90天' })).toBeVisible()
     await goToStep(app, '团队管理')
     await expect(screen.getByLabel('设置欢迎语')).toHaveValue('欢迎加入')
-    await expect(screen.getByLabel('回复时效')).toHaveValue('1.5')
+    await expect(screen.getByLabel('回复时效')).toHaveValue('4')
     await expect(screen.getByRole('button', { name: '短信通知' })).toBeVisible()
     await goToStep(app, '成员设置')
     await expect(screen.getByRole('listitem')).toContainText([/陈景行.*2\s*项权限/, /顾南星.*临床医生/])
@@ -155,7 +156,6 @@ test('a deleted member stays deleted, and nobody turns up in another team', asyn
   await tap(screen, '删除何小满')
   await answer(app, '确定')
   await tap(screen, '删除苏婉清')
-  await expect(app.page.getByText('由他单独主管的患者')).toBeVisible()
   await answer(app, '确定')
   await goToStep(app, '团队管理')
   await goToStep(app, '成员设置')
@@ -167,6 +167,27 @@ test('a deleted member stays deleted, and nobody turns up in another team', asyn
   await openTeam(app, '乳腺肿瘤随访组', '成员设置')
   await save(app)
   expect(userIds(TEAM.paid)).toEqual(paidBefore)
+})
+
+test('whoever may have patients of his own is removed after a warning', async ({ app, screen, sandbox }) => {
+  const question = app.page.getByRole('dialog').last()
+  async function expectQuestion(name: string, text: string) {
+    await tap(screen, `删除${name}`)
+    await expect(question).toContainText(text)
+    await answer(app, '取消')
+  }
+  await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
+  await tap(screen, '添加成员')
+  await tickDoctor(screen, '陆云帆')
+  await tap(screen, '添加')
+  // None of the team's default supervisors, but patients can have been given to him in their chats.
+  await expectQuestion('韩立秋', '若删除该成员，由他单独主管的患者将暂无医生负责')
+  await expectQuestion('陆云帆', '确定删除此成员？')
+
+  Object.assign(memberOf(sandbox.world, TEAM.mdt, 'colleague-2') ?? {}, { receptionAmountYuan: undefined })
+  const { name } = physicianOf(sandbox.world, 'colleague-2') ?? {}
+  await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}&step=2`)
+  await expectQuestion(name ?? '', '确定删除此成员？')
 })
 
 /** Adds a time to an MDT clinic: today from eight to nine. */
@@ -491,8 +512,14 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await expect.poll(() => app.tracked('doc_set_manager_assistant')).toMatchObject([{ type: 2 }])
 
   await app.visit(`/pages/team/doctor?teamId=${TEAM.main}`)
-  await screen.getByRole('checkbox', { name: '林知远' }).click()
+  await screen.getByRole('radio', { name: '选择特定成员担任主管医生' }).click()
   await tap(screen, '保存')
+  await expect(app.page.getByRole('dialog')).toContainText('保存后，团队将不指定主管医生。即将变更')
+  await answer(app, '我再想想')
+  await screen.getByRole('radio', { name: '选择特定成员担任主管医生' }).click()
+  await screen.getByRole('checkbox', { name: '苏婉清' }).click()
+  await tap(screen, '保存')
+  await expect(app.page.getByRole('dialog')).toContainText(/^即将变更/)
   await tap(screen, '变更团队内所有患者的主管医生')
   await app.expectToast('保存成功')
   const patients = teamPatientsIn(sandbox.world).filter(({ teamId }) => teamId === TEAM.main)

@@ -1,6 +1,8 @@
 import type { Locator } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
+import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { found } from '../sandbox/serve'
@@ -248,7 +250,14 @@ test("on the patient's page a too old app is offered the update, and a pass goes
   screen,
   sandbox,
 }) => {
-  const name = nameOf(sandbox.world, 'patient-47')
+  const { world } = sandbox
+  const name = nameOf(world, 'patient-47')
+  const plan = issuedCopy(
+    'running',
+    { ...found(plansIn(world), PLAN.chemo), teamId: TEAM.outside },
+    'patient-47',
+  )
+  issuedPlansIn(world).push(plan)
   sandbox.control('transferNeedsNewerApp', { on: true })
   await app.open(REQUESTS)
   await tap(rowOf(screen, name), '患者详情')
@@ -264,8 +273,45 @@ test("on the patient's page a too old app is offered the update, and a pass goes
   await expect(button(screen, '联系患者')).toBeVisible()
   expect(sandbox.received('/patient/get').at(-1)).toMatchObject({ teamId: TEAM.main })
   expect(sandbox.received(AUDIT).at(-1)).toMatchObject({ synchroConfigs: ['ManagementPlan', 'Remark'] })
+  expect(plan).toMatchObject({ teamId: TEAM.main, planId: PLAN.chemo })
   await app.back()
   await expect(screen.getByText('共处理患者:3人')).toBeVisible()
+})
+
+test('a team stays while somebody waits for it, and once it is deleted nobody is passed into it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  const checkIn = teamPatientOf(world, TEAM.main, PATIENT.waiting)
+  const transfer = found(transfersIn(world), TRANSFER.toTeam)
+  const [first, ...others] = transfer.entries
+  Object.assign(checkIn ?? {}, { teamId: TEAM.empty })
+  transfer.toTeamId = TEAM.empty
+  for (const entry of others) entry.status = 'Rejected'
+
+  await app.open('/pages/team/list', { storage: { teamId: TEAM.empty } })
+  await app.visit('/pages/team/user-list')
+  await tap(screen, '删除团队')
+  await expect(page.getByRole('dialog')).toContainText('有2名患者正在等待加入该团队')
+  await answer(app, '知道了')
+  for (const one of [checkIn, first]) Object.assign(one ?? {}, { status: 'Rejected' })
+  await tap(screen, '删除团队')
+  await answer(app, '确定')
+  await app.expectRoute('pages/team/list')
+
+  Object.assign(first ?? {}, { status: 'Submit' })
+  await app.visit(REQUESTS)
+  const row = rowOf(screen, nameOf(world, 'patient-47'))
+  await tap(row, '通过审核')
+  await tap(screen, '确认同步')
+  await app.expectToast('该团队已删除，只能拒绝')
+  await tap(row, '拒绝')
+  await screen.getByRole('textbox').fill('团队已删除')
+  await tap(screen, '确定')
+  await expect(row).toBeHidden()
 })
 
 test('a request beyond the first page is found, though the waiting count fails', async ({

@@ -2,16 +2,21 @@ import type { SynchroConfig, TransferAudit, TransferQuery, TransferRequest } fro
 import { postMessage } from './chat/post'
 import { admit } from './checkIns'
 import { groupsOf, teamPatientView } from './patients'
+import { statusOf } from './plans/progress'
 import { NO_RIGHT } from './rights'
 import { timeText } from './seed/dates'
+import { issuedPlansIn } from './seed/issuedPlans'
 import { packagesIn } from './seed/packages'
 import { groupsIn } from './seed/patientGroups'
 import { patientsIn, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
+import { plansIn } from './seed/plans'
 import { leadOf, mayDo, memberOf, teamNameOf, teamsIn } from './seed/teams'
 import { transfersIn, type StoredEntry, type StoredTransfer } from './seed/transfers'
 import { physicianOf } from './seed/users'
+import { warningSettingsIn } from './seed/warnings'
 import { control, found, paged, refuse, serve, type Context } from './serve'
 import { teamCounters } from './teams/teams'
+import { settingsOf } from './warnings'
 import { newId, table, type World } from './world'
 
 const DATA_NAMES: Record<SynchroConfig, string> = {
@@ -96,6 +101,26 @@ function carryTags(world: World, row: StoredTeamPatient, teamId: string) {
   })
 }
 
+/** The patient's running plans go on in the receiving team, which gains those that it lacks. */
+function carryPlans(world: World, row: StoredTeamPatient, teamId: string) {
+  const isRunning = (status: string) => status !== 'Stopped' && status !== 'Finished'
+  for (const issued of issuedPlansIn(world)) {
+    if (issued.teamId !== row.teamId || issued.patientId !== row.patientId || !isRunning(statusOf(issued)))
+      continue
+    const known = plansIn(world).find((one) => one.teamId === teamId && one.planName === issued.plan.planName)
+    const plan = known ?? { ...structuredClone(issued.plan), id: newId(world, 'plan'), teamId }
+    if (!known) plansIn(world).push(plan)
+    Object.assign(issued, { teamId, plan, planId: plan.id })
+  }
+}
+
+function carryLimits(world: World, { patientId, ...from }: StoredTeamPatient, teamId: string) {
+  const own = settingsOf(world, { patientId, teamId: from.teamId })
+  warningSettingsIn(world).push(
+    ...own.map((one) => ({ ...one, id: newId(world, 'setting'), teamId, patientId, relPatientIds: [] })),
+  )
+}
+
 function move(
   context: Context,
   transfer: StoredTransfer,
@@ -117,6 +142,8 @@ function move(
     createdAt: Date.now(),
   }
   admit(context, arrival, teamId)
+  if (synchroConfigs.includes('ManagementPlan')) carryPlans(world, row, teamId)
+  if (synchroConfigs.includes('EarlyWarningSetting')) carryLimits(world, row, teamId)
   row.status = 'Transfer'
   transfer.toTeamId = teamId
   if (transfer.notice)

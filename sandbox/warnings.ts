@@ -32,7 +32,10 @@ const recordView = (world: World, record: EarlyWarningRecord): EarlyWarningRecor
 })
 
 /** The settings made for a patient, and those of others that apply to them too. */
-const settingsOf = (world: World, { teamId, patientId = '' }: { teamId?: string; patientId?: string }) =>
+export const settingsOf = (
+  world: World,
+  { teamId, patientId = '' }: { teamId?: string; patientId?: string },
+) =>
   warningSettingsIn(world).filter(
     (setting) =>
       setting.teamId === teamId && [setting.patientId, ...setting.relPatientIds].includes(patientId),

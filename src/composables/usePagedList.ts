@@ -154,6 +154,7 @@ export function usePaging<Query, Row>(
   }
 
   async function readAll() {
+    asked ??= queryText()
     const count = total.value || size
     const listed = () => reply.value?.total?.total
     let before: number | undefined

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { limitsOf } from '@/features/teams/priceLimits'
 import {
   fenOf,
   followupBody,
@@ -12,7 +13,6 @@ import {
   type FollowupForm,
 } from './forms'
 import { periodText, publishedTime, readHours } from './hours'
-import { limitsOf } from './limits'
 
 const limits = limitsOf({ limitAmount: 500, followServiceAmount: 0 })
 
@@ -90,7 +90,12 @@ test.each<[Partial<FollowupForm>, ReturnType<typeof followupFault>]>([
   [{ replyTime: '1.5' }, { text: '回复时效请输入整数', field: '回复时效0' }],
   [{ enableRenewal: true, enableRenewalAutoConfirm: false }, undefined],
 ])('package with %j', (change, fault) => {
-  expect(followupFault({ ...stored, ...change }, limits.followup)).toEqual(fault)
+  expect(followupFault({ ...stored, ...change }, limits.followup, stored)).toEqual(fault)
+})
+
+test('a package that is older than the limits can be switched off', () => {
+  const older = { ...stored, amount: '299.9', replyTime: '24' }
+  expect(followupFault({ ...older, isEnable: false }, limits.followup, older)).toBeUndefined()
 })
 
 test('"不提醒" goes back as the empty list', () => {

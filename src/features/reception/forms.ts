@@ -1,10 +1,10 @@
 import { parseJson } from '@/common/json'
 import { numberFault, type NumberField } from '@/common/numbers'
 import type { Team } from '@/common/team'
+import { missedEnd, REPLY_HOURS, type Range } from '@/features/teams/priceLimits'
 import type { Fault } from '@/runtime/fault'
 import type { FollowupSetting, MdtRow, MdtSetting, RoomModel } from './api'
 import { CUSTOM, readHours } from './hours'
-import { missedEnd, type Range } from './limits'
 
 /** The fault of a value outside its range. Its card blinks, where any other fault is said in a toast. */
 export const OUT_OF_RANGE = 'outOfRange'
@@ -79,7 +79,6 @@ export function mdtFault(rows: MdtRow[], max: number) {
   if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
 }
 
-export const REPLY_HOURS: Range = { min: 1, max: 10 }
 export const NO_REMINDER = 'None'
 
 export type FollowupForm = ReturnType<typeof followupFormOf>
@@ -102,14 +101,21 @@ export function followupFormOf(setting?: FollowupSetting) {
   }
 }
 
-export function followupFault(form: FollowupForm, range: Range) {
+/** Only what was typed is compared with the limits: what is stored may be older than they are. */
+export const typedNumbers = (form: FollowupForm, stored: FollowupForm) => ({
+  amount: form.amount === stored.amount ? '' : form.amount,
+  replyTime: form.replyTime === stored.replyTime ? '' : form.replyTime,
+})
+
+export function followupFault(form: FollowupForm, range: Range, stored: FollowupForm) {
   if (!form.amount) return { text: '请输入金额', field: partOf(AMOUNTS.followup) }
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
   if (!form.replyTime) return { text: '请输入回复时效', field: partOf(AMOUNTS.replyTime) }
   if (!form.remindType.length) return '请选择提醒方式'
-  const fault = misread(AMOUNTS.followup, form.amount) ?? misread(AMOUNTS.replyTime, form.replyTime)
+  const { amount, replyTime } = typedNumbers(form, stored)
+  const fault = misread(AMOUNTS.followup, amount) ?? misread(AMOUNTS.replyTime, replyTime)
   if (fault) return fault
-  if (missedEnd(form.amount, range) || missedEnd(form.replyTime, REPLY_HOURS)) return OUT_OF_RANGE
+  if (missedEnd(amount, range) || missedEnd(replyTime, REPLY_HOURS)) return OUT_OF_RANGE
 }
 
 export const followupBody = ({ remindTypeDesc: _shown, ...form }: FollowupForm) => ({

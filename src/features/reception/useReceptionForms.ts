@@ -3,7 +3,7 @@ import { create } from '@/common/create'
 import { request } from '@/common/httpClient'
 import { popList } from '@/common/repeatOptions'
 import { useLoader, useReply } from '@/composables/useLoader'
-import { loadPriceLimits } from '@/features/teams/priceLimits'
+import { limitsOf, loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
 import type { Hours, MdtRow } from './api'
 import {
@@ -17,7 +17,6 @@ import {
   fenOf,
 } from './forms'
 import { publishedTime } from './hours'
-import { limitsOf } from './limits'
 import { useTabForm } from './useTabForm'
 
 export const TAB = { room: 0, mdt: 1, followup: 2 } as const
@@ -142,7 +141,7 @@ export function useReceptionForms() {
       remindType: () => '',
       remindSkipHolidays: (skips: boolean) => (skips ? '节假日除外' : ''),
     },
-    faultOf: (form) => followupFault(form, limits.value.followup),
+    faultOf: (form, stored) => followupFault(form, limits.value.followup, stored),
     async load() {
       const reply = await request('/physicianReception/followupSetting/get', {})
       if (!reply.success) return undefined

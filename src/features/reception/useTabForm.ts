@@ -18,7 +18,7 @@ interface Source<Form> extends FieldWords {
   empty: Form
   /** Undefined for a failure. */
   load: () => Promise<Form | undefined>
-  faultOf: (form: Form) => Fault | string | undefined
+  faultOf: (form: Form, stored: Form) => Fault | string | undefined
   /** Resolves with what is stored now; undefined if it was not saved. */
   send: (form: Form) => Promise<Form | undefined>
 }
@@ -51,7 +51,8 @@ export function useTabForm<Form extends Loadable & object>({
   const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })
   /** What an ended app has left asks nothing, and stays stored, as long as it can't be seen. */
   const isEdited = computed(() => isLoaded.value && edits.isEdited())
-  const fault = computed(() => faultOf(form.value))
+  const stored = computed(() => edits.base.value.form)
+  const fault = computed(() => faultOf(form.value, stored.value))
   const loading = computed(() => loader.loading || !loader.failed)
   const blinking = ref(false)
   const wait = useDelay()
@@ -76,13 +77,13 @@ export function useTabForm<Form extends Loadable & object>({
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
     if (!isLoaded.value || refuse(fault.value) || !(await edits.submit())) return false
-    if (!(await edits.renew()) || refuse(faultOf(form.value))) return false
-    let stored: Form | undefined
-    await edits.put(async (sent) => !!(stored = await send(sent.form)))
-    if (!stored) return false
-    edits.load({ form: stored })
+    if (!(await edits.renew()) || refuse(fault.value)) return false
+    let saved: Form | undefined
+    await edits.put(async (sent) => !!(saved = await send(sent.form)))
+    if (!saved) return false
+    edits.load({ form: saved })
     return true
   }
 
-  return reactive({ form, isLoaded, loading, isEdited, fault, blinking, reload, save })
+  return reactive({ form, stored, isLoaded, loading, isEdited, fault, blinking, reload, save })
 }

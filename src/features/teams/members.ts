@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { ignoreNetworkError, request } from '@/common/httpClient'
-import type { TeamUser } from '@/common/team'
+import type { TeamType, TeamUser } from '@/common/team'
 import type { Screen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import type { TeamMember } from './api'
@@ -47,14 +47,20 @@ export const clinicWarning = (members: readonly unknown[]) =>
     : '团队至少2名成员，当前未达到接诊状态，请尽快完善相关设置'
 
 /** Asks before a member is removed. The assistant never is: the doctor is offered to choose another. */
-export async function askRemoval({ ask }: Screen, member: TeamMember, isAssistant: boolean) {
+export async function askRemoval(
+  { ask }: Screen,
+  member: TeamMember,
+  { isAssistant, teamType }: { isAssistant: boolean; teamType: TeamType | undefined },
+) {
   if (isAssistant) {
     const content = '该成员为团队医助，不可直接删除，请先变更团队医助人选。'
     const changes = await ask({ content, cancelText: '我再想想', confirmText: '变更医助' })
     return changes ? 'changeAssistant' : 'keep'
   }
-  const content = member.isSupervisor
-    ? '若删除该成员，由他单独主管的患者将暂无医生负责，请及时设置新的主管医生。'
-    : '确定删除此成员？'
+  // Any member of a care group may have been given patients in their chats.
+  const content =
+    member.id && teamType === 'PatientManager'
+      ? '若删除该成员，由他单独主管的患者将暂无医生负责，请及时设置新的主管医生。'
+      : '确定删除此成员？'
   return (await ask({ content })) ? 'remove' : 'keep'
 }

@@ -1,4 +1,5 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
+import { create } from '@/common/create'
 import { abortRequest, quietly, request } from '@/common/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
@@ -39,7 +40,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const counters = useCounters(room)
   const suggestions = useSuggestions(room, messages, viewNewMessage)
   const sending = useSending(room, order, messages, viewNewMessage)
-  const { quoted } = sending
 
   /** The list stays at its end as messages come. */
   const isBottom = ref(!query.lastId)
@@ -73,7 +73,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
 
   function takeBack(id: string) {
     messages.withdraw(id)
-    if (quoted.value?.id === id) quoted.value = undefined
     if (pressed.value?.message.id === id) pressed.value = undefined
   }
 
@@ -112,7 +111,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => open(query.lastId),
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
-  watch(closedBecause, (reason) => reason && (quoted.value = undefined))
   // What has just held a message, such as the patient's death, may end the talk.
   watch(
     () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
@@ -191,7 +189,8 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     },
     giveMessage: useSubmit(async () => {
       const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
-      if ((await request('/patientFreeUsage/addedCount', gift)).success) screen.tellDone('赠予成功')
+      const what = `赠予${room.record?.patientName ?? '患者'}的消息`
+      if ((await create('/patientFreeUsage/addedCount', gift, { what })).success) screen.tellDone('赠予成功')
     }),
   })
   return chat

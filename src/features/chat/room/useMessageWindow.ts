@@ -195,6 +195,6 @@ export function useMessageWindow(
     remove,
     withdraw,
     isWithdrawn: (id?: string | null) =>
-      !!id && rows.value.some(({ withdrawMessageId }) => withdrawMessageId === id),
+      !!id && (rows.value.some(({ withdrawMessageId }) => withdrawMessageId === id) || removed.has(id)),
   })
 }

@@ -5,6 +5,7 @@ import { evaluationCards } from './cards'
 import { PD } from './conclusion'
 import { answersIn, type EvaluationForm, type EvaluationStart } from './form'
 import { answerOf, diameterNode, lesionsOf, positionText, sectionOf } from './nodes'
+import { keptLesions } from './writer'
 
 // What a save would do that its form does not show, each in a sentence; undefined for nothing.
 
@@ -16,13 +17,16 @@ export function earlyDoubt(stage: EvaluationStage, day: string) {
   return day < begin ? `评价日期${day}早于${nameOf(stage)}的开始日期${begin}。` : undefined
 }
 
-/** "无" takes the measurements of the new lesions along. */
-export function lesionDoubt({ root, edited }: EvaluationStart, { answers }: EvaluationForm) {
+/** "无" takes the measurements of the new lesions along, and so does a position that is taken out. */
+export function lesionDoubt({ root, edited }: EvaluationStart, form: EvaluationForm) {
   const section = sectionOf(root, 'newTargetLesion')
-  if (!edited || answers.newTargetLesion !== '无' || answerOf(section) !== '有') return undefined
-  const measured = lesionsOf(section).filter((lesion) => textOf(diameterNode(lesion)))
-  const names = measured.map((lesion) => positionText(lesion) + measureOf(diameterNode(lesion)))
-  return names.length ? `新病灶改为“无”，已测量的病灶将被删除：${names.join('、')}。` : undefined
+  if (!edited || answerOf(section) !== '有') return undefined
+  const kept = keptLesions(section, form)
+  const lost = lesionsOf(section).filter((lesion) => textOf(diameterNode(lesion)) && !kept.includes(lesion))
+  if (!lost.length) return undefined
+  const names = lost.map((lesion) => positionText(lesion) + measureOf(diameterNode(lesion))).join('、')
+  const what = form.answers.newTargetLesion === '有' ? '已测量的新病灶' : '新病灶改为“无”，已测量的病灶'
+  return `${what}将被删除：${names}。`
 }
 
 /** The evaluation whose place a new one would take, and what its line loses with it. */

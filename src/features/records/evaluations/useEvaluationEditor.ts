@@ -175,6 +175,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
+    // The pictures of each part.
+    codes: ASSESSMENTS,
     outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,

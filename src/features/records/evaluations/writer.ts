@@ -53,10 +53,10 @@ function unmeasuredLesion(pattern: ParseNode, position: Position) {
 }
 
 /** The lesions to keep as they are: those at a chosen position, and measured ones that never had a position. */
-function keptLesions(section: ParseNode | undefined, chosen: Position[]) {
-  if (answerOf(section) !== '有') return []
+export function keptLesions(section: ParseNode | undefined, { answers, positions }: EvaluationForm) {
+  if (answerOf(section) !== '有' || answers.newTargetLesion !== '有') return []
   return lesionsOf(section).filter((lesion) =>
-    positionOf(lesion).length ? isAmong(chosen, positionOf(lesion)) : textOf(diameterNode(lesion)),
+    positionOf(lesion).length ? isAmong(positions, positionOf(lesion)) : textOf(diameterNode(lesion)),
   )
 }
 
@@ -77,9 +77,8 @@ function putNewLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
 function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationStart, form: EvaluationForm) {
   const [pattern] = lesionsOf(section)
   if (!pattern) return
-  const hasNew = form.answers.newTargetLesion === '有'
-  const kept = edited && hasNew ? keptLesions(section, form.positions) : []
-  const chosen = hasNew ? form.positions : []
+  const kept = edited ? keptLesions(section, form) : []
+  const chosen = form.answers.newTargetLesion === '有' ? form.positions : []
   const added = chosen.filter((position) => !isAmong(kept.map(positionOf), position))
   const lesions = [...kept, ...added.map((position) => unmeasuredLesion(pattern, position))]
   putNewLesions(section, lesions.length ? lesions : [blankLesion(pattern)])

@@ -1,18 +1,20 @@
 import { numberFault, type NumberField } from '@/common/numbers'
 import type { Fault } from '@/runtime/fault'
 import type { FullTeam, InquiryAmountSetting } from '../api'
+import { limitsOf, missedEnd, REPLY_HOURS } from '../priceLimits'
 
 /** What the steps take as numbers. */
 export const NUMBERS = {
-  followupServicePrice: { label: '收费价格', decimals: 2 },
-  replyTime: { label: '回复时效', decimals: 2 },
+  followupServicePrice: { label: '收费价格' },
+  replyTime: { label: '回复时效' },
   receptionAmount: { label: '我的接诊金额' },
 } satisfies Partial<Record<keyof FullTeam, NumberField>>
 
-// Each check gives the first thing that is wrong.
+// Each check gives the first thing that is wrong. A number came from the server and is not compared with the limits, which may
+// be newer: what has been typed is a text.
 
 function misread(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
-  const text = numberFault(NUMBERS[field], value)
+  const text = typeof value === 'string' ? numberFault(NUMBERS[field], value) : undefined
   return text ? { field, text } : undefined
 }
 
@@ -34,17 +36,15 @@ export const withoutMisread = (team: FullTeam): FullTeam => ({
 /** Only a price has to be compared with the platform's limits. */
 export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 && chargeType !== 'Free'
 
-export const mdtMaximum = (limits: InquiryAmountSetting) => limits.mdtLimitAmount || 2000
+export const mdtMaximum = (limits: InquiryAmountSetting) => limitsOf(limits).mdtMax
 
 function priceFault({ followupServicePrice }: FullTeam, limits: InquiryAmountSetting): Fault | undefined {
   const fault = misread('followupServicePrice', followupServicePrice)
   if (fault) return fault
-  const price = Number(followupServicePrice)
-  if (!price) return { field: 'followupServicePrice', text: '请输入收费价格' }
-  const min = limits.followServiceAmount || 20
-  const max = limits.followLimitAmount || 3000
-  if (price < min || price > max)
-    return { field: 'followupServicePrice', text: `服务包价格设置区间${min}-${max}元/月` }
+  if (!Number(followupServicePrice)) return { field: 'followupServicePrice', text: '请输入收费价格' }
+  const range = limitsOf(limits).followup
+  if (typeof followupServicePrice === 'string' && missedEnd(followupServicePrice, range))
+    return { field: 'followupServicePrice', text: `服务包价格设置区间${range.min}-${range.max}元/月` }
 }
 
 /** What is missing in a free trial that is switched on. */
@@ -66,10 +66,13 @@ function nameFault({ teamName }: FullTeam, { mayManage }: Situation): Fault | un
 }
 
 function promiseFault(team: FullTeam, { mayManage }: Situation): Fault | undefined {
+  const { replyTime } = team
   if (!mayManage || team.chargeType !== 'Charge') return undefined
-  const fault = misread('replyTime', team.replyTime)
+  const fault = misread('replyTime', replyTime)
   if (fault) return fault
-  if (!Number(team.replyTime)) return { field: 'replyTime', text: '请输入最长回复时间' }
+  if (!Number(replyTime)) return { field: 'replyTime', text: '请输入最长回复时间' }
+  if (typeof replyTime === 'string' && missedEnd(replyTime, REPLY_HOURS))
+    return { field: 'replyTime', text: '回复时效请设置1～10小时内' }
   if (team.remindTypeObj?.length === 0) return { field: 'remindType', text: '请选择提醒方式' }
 }
 
@@ -78,7 +81,7 @@ function assistantFault({ assistantDoctor }: FullTeam): Fault | undefined {
     return { field: 'assistant', text: '请选择医助' }
 }
 
-/** An amount that came from the server and was not typed again is not compared. */
+/** Its yuan are there only once they have been typed. */
 function amountFault({ receptionAmountYuan }: FullTeam, { limits }: Situation): Fault | undefined {
   const max = mdtMaximum(limits)
   const fault = misread('receptionAmount', receptionAmountYuan)

@@ -43,6 +43,12 @@ describe('the draft', () => {
     })
   })
 
+  it('sends back a price that is older than the limits', () => {
+    expect(careGroupBody({ ...team, followupServicePrice: 299.9 })).toMatchObject({
+      followupServicePrice: 299.9,
+    })
+  })
+
   it('saves a trial that was only begun as none, and no hidden price that is no number', () => {
     const free = { ...team, chargeType: 'Free' as const, isLimitFree: true, followupServicePrice: '1/2' }
     expect(careGroupBody(free)).toMatchObject({
@@ -84,6 +90,9 @@ describe('the checks of a step', () => {
     [{ followupServicePrice: '19' }, {}, RANGE],
     [{ followupServicePrice: '3001' }, { step: 1 }, RANGE],
     [{ followupServicePrice: '3000' }, {}, undefined],
+    [{ followupServicePrice: '299.9' }, {}, '收费价格请输入整数'],
+    [{ followupServicePrice: 299.9, replyTime: 24 }, {}, undefined],
+    [{ replyTime: '24' }, { step: 2 }, '回复时效请设置1～10小时内'],
     [{ isLimitFree: true }, {}, '请选择限免类型'],
     [{ chargeType: 'Free', isLimitFree: true }, {}, undefined],
     [
@@ -103,7 +112,7 @@ describe('the checks of a step', () => {
   it.each<[Partial<FullTeam>, string | undefined]>([
     [{ receptionAmountYuan: 2000 }, undefined],
     [{ receptionAmountYuan: 2001 }, '接诊金额不能超过2000元'],
-    [{ receptionAmountYuan: 29.9 }, '我的接诊金额请输入整数'],
+    [{ receptionAmountYuan: '29.9' }, '我的接诊金额请输入整数'],
     [{ receptionAmount: 500_000 }, undefined],
   ])('of a clinic with %j: %s', (change, fault) => {
     expect(clinicFault({ ...team, ...change }, saving)?.text).toBe(fault)

@@ -36,10 +36,10 @@ interface Outcomes {
   changed(): unknown
 }
 
-async function readStatus({ transferId, transferPatientId }: Subject) {
-  const reply = await request('/team/patient/transfer/get', { id: transferId })
+async function readTransfer(id: string) {
+  const reply = await request('/team/patient/transfer/get', { id })
   if (!reply.success) throw new NetworkError()
-  return reply.data?.patientRelModels?.find(({ id }) => id === transferPatientId)?.status
+  return reply.data
 }
 
 /** Passes or refuses one patient of a request. */
@@ -55,10 +55,15 @@ export function useTransferAudit(subject: () => Subject, { accepted, done, chang
 
   const send = useSubmit(async (verdict: Omit<TransferAudit, 'transferId' | 'transferPatientIds'>) => {
     const { transferId, transferPatientId } = subject()
-    if (!isAsShown('Submit', await readStatus({ transferId, transferPatientId }))) {
+    const transfer = await readTransfer(transferId)
+    const entry = transfer?.patientRelModels?.find(({ id }) => id === transferPatientId)
+    if (!isAsShown('Submit', entry?.status)) {
       showAnew(page)
       return changed()
     }
+    // A transfer to a doctor names its team with the pass.
+    if (verdict.status === 'Audited' && transfer?.transferType === 'TEAM' && transfer.toTeam?.deleted)
+      return msg('该团队已删除，只能拒绝')
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
     const reply = await request('/team/patient/transfer/request/audit', body, { showError: 'network' })
     if (reply.success) {
