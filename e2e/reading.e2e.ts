@@ -185,7 +185,7 @@ test('of ten messages that came while the chat lay below, the first is still ask
   await expect(pill).toBeVisible()
   await app.visit(`/pages/inquiry/add-prescription?patientId=${room.patientId}&tradeId=${INQUIRY.refused}`)
   await button(screen, '重新提交').click()
-  await expect(page.getByRole('dialog', { name: /^患者的新消息/ })).toContainText('我对洛哌丁胺过敏')
+  await expect(page.getByRole('dialog', { name: /^患者的10条新消息/ })).toContainText('我对洛哌丁胺过敏')
   await answer(app, '取消')
 
   await app.back()
