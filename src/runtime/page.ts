@@ -102,6 +102,8 @@ export interface Page extends Destination {
   layers: Layer[]
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
+  /** How many sheets, menus and viewers lie over it. */
+  popups: number
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>
 }
@@ -129,6 +131,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
     layers: shallowReactive([]),
     guards: [],
     backHolders: shallowReactive([]),
+    popups: 0,
     refreshers: [],
     bottomListeners: [],
   })
