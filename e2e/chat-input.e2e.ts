@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { withdraw } from '../sandbox/chat/messages'
 import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
@@ -176,6 +177,52 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   expect(stored(sandbox).at(-1)).toMatchObject({ content: '明天来一趟' })
 })
 
+test('an answer to a note that waits in the box still asks who is to read it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const to = { teamId: TEAM.main, patientId: PATIENT.lung }
+  const chat = `/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`
+  const quote = screen.getByRole('group', { name: '引用的消息' })
+  const sheet = page.getByRole('dialog', { name: '引用的是给同事的消息' })
+  const answerText = '知道了，先瞒着他'
+  const log = await openChat(app, sandbox)
+  const note = postMessage(sandbox.world, to, {
+    from: 'member',
+    msgType: 'Transfer',
+    content: '@林知远 家属不想让他知道',
+    receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+  })
+  await fromMenu(app, log.getByText('家属不想让他知道').first(), '引用')
+  await boxOf(screen).fill(answerText)
+  await page.reload()
+  await expect(quote).toContainText('家属不想让他知道')
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await button(screen.getByRole('dialog'), '发送').click()
+  await button(sheet, '发给患者').click()
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
+
+  await app.visit(chat)
+  await expect(boxOf(screen)).toHaveValue(answerText)
+  await button(screen, '发送').click()
+  await button(sheet, '取消').click()
+  withdraw(sandbox.world, note, 'member')
+  await expect(quote).toHaveText('引用的消息已经被撤回')
+  await button(screen, '发送').click()
+  await button(sheet, '发给苏婉清').click()
+  await expect
+    .poll(() => stored(sandbox).at(-1))
+    .toMatchObject({ msgType: 'Transfer', content: `@苏婉清 ${answerText}` })
+  await expect(quote).toBeHidden()
+
+  await app.back()
+  await expect(boxOf(screen)).toHaveValue('')
+  await expect(quote).toBeHidden()
+})
+
 test('a link pasted over a word leaves the words behind it, and the cursor between', async ({
   app,
   page,
@@ -317,6 +364,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await app.expectRoute('pages/search/search-im')
   await app.back()
   await expect(log.getByText('收到，报告我看过了')).toHaveCount(1)
+  await expect(log.getByText('发送中')).toBeHidden()
   expect(sandbox.received(SEND)).toHaveLength(1)
 })
 

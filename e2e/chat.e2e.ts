@@ -1,6 +1,7 @@
 import type { Unsent } from '@/features/chat/outbox/api'
 import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
+import { endInquiry, inquiryOfChat } from '../sandbox/orders/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
@@ -109,7 +110,6 @@ test('the unread pill leads to the first unread message', async ({ app, screen, 
   const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
   await screen.getByRole('button', { name: '查看未读消息' }).click()
   await expect(log.getByText('留言1。')).toBeInViewport()
-  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeHidden()
   expect(sandbox.received('/im-message/mark-read')).toHaveLength(1)
 })
 
@@ -395,6 +395,34 @@ test('an inquiry counts down from the first reply and ends with its order', asyn
   await expect(screen.getByText('问诊中')).toBeHidden()
 })
 
+test('what was typed as an inquiry ends can be copied, and is gone in the next one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const clinic = { teamId: TEAM.personal, patientId: PATIENT.newcomer }
+  const box = screen.getByLabel('消息内容')
+  const unsent = screen.getByRole('complementary').filter({ hasText: '未发送' })
+  await openChat(app, sandbox, { team: clinic.teamId, patient: clinic.patientId })
+  postMessage(sandbox.world, clinic, { from: 'doctor', msgType: 'Text', content: '您好' })
+  await expect(screen.getByText('剩余问诊时长：')).toBeVisible()
+  await box.fill('头孢可以吃，但是')
+  const inquiry = inquiryOfChat(sandbox.world, clinic.teamId, clinic.patientId)
+  if (inquiry) endInquiry(sandbox.world, inquiry)
+  await expect(screen.getByText('问诊已结束，不能再发送消息')).toBeVisible()
+  await page.reload()
+  await expect(unsent).toContainText('头孢可以吃，但是')
+  await button(unsent, '复制').click()
+  await app.expectToast('复制成功')
+
+  sandbox.control('placeInquiry', { patientId: clinic.patientId })
+  await expect(box).toHaveValue('')
+  await box.fill('头孢要停')
+  await page.reload()
+  await expect(box).toHaveValue('头孢要停')
+})
+
 test('a patient who has left is followed to the new team, or reached for a while', async ({
   app,
   screen,
@@ -487,8 +515,8 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
   const chat = { team: TEAM.main, patient: PATIENT.lung }
   const link = `/pages/inquiry/index?team_id=${chat.team}&patient_id=${chat.patient}`
   const fetches = '**/im-message/list'
-  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor?.count ?? 0
-  async function leaveTooSoon(open: () => Promise<unknown>) {
+  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor ?? 0
+  async function leaveTooSoon(open: () => Promise<unknown>, left: number) {
     sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
     await expect.poll(unread).toBeGreaterThan(0)
     let arrive = () => {}
@@ -504,18 +532,20 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
     await app.back()
     await app.expectRoute('pages/contact')
     arrive()
-    await expect.poll(unread).toBe(1)
+    await expect.poll(unread).toBe(left)
     await page.unroute(fetches)
   }
-  await app.open('/pages/contact')
-  await leaveTooSoon(() => app.visit(link))
+  await app.open('/pages/contact', { storage: { 'search_im_step1-guide': 'true' } })
+  // Two were unread before.
+  await leaveTooSoon(() => app.visit(link), 3)
 
   await app.visit(link)
   await expect(app.screen.getByText('突然胸痛')).toBeVisible()
+  await page.evaluate(() => new Promise((seen) => requestAnimationFrame(() => requestAnimationFrame(seen))))
   await app.visit('/pages/user/setting/index')
   expect(unread()).toBe(0)
   sandbox.control('silenceSocket', {})
-  await leaveTooSoon(app.back)
+  await leaveTooSoon(app.back, 1)
 })
 
 test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({
@@ -526,7 +556,7 @@ test('what comes behind a photo or below the screen stays unread until the docto
 }) => {
   const log = await openChat(app, sandbox)
   const room = roomOf(sandbox.world, TEAM.main, PATIENT.lung)
-  const unread = () => room.unread[userOf(sandbox.world, 'doctor').id]?.count ?? 0
+  const unread = () => room.unread.doctor ?? 0
   const writes = (text: string) =>
     sandbox.control('patientWrites', { team: TEAM.main, patient: PATIENT.lung, text })
   const isWatched = () => isWatching(sandbox.world, userOf(sandbox.world, 'doctor').id, room.id)

@@ -76,7 +76,7 @@ test('an evaluation after a baseline is entered with a new lesion and nine pictu
   await sheet.getByRole('option', { name: '左肺下叶' }).click()
   await sheet.getByRole('tab', { name: '脑' }).click()
   await sheet.getByRole('option', { name: '脑' }).click()
-  await button(sheet, '完成').click()
+  await button(sheet, '确定').click()
   sandbox.control('holdNext', { path: '/oss' })
   await addPicture(app, 9)
   await expect(screen.getByText('还有1张未上传')).toBeVisible()
@@ -265,7 +265,7 @@ test('a data manager follows the reminder and records a progression for the own 
   await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
   await button(screen, '添加').click()
   await screen.getByRole('option', { name: '左肺下叶' }).click()
-  await button(screen.getByRole('dialog'), '完成').click()
+  await button(screen.getByRole('dialog'), '确定').click()
   await addPicture(app)
   await button(screen, '确定').click()
 

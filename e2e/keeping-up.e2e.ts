@@ -1,5 +1,6 @@
 // The world goes on: the screen follows, and a finger on its way acts on nobody who has come to stand under it.
 import type { Locator, Page } from '@playwright/test'
+import { inquiriesIn } from '../sandbox/seed/inquiries'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
@@ -203,6 +204,23 @@ for (const { subject, address, change, shown, write } of SCREENS)
     if (field) await expect(field).toHaveValue('先天性心脏病')
   })
 
+test('counts follow on a screen that stays open', async ({ app, page, screen, sandbox }) => {
+  await page.clock.install()
+  await app.open('/pages/home', { storage })
+  await expect(button(screen, '+4 个人问诊')).toBeVisible()
+  const waiting = inquiriesIn(sandbox.world).find(({ status }) => status === 'Confirm')
+  Object.assign(waiting ?? {}, { status: 'Completed' })
+  await page.clock.fastForward(30_000)
+  await expect(button(screen, '+3 个人问诊')).toBeVisible()
+
+  await tap(screen, /^患者/)
+  const checkIns = screen.getByRole('navigation', { name: '待办' }).getByRole('button', { name: '患者报到' })
+  const count = parseInt(await checkIns.innerText())
+  sandbox.control('patientChecksIn', { name: '钟紫草', doctor: 'doctor' })
+  await page.clock.fastForward(30_000)
+  await expect(checkIns).toHaveText(new RegExp(`^${count + 1}\\D`))
+})
+
 test('a tap opens no chat that has just moved there', async ({ app, page, screen, sandbox }) => {
   const room = screen.getByRole('listitem').first()
   await page.clock.install()
@@ -298,4 +316,35 @@ test('a colleague’s note reaches an open chat and an open remark, and what is 
   note('磺胺过敏')
   await putAway(page)
   await expect(text).toHaveValue('已换药')
+})
+
+test('what is unfolded of a plan stays so, and its button takes no tap as it moves', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const { nodes } = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const sends = screen.getByRole('button', { name: '确认发送' })
+  const sent = () => sandbox.received('/management-plan/patient/task/back-hospital/confirm')
+  await page.clock.install()
+  await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
+  await expect(sends).toHaveCount(1)
+  await tap(screen, /靶向开始后6个月/)
+  await expect(sends).toHaveCount(2)
+  await sends.last().scrollIntoViewIfNeeded()
+  const voice = screen.getByText('复查前的注意事项')
+  await expect(voice).toBeVisible()
+
+  await page.clock.pauseAt(Date.now() + 60_000)
+  // A colleague takes a task out of the node above.
+  nodes[3]?.tasks.pop()
+  await putAway(page)
+  await expect(voice).toBeHidden()
+  await tapAtOnce(page, sends.last())
+  await page.clock.resume()
+  await expect(sends).toHaveCount(2)
+  expect(sent()).toEqual([])
+  await sends.last().click()
+  await expect.poll(sent).toHaveLength(1)
 })

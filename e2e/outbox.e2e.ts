@@ -302,10 +302,14 @@ for (const [name, action] of [
     if (name === 'text') await write(screen, '加到5片')
     else await chooseFiles(page, () => fromPlus(app, '图片'))
     await expect(log.getByText('可能已送达')).toBeVisible()
-    await button(log, action).click()
+    const takeBack = async () => {
+      await button(log, action).click()
+      if (action === '删除') await answer(app, '确定')
+    }
+    await takeBack()
     await app.expectToast('还不知道这条消息是否已送达')
     await page.unroute(/getWebSocketUrl|im-message\/list/)
-    await button(log, action).click()
+    await takeBack()
     await app.expectToast('这条消息已经发出')
     await expect(log.getByText(/可能已送达|未送达/)).toBeHidden()
     await expect(log.getByRole('article').last()).toContainText('未读')

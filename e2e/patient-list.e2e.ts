@@ -108,7 +108,16 @@ test('bar and drawer show the same diseases, and a stored one applies after a re
   // No patient with this disease has the gene, which its drawer does not offer either.
   await pick(screen, /^肺癌/, '结直肠癌')
   await expect(screen.getByText('共5名患者')).toBeVisible()
-  expect(sandbox.received(LIST).at(-1)?.query).toMatchObject({ diseases: ['结直肠癌'], tagGroups: [] })
+  const asked = () => sandbox.received(LIST).at(-1)?.query
+  expect(asked()).toMatchObject({ diseases: ['结直肠癌'], tagGroups: [] })
+
+  await button(screen, /更多筛选/).click()
+  await button(screen, '女').click()
+  await button(screen, '确认').click()
+  await expect.poll(asked).toMatchObject({ tagGroups: [{ tagIds: ['Woman'] }] })
+  await button(screen, '重置').click()
+  await expect.poll(asked).toMatchObject({ diseases: ['结直肠癌'], tagGroups: [] })
+  await expect(button(screen, '重置')).toBeHidden()
 })
 
 test('a group also finds those who have left, until it is taken back', async ({ app, screen }) => {

@@ -137,6 +137,21 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
   await expect(screen.getByRole('log')).not.toContainText(/疼痛数字评分|术后康复锻炼指南/)
 })
 
+test('plans of one name are told apart where one is issued', async ({ app, screen, sandbox }) => {
+  for (const id of [PLAN.surgery, PLAN.unused]) found(plansIn(sandbox.world), id).planName = '术后随访'
+  await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
+  const count = followersOf(sandbox.world, PLAN.surgery).length
+  await expect(screen.getByRole('option', { name: /肺癌靶向治疗/ })).not.toContainText('进行中')
+  await expect(screen.getByRole('option', { name: /术后随访/ })).toHaveText([
+    `术后随访进行中，${count}名患者`,
+    '术后随访待启用，0名患者',
+  ])
+  await screen.getByRole('option', { name: /待启用/ }).click()
+  await expect(screen.getByRole('dialog', { name: '确认管理计划' })).toContainText('待启用')
+})
+
 test("patients are added from the plan's team, and only once", async ({ app, screen, sandbox }) => {
   await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`)
   await fromMenu(app, '添加')
@@ -271,6 +286,27 @@ test('a half-built plan outlives the back key and a refused save', async ({ app,
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('体重与营养')
   await tapLast(screen, '保存')
   await expect.poll(() => plan.planName).toBe('体重与营养')
+})
+
+test('a plan that is being edited stays with its doctor, though the lead takes away the right to it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const name = screen.getByLabel('管理计划名称')
+  const member = memberOf(sandbox.world, TEAM.main, 'member')
+  member?.permissions.push('UpdateManagementPlan')
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, { as: 'member' })
+  await name.fill('体重与营养')
+  member?.permissions.pop()
+  // There the app hears of it.
+  await app.visit(`/pages/team/user-list?teamId=${TEAM.main}`)
+  await expect(screen.getByLabel('团队名称')).toHaveValue('肿瘤全程管理组')
+  await app.back()
+  await tapLast(screen, '保存')
+  await app.expectToast(NO_PERMISSION)
+  await expect(name).toHaveValue('体重与营养')
+  expect(sandbox.received('/management-plan/update')).toEqual([])
 })
 
 test('patients are followed by visit status and removed', async ({ app, screen, sandbox }) => {

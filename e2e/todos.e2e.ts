@@ -152,6 +152,7 @@ test('the tab that was tapped last shows, also while another one loads', async (
 
 test('cases are filtered, enrolled and excluded; another tab starts unfiltered', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -171,6 +172,8 @@ test('cases are filtered, enrolled and excluded; another tab starts unfiltered',
   await tap('确认剔除')
   await app.expectToast('请填写剔除理由')
   await screen.getByRole('textbox').fill('撤回知情同意')
+  await tap('我再想想')
+  await page.getByRole('button', { name: '继续填写' }).click()
   await tap('确认剔除')
   await expect(screen.getByRole('tab', { selected: true })).toHaveText('其他(1)')
   expect(decided()).toHaveLength(2)

@@ -46,16 +46,18 @@ export function servicePackCard(world: World, teamId: string, senderId: string):
   }
 }
 
+export const clinicLedBy = (world: World, userId?: string) =>
+  teamsIn(world).find(({ id, teamType }) => teamType === 'Personal' && leadOf(world, id)?.userId === userId)
+
 export function clinicCard(world: World, userId?: string): MsgExtData {
-  const clinic = teamsIn(world).find(
-    ({ id, teamType }) => teamType === 'Personal' && leadOf(world, id)?.userId === userId,
-  )
+  const clinic = clinicLedBy(world, userId)
   return {
     userIdFor1v1: userId,
     inquiry1v1CardInfo: {
       ...cardDoctor(world, userId),
       userId,
-      specialty: clinic?.specialty ?? userOf(world, userId).physician?.specialty,
+      // The app keeps a clinic's field of expertise there.
+      specialty: clinic?.intro || userOf(world, userId).physician?.specialty,
       physicianIntroVOFor1v1: {
         amountYuan: clinic?.receiptInquiryAmountYuan ?? 80,
         receptionPeriodType: clinic?.receptionPeriodType ?? 2,

@@ -90,7 +90,7 @@ export const teamsIn = table((): StoredTeam[] => [
   newTeam(TEAM.outside, '放疗随访组'),
   {
     ...newTeam(TEAM.personal, '林知远医生的诊室', 'Personal'),
-    specialty: '肺癌的靶向治疗与免疫治疗。',
+    intro: '肺癌的靶向治疗与免疫治疗。',
     receiptInquiry: true,
     receiptInquiryAmountYuan: 100,
     receptionPeriodType: 2,

@@ -1,5 +1,5 @@
 import type { MdtClinic, PhysicianIntro } from '@/features/teams/recommend/api'
-import { clinicCard } from '../chat/recommendations'
+import { clinicCard, clinicLedBy } from '../chat/recommendations'
 import { consultationsIn } from '../seed/consultations'
 import { membersOf, teamsIn, teamsOf, type StoredTeam } from '../seed/teams'
 import { physicianOf, userOf } from '../seed/users'
@@ -48,10 +48,10 @@ export const recommending = serve({
     return { data: clinicOf(world, found(teamsIn(world), teamId)) }
   },
 
-  // A doctor who is filed takes personal inquiries.
+  // A doctor who is filed takes personal inquiries, unless his clinic is switched off.
   '/physician/get1v1InquiryListByTeamId': (body, { world }) => {
     const doctors = membersOf(world, body.teamId).flatMap(({ id, userId, teamId }) =>
-      userId && physicianOf(world, userId)?.isRecorded
+      userId && physicianOf(world, userId)?.isRecorded && clinicLedBy(world, userId)?.receiptInquiry !== false
         ? { ...introOf(world, userId), id, userId, teamName: found(teamsIn(world), teamId).teamName }
         : [],
     )

@@ -58,7 +58,7 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
   // What is written and not sent is no cache.
-  ...['outbox', /^(picked-)?im-/, /^form-/, /^create-team/, 'signatures', 'reportLocks', 'uncertain'],
+  ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/, 'signatures', 'reportLocks', 'uncertain'],
 ]
 
 /** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */

@@ -4,9 +4,9 @@ import { getCurrentInstance, inject, onScopeDispose, provide, shallowReactive, t
 export interface BesideText {
   title: string
   text: string
-  pictures: string[]
+  pictures?: string[]
   /** Puts it away. */
-  drop: () => unknown
+  drop?: () => unknown
 }
 
 interface Shelf {

@@ -4,7 +4,7 @@ import { rowsOf } from '@/common/lists'
 import type { Screen } from '@/composables/useScreen'
 import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
-import type { BindManagementPlanModel } from './api'
+import type { BindManagementPlanModel, ManagementPlanPatient } from './api'
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
@@ -14,15 +14,16 @@ export async function runsOf({ managementPlanId: planId, teamId }: Issue, option
   return rowsOf(await request('/management-plan/patient/list', body, options))
 }
 
-/** Whose run of the plan goes on, also if it is paused, has not begun or has no baseline; undefined after a failure. */
-export async function followersOf(issue: Issue, options?: RequestOptions) {
-  const runs = await runsOf(issue, options)
-  return runs?.filter(({ status }) => status !== 'Stopped' && status !== 'Finished')
-}
+/** Also a run that is paused, has not begun or has no baseline. */
+export const goesOn = ({ status }: ManagementPlanPatient) => status !== 'Stopped' && status !== 'Finished'
+
+/** Whose run of the plan goes on; undefined after a failure. */
+export const followersOf = async (issue: Issue, options?: RequestOptions) =>
+  (await runsOf(issue, options))?.filter(goesOn)
 
 /** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
 export async function withoutFollowers(
-  screen: Screen,
+  screen: Pick<Screen, 'ask'>,
   { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
 ) {
   const followers = (await followersOf(issue))?.filter(({ patientId }) => patientIds.includes(patientId))

@@ -1,6 +1,6 @@
 import type { Call, Create } from '@/common/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
-import type { Member } from './compose'
+import type { Draft } from './mentions'
 
 /** One of the accounts that write for a patient. */
 export interface PatientUser {
@@ -32,9 +32,7 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** What is being typed in the chat of a patient and a team. */
     [draft: `im-${string}`]: string
-    /** The colleagues picked for its mentions. */
-    [picked: `picked-im-${string}`]: Member[]
-    /** The mentions that were taken out of it again. */
-    [removed: `removed-im-${string}`]: string
+    /** What belongs to that text, and comes and goes with it. */
+    [about: `about-im-${string}`]: Omit<Draft, 'text'>
   }
 }

@@ -7,6 +7,10 @@ export interface Draft {
   picked: Member[]
   /** The mentions that were taken out of it again. */
   removed?: string
+  /** What it answers. */
+  quoted?: ImMessage
+  /** In which inquiry it was typed. */
+  inquiryId?: string
 }
 
 /** What an edit that ended at `cursor` has replaced: the text before it, from `start` to `end`. */

@@ -1,74 +1,97 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, shallowRef, watch } from 'vue'
 import { storage } from '@/common/storage'
 import { onPageReturn } from '@/runtime/page'
+import type { ImMessage } from '../api'
 import type { Room } from '../room/useRoom'
 import { mentionWords, type Member } from './compose'
-import { withoutBrokenNames } from './mentions'
+import { withoutBrokenNames, type Draft } from './mentions'
 
 const keysOf = (patientId: string, teamId: string) => {
   const key = `im-${patientId}-${teamId}` as const
-  return [key, `picked-${key}`, `removed-${key}`] as const
+  return [key, `about-${key}`] as const
 }
 
-/** What is being typed, with the colleagues that it mentions. It is stored with every change. */
-export function useDraft({ patientId = '', teamId }: Room) {
-  const [key, pickedKey, removedKey] = keysOf(patientId, teamId)
-  const text = ref('')
-  let picked: Member[] = []
-  let removed: string | undefined
+const EMPTY: Draft = { text: '', picked: [] }
+
+/**
+ * What is being typed, with the colleagues that it mentions and the message that it answers. It is stored with every change,
+ * until it goes out or the patient's next inquiry is there.
+ */
+export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => string | undefined) {
+  const [key, aboutKey] = keysOf(patientId, teamId)
+  const draft = shallowRef(EMPTY)
 
   function read() {
-    text.value = storage.get(key) ?? ''
-    picked = storage.get(pickedKey) ?? []
-    removed = storage.get(removedKey)
+    const text = storage.get(key) ?? ''
+    // What the doctor means to answer is stored with the first word.
+    if (text || draft.value.text) draft.value = { ...EMPTY, ...storage.get(aboutKey), text }
+  }
+
+  function put(next: Draft) {
+    draft.value = next
+    const { text, ...about } = next
+    storage.set(key, text || undefined)
+    storage.set(aboutKey, text ? about : undefined)
   }
 
   /** Whoever empties the box starts over; but a name that was the whole text may still be meant. */
-  function write(next: string, members = picked, startsOver = !next.trim()) {
-    const isLeft = (member: Member) => next.includes(mentionWords([member]))
+  function write(text: string, members = draft.value.picked, startsOver = !text.trim()) {
+    const { picked, removed } = draft.value
+    const isLeft = (member: Member) => text.includes(mentionWords([member]))
     const gone = mentionWords(picked.filter((member) => !isLeft(member)))
-    removed = startsOver ? undefined : gone || removed
-    text.value = next
-    picked = members.filter(isLeft)
-    storage.set(key, next || undefined)
-    storage.set(pickedKey, picked.length ? picked : undefined)
-    storage.set(removedKey, removed)
+    put({
+      ...draft.value,
+      text,
+      picked: members.filter(isLeft),
+      removed: startsOver ? undefined : gone || removed,
+      inquiryId: inquiryId(),
+    })
   }
 
   read()
-  if (!text.value) write('')
   // The same chat may have been open above this one.
   onPageReturn(read)
+  watch(inquiryId, (id) => {
+    read()
+    const { text, inquiryId: earlier = id } = draft.value
+    if (id && text) put(earlier === id ? { ...draft.value, inquiryId: id } : EMPTY)
+  })
 
   return reactive({
-    text,
+    text: computed(() => draft.value.text),
+    quoted: computed({
+      get: () => draft.value.quoted,
+      set: (quoted?: ImMessage) => put({ ...draft.value, quoted }),
+    }),
     write,
 
     /** Writes what was typed, with each mention whole. Gives the position of the cursor if it has to move. */
     edit(next: string, cursor: number) {
-      const kept = withoutBrokenNames(text.value, next, cursor, picked)
+      const { text, picked } = draft.value
+      const kept = withoutBrokenNames(text, next, cursor, picked)
       write(kept?.text ?? next, picked, !kept && !next.trim())
       return kept?.cursor
     },
 
     /** Puts the members in place of the "@" before `cursor`, and gives the position after them. */
     mention(members: Member[], cursor: number) {
-      const before = text.value.slice(0, cursor - 1) + mentionWords(members)
-      write(before + text.value.slice(cursor), [...picked, ...members])
+      const { text, picked } = draft.value
+      const before = text.slice(0, cursor - 1) + mentionWords(members)
+      write(before + text.slice(cursor), [...picked, ...members])
       return before.length
     },
 
-    /** Takes it along to the patient's chat with another team, unless something is written there. */
+    /** Takes it along to the patient's chat with another team, unless something is written there. An answer stays here. */
     moveTo(otherTeamId: string) {
-      const [there, pickedThere, removedThere] = keysOf(patientId, otherTeamId)
-      if (!text.value || storage.get(there)) return
-      storage.set(there, text.value)
-      storage.set(pickedThere, picked)
-      storage.set(removedThere, removed)
-      write('')
+      const [there, aboutThere] = keysOf(patientId, otherTeamId)
+      const { text, picked, removed, quoted } = draft.value
+      if (!text || quoted || storage.get(there)) return
+      storage.set(there, text)
+      storage.set(aboutThere, { picked, removed })
+      put(EMPTY)
     },
 
     /** All that stands in the box. */
-    read: () => ({ text: text.value, picked, removed }),
+    read: () => draft.value,
   })
 }

@@ -2,10 +2,12 @@ import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { NetworkError, request } from '@/common/httpClient'
 import { storage } from '@/common/storage'
+import { uploadPicture } from '@/common/upload'
 import type { ImMessage, RoomReply } from '../api'
 import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
 import { goingWith } from './waiting'
 
+vi.mock('@/common/upload', async (original) => ({ ...(await original<object>()), uploadPicture: vi.fn() }))
 vi.mock('@/common/httpClient', async (original) => ({
   ...(await original<object>()),
   request: vi.fn(),
@@ -131,7 +133,11 @@ test.each<[string, Case, string?]>([
   ['the patient writes within a minute', { idle: 50_000, news: others }],
   ['the patient writes', { news: others }, '聊天里有了新消息，请确认后重发'],
   ['a colleague writes', { news: { ...others, senderRole: 'Doctor' } }, '聊天里有了新消息，请确认后重发'],
-  ['the patient writes, but it quotes its question', { news: others, with: { replyId: 'q' } }],
+  [
+    'the patient writes, though it quotes its question',
+    { news: others, with: { replyId: 'q' } },
+    '聊天里有了新消息，请确认后重发',
+  ],
   ['the doctor had seen all of it', { news: { ...others, createTimestamps: 5 } }],
   ['the system writes', { news: { messageScene: 'SystemMessage' } }],
   [
@@ -224,6 +230,29 @@ test('messages that take their time go out in order, whatever is written meanwhi
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
   expect(received.join('')).toBe('一二三四五六七八九十一二三四五六七八九十')
 })
+
+test.each([
+  ['the patient writes', [others], ['photo', 'photo']],
+  ['nobody writes', [], ['photo', 'photo', '可以吃']],
+])(
+  'if %s while photos are uploaded, they go, and the words behind them are looked at first',
+  async (_, news, got) => {
+    vi.mocked(uploadPicture).mockImplementation(async (_file, { onProgress } = {}) => {
+      for (let percent = 1; percent < 100; percent++) {
+        await new Promise((resolve) => setTimeout(resolve, 1500))
+        onProgress?.(percent)
+      }
+      return { url: 'photo' } as never
+    })
+    const photo = { file: new Blob(['a']), outgoing: { msgType: 'Picture', content: '' } } as const
+    void write('', photo)
+    void write('', photo)
+    void write('可以吃', { after: 5 })
+    listed = news.map((message) => ({ ...message, id: 'n', createTimestamps: 6 }))
+    await vi.advanceTimersByTimeAsync(4 * MINUTE)
+    expect(received).toEqual(got)
+  },
+)
 
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {
   taking = { 甲: 'slow' }

@@ -63,7 +63,7 @@ const quoteMark = (messageId?: string | null, content = '') => messageId && `${m
 function accept({ room, outgoing }: Unsent) {
   const marks = [outgoing.messageCode, quoteMark(outgoing.replyId, outgoing.content) || []].flat()
   storage.set('sentHere', [...(storage.get('sentHere') ?? []), ...marks].slice(-REMEMBERED))
-  write(moved(read(), (roomId) => roomId === room.id))
+  write(moved(read(), (roomId) => roomId === room.id, outgoing.msgType === 'Picture'))
   remove(outgoing.messageCode)
 }
 
@@ -76,7 +76,7 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
 const noteProgress = (unsent: Unsent) => (percent: number) => {
   if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
   uploaded.set(codeOf(unsent), percent)
-  write(moved(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile)))
+  write(moved(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile), true))
 }
 
 /** "未送达" only if that is certain. */

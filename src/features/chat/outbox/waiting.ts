@@ -1,4 +1,4 @@
-import type { ImMessage, RoomReply } from '../api'
+import type { ImMessage, OutgoingMessage, RoomReply } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from '../room/listing'
 import { hasMoved, isUnbound } from '../room/reach'
@@ -8,15 +8,21 @@ import type { Unsent } from './api'
 // - It is on its way from the tap on, as long as things move in its chat, and goes out in order whatever is written
 //   meanwhile.
 // - It has waited once nothing has moved for a minute by the clock: no line, the phone asleep, the app ended. Then the
-//   chat is looked at before it goes by itself.
+//   chat is looked at before it goes by itself. Uploads and pictures move pictures only: the words behind them may no
+//   longer fit.
 // - What that look or the server objects to is held: it goes only by a tap, and so does what stood behind it.
 
 const A_MINUTE = 60_000
 const OUTDATED_MS = 5 * A_MINUTE
 
 export const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
+
+interface Addressed extends Pick<Unsent, 'needsColleagues'> {
+  outgoing: OutgoingMessage
+}
+
 /** As far as that was known at the tap. */
-export const isForColleagues = ({ outgoing, needsColleagues }: Unsent) =>
+export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
   !!(needsColleagues || outgoing.receiveUserId?.length)
 const idleTime = ({ sentAt, movedAt = sentAt }: Unsent) => Date.now() - movedAt
 
@@ -27,10 +33,19 @@ export const hasWaited = (unsent: Unsent) =>
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>
   entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
 
-/** Something has moved in these chats. What had waited before is looked at all the same. */
-export const moved = (entries: readonly Unsent[], isMoving: (roomId: string) => boolean) =>
+/**
+ * Something has moved in these chats, for all that stands there or for pictures only. What had waited before is looked at all
+ * the same.
+ */
+export const moved = (
+  entries: readonly Unsent[],
+  isMoving: (roomId: string) => boolean,
+  onlyPictures: boolean,
+) =>
   entries.map((unsent) =>
-    isMoving(unsent.room.id) && !hasWaited(unsent) ? { ...unsent, movedAt: Date.now() } : unsent,
+    isMoving(unsent.room.id) && !hasWaited(unsent) && (!onlyPictures || unsent.outgoing.msgType === 'Picture')
+      ? { ...unsent, movedAt: Date.now() }
+      : unsent,
   )
 
 /** From now on a message goes only by a tap, and with it what stands behind it, unless it is held `alone`. */
@@ -69,13 +84,12 @@ const isTyped = ({ messageCode, referenceMessageId }: ImMessage) => !!(messageCo
 
 /** Why it must not go out by itself. What was right in the lift may be wrong in the next inquiry or the next morning. */
 export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: News) {
-  const { after = 0, seen = after, outgoing, tradeId } = unsent
+  const { after = 0, seen = after, tradeId } = unsent
   if (isDead) return '患者已去世'
   if (room && hasMoved(room)) return `患者已转到${room.bindTeamName ?? '其他'}团队`
   if (room && isUnbound(room)) return '患者已离开团队'
   const unseen = messages.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)
-  // A quote names its question.
-  if (!outgoing.replyId && unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'
+  if (unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'
   if (unseen.some((message) => isOwn(message) && isTyped(message) && !isFromHere(message)))
     return '您在别处又发了消息，请确认后重发'
   const isOutdated = idleTime(unsent) > OUTDATED_MS || (tradeId && tradeId !== inquiryId)

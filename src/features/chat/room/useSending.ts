@@ -1,5 +1,6 @@
-import { computed, shallowRef } from 'vue'
+import { computed } from 'vue'
 import { useScreen } from '@/composables/useScreen'
+import { isClosed } from '@/features/orders/stage'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
@@ -17,10 +18,14 @@ import type { Room } from './useRoom'
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
   const screen = useScreen()
-  const draft = useDraft(room)
+  // What is typed after an inquiry belongs to the next one, which may not have loaded yet.
+  const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
   const { addressed, isForPatient } = useReaders(room, screen)
-  const quoted = shallowRef<ImMessage>()
+  const quoted = computed({
+    get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
+    set: (message?: ImMessage) => (draft.quoted = message),
+  })
 
   async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
     const { record } = room
@@ -37,9 +42,13 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     })
   }
 
+  const answersNote = () => room.patientChat && isNote(quoted.value)
+
   function reply(outgoing: OutgoingMessage, more?: Partial<Sending>) {
-    const question = quoted.value
-    quoted.value = undefined
+    // No patient gets a note. It stays with the answer that is being typed.
+    const staysHere = answersNote() && !isForColleagues({ outgoing, ...more })
+    const question = staysHere || messages.isWithdrawn(quoted.value?.id) ? undefined : quoted.value
+    if (!staysHere) quoted.value = undefined
     return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
   }
 
@@ -55,12 +64,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   }
 
   /** Asks before anything but a text goes out while a note is quoted. The patient gets it without the quote. */
-  async function mayGoToPatient() {
-    if (!room.patientChat || !isNote(quoted.value)) return true
-    const isMeant = await isForPatient()
-    if (isMeant) quoted.value = undefined
-    return isMeant
-  }
+  const mayGoToPatient = async () => !answersNote() || isForPatient()
 
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
 
@@ -96,7 +100,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   return {
     draft,
-    /** The message that the next text is to quote. It is dropped once that is sent, or it is withdrawn. */
+    /**
+     * The message that the next text is to quote. A withdrawn one is quoted no more, but a note still says whom the answer
+     * is for.
+     */
     quoted,
     /** What the doctor has sent and the server does not have yet. */
     unsent,

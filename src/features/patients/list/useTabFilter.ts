@@ -95,8 +95,12 @@ export function useTabFilter() {
     setScope,
     setIllness,
     narrowedBy,
-    /** Team, scope and search text stay. */
-    reset: screening.reset,
+    /** Team, scope, disease and search text stay. */
+    reset() {
+      const { diseases } = store
+      screening.reset()
+      store.diseases = diseases
+    },
     /** Takes away all that `narrowedBy` names. */
     lift() {
       screening.reset()

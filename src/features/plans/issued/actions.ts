@@ -23,6 +23,11 @@ export function canOperate(standing: Standing, plan?: ManagementPlanPatient) {
   return !isTransfer && !isLookUp(standing) && plan?.status !== 'Stopped'
 }
 
+/** After a death, a plan that would go on can be ended, and nothing else. */
+export const canOnlyStop = (standing: Standing, plan: ManagementPlanPatient) =>
+  !!standing.patient?.isDeath &&
+  canOperate({ ...standing, patient: { ...standing.patient, isDeath: false } }, plan)
+
 /** Why nothing can be done for the patient any more. */
 export function refusalFor({ patient }: Standing) {
   if (patient?.isDeath) return '该患者已经死亡无法操作'
@@ -57,7 +62,8 @@ export interface TaskSetting {
 
 export type TaskAction = 'send' | 'confirm' | 'admit' | 'appointment'
 
-const EXPIRED_DAYS = 30
+/** So long after its day an expired task can still be sent. */
+export const EXPIRED_DAYS = 30
 
 function isClosed(task: PlanPatientTask, { plan, today }: TaskSetting) {
   const { execStatus, execType, planExecTime } = task

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ExecStatus, PlanPatientNode } from '../api'
-import { consequenceOf, effectOf } from './baseline'
+import type { ExecStatus, NodeTime, PlanPatientNode, PlanPatientTask } from '../api'
+import { consequenceOf, effectOf, lostBy } from './baseline'
 
 /** A task on the day itself, which has gone out, and one after each further week. */
 function nodesFrom(baseline: string | undefined, statuses: ExecStatus[]): PlanPatientNode[] {
@@ -43,4 +43,23 @@ test('a task that was put off keeps its own day', () => {
   const nodes = nodesFrom('2026-12-28', WAITING)
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
   expect(effectOf(nodes, '2025-12-28', '2026-12-28')).toEqual({ ahead: 1, past: 1, lost: 1 })
+})
+
+test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([
+  ['moved to before today', { nodeTimeType: 'Day', nodeTime: 6 }, {}, ['t1']],
+  ['moved to today', { nodeTimeType: 'Day', nodeTime: 7 }, {}, []],
+  ['left where it is', { nodeTimeType: 'Week', nodeTime: 2 }, {}, []],
+  ['moved, after it was sent by hand', { nodeTimeType: 'Day', nodeTime: 6 }, { execStatus: 'sent' }, []],
+  ['moved, but put off', { nodeTimeType: 'Day', nodeTime: 6 }, { planExecTime: '2026-12-31 00:00:00' }, []],
+  ['moved, but deleted', { nodeTimeType: 'Day', nodeTime: 6 }, { id: 'deleted' }, []],
+])('what a patient loses by a node %s', (_, time, task, lost) => {
+  // Due in one and in two weeks; the first is today.
+  const nodes = nodesFrom('2026-12-21', ['sent', 'WaitingDo', 'WaitingDo']).slice(1)
+  const [today, next] = nodes
+  next!.managementPlanPatientTasks = [{ ...next!.managementPlanPatientTasks![0]!, id: 't1', ...task }]
+  const edited = [
+    { ...today, planNodeTaskList: [{ id: today!.managementPlanPatientTasks![0]!.id }] },
+    { id: next!.id, ...time, planNodeTaskList: [{ id: 't1' }] },
+  ]
+  expect(lostBy(edited, nodes, '2026-12-28').map(({ id }) => id)).toEqual(lost)
 })

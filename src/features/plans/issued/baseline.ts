@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { dayOf, formatDate } from '@/common/dates'
-import type { ExecStatus, ManagementPlanPatient, PlanPatientNode } from '../api'
+import type { ExecStatus, ManagementPlanPatient, PlanNode, PlanPatientNode } from '../api'
 import { nodeDays } from '../plan'
 
 const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
@@ -32,11 +32,56 @@ export function consequenceOf(
 ) {
   if (status === 'Finished') return ahead ? `将按计划发送${ahead}个任务` : '没有待发送的任务'
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
-  return lost ? `${lost}个待执行的任务将过期，不会发送` : undefined
+  return lost ? lossText(lost) : undefined
 }
 
+export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
+
 /** For whoever was asked nothing: a day of another year shows here. */
-export function noticeOf(day: string, { past }: ReturnType<typeof effectOf>) {
+export function noticeOf(day: string, { past }: { past: number }) {
   if (day > formatDate(Date.now())) return `更新成功，计划从${day}开始执行`
   return past ? `更新成功，${past}个任务的日期已过` : '更新成功'
 }
+
+/** The tasks that an edit of the plan takes from its patient: still to come as it stands, and before today as it is edited. */
+export function lostBy(
+  edited: readonly PlanNode[],
+  nodes: readonly PlanPatientNode[],
+  today = formatDate(Date.now()),
+) {
+  return nodes.flatMap((node) => {
+    const now = edited.find(({ id }) => id === node.id)
+    const due = dayOf(node.planExecTime)
+    if (!now || due < today) return []
+    const moved = dayjs(due).add(nodeDays(now) - nodeDays(node), 'day')
+    if (moved.format('YYYY-MM-DD') >= today) return []
+    const kept = now.planNodeTaskList ?? []
+    return (node.managementPlanPatientTasks ?? []).filter(
+      ({ id, execStatus, planExecTime }) =>
+        UNSENT.includes(execStatus) && dayOf(planExecTime) === due && kept.some((task) => task.id === id),
+    )
+  })
+}
+
+/** The tasks that have not gone out although their day has passed. */
+export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDate(Date.now())) =>
+  nodes
+    .flatMap((node) => node.managementPlanPatientTasks ?? [])
+    .filter(
+      ({ execStatus, planExecTime }) =>
+        UNSENT.includes(execStatus) && planExecTime && dayOf(planExecTime) < today,
+    )
+
+/** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
+export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>
+  nodes.map(({ id = '', planNodeTaskList = [], ...time }) => {
+    const due = beginTime && dayjs(dayOf(beginTime)).add(nodeDays(time), 'day')
+    const planExecTime = due ? due.format('YYYY-MM-DD') : undefined
+    const managementPlanPatientTasks = planNodeTaskList.map((task) => ({
+      id: task.id ?? '',
+      execType: task.taskType,
+      execStatus: 'WaitingDo' as const,
+      planExecTime,
+    }))
+    return { ...time, id, planExecTime, managementPlanPatientTasks }
+  })

@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
+import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { PATIENT } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
+import { found } from '../sandbox/serve'
+import { removeRows, type World } from '../sandbox/world'
+import type { App } from './support/app'
+import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
+import { expect, test } from './support/journey'
+import { patientPage } from './support/patientPage'
+import { turnWheel } from './support/wheels'
+
+/** 杜远志, who is to return tomorrow, and 石决明, whose plan began ten days ago. */
+const BOWEL_PLAN = issuedPlanId(PLAN.chemo, PATIENT.bowel)
+const STOMACH_PLAN = issuedPlanId(PLAN.chemo, PATIENT.stomach)
+
+/** Leaves the team's plan to these two. */
+function onlyTwo(world: World) {
+  const runs = issuedPlansIn(world)
+  removeRows(runs, ({ id, planId }) => planId === PLAN.chemo && id !== BOWEL_PLAN && id !== STOMACH_PLAN)
+  found(runs, STOMACH_PLAN).beginAt = daysAgo(10, '00:00')
+  return found(runs, BOWEL_PLAN)
+}
+
+const question = (page: Page) => page.getByRole('dialog').last()
+
+async function moveReturn({ screen }: App) {
+  await tap(screen, /^化疗开始后3周/)
+  const sheet = screen.getByRole('dialog', { name: '节点时间' })
+  await turnWheel(sheet, 0, /^18$/)
+  await turnWheel(sheet, 1, '天')
+  await tap(sheet, '完成')
+  await tap(screen, '保存')
+}
+
+test("whoever moves a node of the team's plan reads whose return it takes", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  onlyTwo(sandbox.world)
+  const list = '/management-plan/patient/list'
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  sandbox.control('failNext', { path: list, message: '服务繁忙' })
+  await moveReturn(app)
+  await app.expectToast('服务繁忙')
+  await expect(screen.getByText('化疗开始后18天')).toBeVisible()
+  expect(sandbox.received('/management-plan/update')).toEqual([])
+
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(
+    `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`,
+  )
+  await expect(question(page)).not.toContainText('石决明')
+  await app.back()
+
+  removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+})
+
+test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
+  const bowel = onlyTwo(sandbox.world)
+  await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
+  const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
+  await choose('暂停')
+  await expect(question(page)).toContainText('暂停期间到期的任务不会补发。')
+  await answer(app, '确认')
+  await app.expectToast('操作成功')
+
+  bowel.beginAt = daysAgo(25, '00:00')
+  await choose('恢复')
+  await expect(question(page)).toContainText(`以下回院提醒已过期，未发送：杜远志（${dateText(daysAgo(4))}）`)
+  await expect(question(page)).not.toContainText('石决明')
+  await answer(app, '取消')
+
+  // It is never held up.
+  sandbox.control('failNext', { path: '/management-plan/patient/node/list', message: '服务繁忙' })
+  await choose('恢复')
+  await expect(question(page)).toContainText(/确认恢复？取消确认$/)
+  await answer(app, '取消')
+
+  // It was sent by hand meanwhile.
+  for (const task of bowel.nodes.flatMap(({ tasks }) => tasks)) task.outcome = 'sent'
+  await choose('恢复')
+  await expect(question(page)).toContainText(/确认恢复？取消确认$/)
+  await answer(app, '确认')
+  await expect.poll(() => bowel.isPause).toBe(false)
+})
+
+test("a patient's own plan says how many tasks an earlier node or a pause has cost", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const bowel = found(issuedPlansIn(sandbox.world), BOWEL_PLAN)
+  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
+  await pickFromMenu(screen, '计划操作', '编辑')
+  await moveReturn(app)
+  await expect(question(page)).toContainText('1个待执行的任务将过期，不会发送，确定保存？')
+  await answer(app, '取消')
+  expect(sandbox.received('/management-plan/patient/edit-plan')).toEqual([])
+  await app.back()
+  await answer(app, '暂不保存')
+
+  await pickFromMenu(screen, '计划操作', '暂停')
+  await app.expectToast('更新成功')
+  bowel.beginAt = daysAgo(25, '00:00')
+  await pickFromMenu(screen, '计划操作', '恢复')
+  await app.expectToast('更新成功，1个任务的日期已过')
+})
+
+test('after a death a running plan can be ended, and nothing else', async ({ app, screen, sandbox }) => {
+  const run = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.dead))
+  run.isStop = false
+  await app.open(patientPage(PATIENT.dead, { current: '0', source: 'case' }))
+  await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
+  await expect(screen.getByRole('button', { name: '计划操作' })).toBeHidden()
+
+  await app.open(patientPage(PATIENT.dead, { current: '0' }))
+  await tapLast(screen, '计划操作')
+  await expect(screen.getByRole('menuitem')).toHaveText(['终止'])
+  await screen.getByRole('menuitem').click()
+  await answer(app, '确定终止')
+  await expect(screen.getByRole('button', { name: /化疗周期随访计划/ })).toContainText('已终止')
+  expect(run.isStop).toBe(true)
+})

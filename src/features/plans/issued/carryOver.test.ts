@@ -1,0 +1,55 @@
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import type { ManagementPlanPatient, PlanNode, TaskType } from '../api'
+import { draftOf } from '../plan'
+import { carryOverQuestion } from './carryOver'
+
+const day = (ahead: number) => dayjs().add(ahead, 'day').format('YYYY-MM-DD')
+
+const node = (id: string, days: number, taskType: TaskType): PlanNode => ({
+  id,
+  nodeTimeType: 'Day',
+  nodeTime: days,
+  planNodeTaskList: [{ id: `task-${id}`, taskType }],
+})
+const before = draftOf({ planNodes: [node('scale', 14, 'Scale'), node('return', 21, 'BackHospital')] })
+const moved = (scale: number, back: number, isSynSystime = false) =>
+  draftOf({ planNodes: [node('scale', scale, 'Scale'), node('return', back, 'BackHospital')], isSynSystime })
+
+/** A patient whose plan began so many days ago. */
+const run = (name: string, days?: number, rest?: Partial<ManagementPlanPatient>): ManagementPlanPatient => ({
+  id: name,
+  patientId: name,
+  patient: { id: name, name },
+  status: 'InProgress',
+  beginTime: days === undefined ? undefined : `${day(-days)} 00:00:00`,
+  ...rest,
+})
+const runs = [
+  run('杜远志', 20),
+  run('石决明', 10),
+  run('陈广白'),
+  run('沈南星', 20, { status: 'Stopped' }),
+  run('秦苍术', 20, { patient: { id: '秦苍术', isDeath: true } }),
+]
+
+const AS_EVER = '是否将此修改同步至已关联此模板的5名患者？若同步，患者的自定义管理计划，将被覆盖'
+
+test.each([
+  ['nothing that somebody loses', moved(14, 20), ''],
+  ['a later return', moved(14, 30), ''],
+  [
+    'an earlier return',
+    moved(14, 18),
+    `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${day(1)}）`,
+  ],
+  ['an earlier scale', moved(9, 21), '若同步，1名患者的任务将过期，不会发送。'],
+  [
+    'both',
+    moved(9, 9),
+    `若同步，2名患者的任务将过期，不会发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
+  ],
+  ['the baseline of the records', moved(9, 9, true), '患者的基线时间也将更新为最新的系统时间。'],
+])('the question about the patients names what they lose by %s', (_, edited, effect) => {
+  expect(carryOverQuestion(runs, before, edited)).toBe(effect ? `${AS_EVER}。\n${effect}` : AS_EVER)
+})

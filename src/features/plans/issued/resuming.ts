@@ -1,0 +1,46 @@
+import { dayOf, hospitalTime } from '@/common/dates'
+import { ignoreNetworkError } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
+import type { ManagementPlan, ManagementPlanPatient, PlanPatientNode } from '../api'
+import { followersOf } from '../issue'
+import { EXPIRED_DAYS } from './actions'
+import { expectedNodes, noticeOf, passedTasks } from './baseline'
+import { isReturn, returnsText } from './carryOver'
+import { requestNodes } from './nodes'
+
+// Whatever was due during a pause has passed by now. So a plan goes on also if none of this can be read.
+
+const QUIET = { showError: false, showLoading: true }
+
+const readNodes = async (id: string) => rowsOf(await requestNodes(id, QUIET))
+
+/** For the toast about one patient's plan that goes on. */
+export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient, 'id' | 'beginTime'>) {
+  const nodes = beginTime && (await readNodes(id).catch(ignoreNetworkError))
+  return nodes ? noticeOf(dayOf(beginTime), { past: passedTasks(nodes).length }) : '更新成功'
+}
+
+function missedReturns(nodes: readonly PlanPatientNode[]) {
+  const first = hospitalTime().subtract(EXPIRED_DAYS, 'day').format('YYYY-MM-DD')
+  return passedTasks(nodes).filter((task) => isReturn(task) && dayOf(task.planExecTime) >= first)
+}
+
+async function readMissed({ id: managementPlanId, planNodes = [] }: ManagementPlan, teamId: string) {
+  const followers = (await followersOf({ managementPlanId, teamId }, QUIET)) ?? []
+  const due = followers.filter(
+    ({ patient, beginTime }) =>
+      !patient?.isDeath && missedReturns(expectedNodes(planNodes, beginTime)).length > 0,
+  )
+  const read = due.map(async ({ id, patient }) => {
+    const nodes = await readNodes(id)
+    return nodes && missedReturns(nodes).map((task) => ({ patient, task }))
+  })
+  const rows = await Promise.all(read)
+  return rows.every((row) => row !== undefined) ? rows.flat() : []
+}
+
+/** For the question about a team's plan that is to go on: whose return has passed unsent. */
+export async function missedText(...plan: Parameters<typeof readMissed>) {
+  const missed = await readMissed(...plan).catch(ignoreNetworkError)
+  return missed?.length ? `\n以下回院提醒已过期，未发送：${returnsText(missed)}` : ''
+}
