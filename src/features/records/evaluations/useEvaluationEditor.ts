@@ -178,7 +178,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
-// The pictures of each part.
+    // The pictures of each part.
     codes: ASSESSMENTS,
     // A lesion may have been measured since the page was opened.
     outcome: (draft) =>
