@@ -229,7 +229,10 @@ test('a tap on the home opens nothing that has just come to stand there', async 
   // The last evaluation has been seen to.
   await page.route('**/app/home/backlog', async (route) => {
     const response = await route.fetch()
-    await route.fulfill({ response, body: (await response.text()).replace(/"疗效评价","count":\d+/, '"疗效评价"') })
+    await route.fulfill({
+      response,
+      body: (await response.text()).replace(/"疗效评价","count":\d+/, '"疗效评价"'),
+    })
   })
   await page.clock.pauseAt(Date.now() + 60_000)
   await expect(cell).toContainText('管理计划')
