@@ -369,6 +369,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await app.expectRoute('pages/search/search-im')
   await app.back()
   await expect(log.getByText('收到，报告我看过了')).toHaveCount(1)
+  // It shows at the tap, and leaves after what the page asks for: the browser has six calls open at a time.
   await expect(log.getByText('发送中')).toBeHidden()
   expect(sandbox.received(SEND)).toHaveLength(1)
 })
