@@ -33,14 +33,14 @@ async function readMissed({ id: managementPlanId, planNodes = [] }: ManagementPl
   )
   const read = due.map(async ({ id, patient }) => {
     const nodes = await readNodes(id)
-    return nodes && missedReturns(nodes).map((task) => ({ patient, task }))
+    return nodes && { patient, tasks: missedReturns(nodes) }
   })
   const rows = await Promise.all(read)
-  return rows.every((row) => row !== undefined) ? rows.flat() : []
+  return rows.every((row) => row !== undefined) ? rows : []
 }
 
 /** For the question about a team's plan that is to go on: whose return has passed unsent. */
 export async function missedText(...plan: Parameters<typeof readMissed>) {
-  const missed = await readMissed(...plan).catch(ignoreNetworkError)
-  return missed?.length ? `\n以下回院提醒已过期，未发送：${returnsText(missed)}` : ''
+  const missed = returnsText((await readMissed(...plan).catch(ignoreNetworkError)) ?? [])
+  return missed && `\n以下回院提醒已过期，未发送：${missed}`
 }
