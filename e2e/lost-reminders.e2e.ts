@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
-import { PLAN } from '../sandbox/seed/plans'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { found } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
@@ -64,6 +64,30 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+})
+
+test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  onlyTwo(sandbox.world)
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await expect(screen.getByText('化疗开始后3周')).toBeVisible()
+  Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, {
+    nodeTimeType: 'Day',
+    nodeTime: 18,
+  })
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+  await answer(app, '确认同步')
+  await expect(question(page)).toContainText('其中回院提醒：杜远志')
+  await answer(app, '不同步')
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/management-plan/update')).toMatchObject([
+    { model: { isSynManagementPlanPatient: false } },
+  ])
 })
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
