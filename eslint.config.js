@@ -94,6 +94,17 @@ const WHOLE_TEXTS = {
   'vue/no-restricted-v-bind': ['error', { argument: 'maxlength', message: CUT_TEXT }],
 }
 
+const ONE_PAGE = {
+  selector: 'VForExpression[right.type="MemberExpression"][right.property.name="rows"]',
+  message: 'It shows the first page only. Use PagedList.',
+}
+/** One page holds them all, or the PagedList around them loads the next. */
+const SHOWING_ALL = [
+  'broadcasts/pages/AnnouncementPage.vue',
+  'doctors/pages/HospitalSearchPage.vue',
+  'patients/picker/CatalogueFilter.vue',
+].map((file) => `src/features/${file}`)
+
 const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'
 const OWN_TEAM = {
   '@typescript-eslint/no-restricted-imports': [
@@ -145,6 +156,7 @@ export default defineConfig(
       'vue/component-api-style': ['error', ['script-setup']],
       'vue/multi-word-component-names': 'off',
       'vue/no-setup-props-reactivity-loss': 'error',
+      'vue/no-restricted-syntax': ['error', ONE_PAGE],
       'vue/no-v-html': 'error',
       ...WHOLE_TEXTS,
       'vue/require-explicit-emits': 'error',
@@ -179,4 +191,5 @@ export default defineConfig(
     rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, ...SLIPS] },
   },
   { files: ['src/components/MarkupView.vue'], rules: { 'vue/no-v-html': 'off' } },
+  { files: SHOWING_ALL, rules: { 'vue/no-restricted-syntax': 'off' } },
 )

@@ -103,23 +103,23 @@ test('“all but two” of a filtered list get the text, once each', async ({ ap
   )
 })
 
-test('a text whose reply was lost, however quickly, is not sent again without a question', async ({
+test('a text whose reply was lost, however quickly, is not sent again without a question, nor to one more', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  const compose = async () => {
+  const compose = async (count: number) => {
     await screen.getByRole('textbox').fill('明天停诊，请勿来院')
     await openPicker(app)
-    await patientBoxes(app).first().click()
+    for (let at = 0; at < count; at += 1) await patientBoxes(app).nth(at).click()
     await tap(app.screen, '确认')
     await send(app)
   }
   const sent = () => sandbox.received('/im-message/batch-send')
   await app.open('/pages/patient/message/batch?type=Text')
   await loseReply(page, '/im-message/batch-send')
-  await compose()
+  await compose(1)
   await app.expectToast('可能已提交成功')
 
   await send(app)
@@ -128,12 +128,12 @@ test('a text whose reply was lost, however quickly, is not sent again without a 
   await app.back()
   await answer(app, '不保存')
   await app.visit('/pages/patient/message/batch?type=Text')
-  await compose()
+  await compose(2)
   await expect(page.getByRole('dialog')).toContainText('的群发可能已经送达')
   expect(sent()).toHaveLength(1)
   await answer(app, '再发一次')
   await app.expectToast('发送成功')
-  expect(receivers(sandbox, '明天停诊，请勿来院')).toHaveLength(2)
+  expect(receivers(sandbox, '明天停诊，请勿来院')).toHaveLength(3)
 })
 
 test('an announcement whose reply was lost is asked about, but goes out once a word is corrected', async ({

@@ -1,9 +1,9 @@
 import { formRecordsIn } from '../sandbox/seed/forms'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import { setHidden, type Start } from './support/app'
+import { putAway, setHidden, type Start } from './support/app'
 import { fromPlus, openChat, speak } from './support/chat'
 import { answer, button, tap } from './support/buttons'
 import { enlargeText } from './support/flaws'
@@ -178,7 +178,11 @@ test('a reply of blanks is refused, and back asks before one is lost', async ({ 
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 
-test('without the right to write, a doctor answers from a template', async ({ app, screen, sandbox }) => {
+test('without the right to write, a doctor answers from a template, and stores no copy of it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(`${RECORD}?id=form-record-1`, { as: 'member', storage: { teamId: TEAM.main } })
   await screen.getByPlaceholder('请输入干预内容').click()
   await app.expectToast('您没有自定义回复权限，请选择模板')
@@ -190,7 +194,20 @@ test('without the right to write, a doctor answers from a template', async ({ ap
   await screen.getByRole('button', { name: '确认发送' }).click()
   await app.expectToast('保存成功')
   await app.expectRoute('pages/home')
-  expect(sandbox.received('/form/record/reply-update')[0]?.reply).toContain('症状较上次加重')
+  expect(sandbox.received('/form/record/reply-update')).toMatchObject([
+    { reply: expect.stringContaining('症状较上次加重'), saveToTemplate: false },
+  ])
+})
+
+test('a scale that takes no reply says why', async ({ app, page, screen, sandbox }) => {
+  await app.open(`${RECORD}?id=form-record-11`, lead)
+  await expect(screen.getByText('该反馈已失效，不能回复')).toBeVisible()
+  Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach) ?? {}, { status: 'Transfer' })
+  await putAway(page)
+  await expect(screen.getByText('患者已不在该团队，不能回复')).toBeVisible()
+  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
+  await putAway(page)
+  await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
 })
 
 test('feedback is ignored for one patient, or for what the filter shows', async ({ app, screen }) => {

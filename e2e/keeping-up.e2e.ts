@@ -1,5 +1,6 @@
 // The world goes on: the screen follows, and a finger on its way acts on nobody who has come to stand under it.
 import type { Locator, Page } from '@playwright/test'
+import { inquiriesIn } from '../sandbox/seed/inquiries'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
@@ -202,6 +203,23 @@ for (const { subject, address, change, shown, write } of SCREENS)
     await expect.poll(placeOf).toBe(place)
     if (field) await expect(field).toHaveValue('先天性心脏病')
   })
+
+test('counts follow on a screen that stays open', async ({ app, page, screen, sandbox }) => {
+  await page.clock.install()
+  await app.open('/pages/home', { storage })
+  await expect(button(screen, '+4 个人问诊')).toBeVisible()
+  const waiting = inquiriesIn(sandbox.world).find(({ status }) => status === 'Confirm')
+  Object.assign(waiting ?? {}, { status: 'Completed' })
+  await page.clock.fastForward(30_000)
+  await expect(button(screen, '+3 个人问诊')).toBeVisible()
+
+  await tap(screen, /^患者/)
+  const checkIns = screen.getByRole('navigation', { name: '待办' }).getByRole('button', { name: '患者报到' })
+  const count = parseInt(await checkIns.innerText())
+  sandbox.control('patientChecksIn', { name: '钟紫草', doctor: 'doctor' })
+  await page.clock.fastForward(30_000)
+  await expect(checkIns).toHaveText(new RegExp(`^${count + 1}\\D`))
+})
 
 test('a tap opens no chat that has just moved there', async ({ app, page, screen, sandbox }) => {
   const room = screen.getByRole('listitem').first()

@@ -1,5 +1,6 @@
 import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
+import { RECORD as LAB_SHEET } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
@@ -382,4 +383,23 @@ test('pictures chosen without a network arrive once it is back, and are in the d
   await tap(screen, '发送')
   await app.expectToast('提交成功')
   expect(numbersOf(sandbox, sandbox.received('/feedback/add')[0]?.attchmentObj)).toEqual(upTo(3))
+})
+
+test('a tap beside the ✕ of a small picture shows the picture', async ({ app, page, screen }) => {
+  await app.open('/pages/user/feedback')
+  await chooseFiles(page, () => tap(screen, '上传图片'), await numbered(page, 2))
+  const tile = screen.getByRole('listitem').first()
+  const { width = 0, height = 0 } = (await tile.boundingBox()) ?? {}
+  await tile.click({ position: { x: width / 2 + 4, y: height / 2 - 4 } })
+  await expect(screen.getByRole('dialog', { name: '图片预览' })).toContainText('1/2')
+})
+
+test('a photo that did not load comes once the line is back', async ({ app, page, screen }) => {
+  const broken = screen.locator('img[data-broken]')
+  await page.route('**/oss/**', (route) => route.abort())
+  await app.open(`/pages/patient/recorddetail/detail?id=${LAB_SHEET.lungBlood}`)
+  await expect(broken).toHaveCount(1)
+  await page.unroute('**/oss/**')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(broken).toHaveCount(0)
 })

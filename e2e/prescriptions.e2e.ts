@@ -249,7 +249,7 @@ test('what the patient writes meanwhile is read before a signature', async ({
   screen,
   sandbox,
 }) => {
-  const question = page.getByRole('dialog', { name: /^患者的新消息/ })
+  const question = page.getByRole('dialog', { name: /^患者的1条新消息/ })
   const patient = { team: TEAM.personal, patient: PATIENT.bowel }
   await openChat(app, sandbox, patient)
   await button(screen, '修改处方').click()

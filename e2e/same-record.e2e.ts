@@ -25,7 +25,7 @@ import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { putAway, type App } from './support/app'
 import { field } from './support/fields'
-import { chooseFiles } from './support/files'
+import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { secondPhone } from './support/phones'
 import { sign } from './support/signing'
@@ -536,8 +536,10 @@ test('a limit that a colleague has changed does not move to another indicator by
 test('a save outlives the page’s own look for what is new', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await screen.getByLabel('患者备注').fill('青霉素过敏')
+  const asked = sandbox.received('/team/patient/list').length
   sandbox.control('holdNext', { path: '/team/patient/list' })
   await tap(screen, '保存')
+  await expect.poll(() => sandbox.received('/team/patient/list').length).toBeGreaterThan(asked)
   await putAway(page)
   sandbox.control('release')
   await app.expectToast('操作成功')
@@ -562,6 +564,20 @@ test('a conclusion that follows from a colleague’s change is seen before it is
   await answer(app, '确定保存')
   await app.expectToast('操作成功')
   expect(conclusionsIn(sandbox.world)).toEqual(['疾病进展(PD)', '完全缓解(CR)', '疾病进展(PD)'])
+})
+
+test('two add photos to the same part of an evaluation', async ({ app, page, screen, sandbox }) => {
+  const stored = () => found(recordsIn(sandbox.world), EVALUATION.lungLatest).evaluateImage
+  await app.open(EVALUATION_EDITOR)
+  const part = screen.getByRole('region', { name: '非靶病灶评估' })
+  await chooseFiles(page, () => tap(part, '上传图片'), await numbered(page, 1))
+  const [theirs] = stored()?.targetLesion ?? []
+  Object.assign(stored() ?? {}, { nonTargetLesion: [theirs] })
+  await tap(screen, '确定')
+  await app.expectToast('操作成功')
+  const pictures = stored()?.nonTargetLesion ?? []
+  expect(pictures).toEqual([theirs, expect.anything()])
+  expect(numbersOf(sandbox, [pictures[1]?.imageUrl])).toEqual([1])
 })
 
 test('what was typed before the app ended goes over what a colleague has saved since', async ({

@@ -1,10 +1,11 @@
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { PATIENT } from '../sandbox/seed/patients'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
+import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
+import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
-import { connectionsIn } from '../sandbox/socket'
 import { driveApp, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
@@ -36,6 +37,13 @@ async function signUnheard(app: App, sandbox: Sandbox) {
   await app.expectRoute('pages/inquiry/index')
 }
 
+/** From where it is named to the document, and out. */
+async function submitAgain({ screen }: App) {
+  await button(screen, '去提交').click()
+  await expect(screen.getByText('已签名，未提交')).toBeVisible()
+  await button(screen, '重新提交').click()
+}
+
 test('three phones tell the same of a prescription, with the connection broken once at each signature', async ({
   app,
   browser,
@@ -54,7 +62,7 @@ test('three phones tell the same of a prescription, with the connection broken o
   await bar('已签名，未提交')
   await pharmacy.open('/pages/inquiry/prescription', { as: 'pharmacist' })
   await expect(card).toContainText('已拒绝')
-  await button(screen, '重新提交').click()
+  await submitAgain(app)
   await app.expectToast('处方已提交，等待药师审核')
   await bar('待审核')
 
@@ -138,42 +146,113 @@ test('a review counts for its own version, and can be given once', async ({ app,
   await expect(pass).toHaveCount(0)
 })
 
-test('what was signed is sent at the next start, by nobody but who signed it', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  await signUnheard(app, sandbox)
-  await expect.poll(() => app.stored('signatures')).toHaveLength(1)
-
-  await app.open('/pages/home', { as: 'member' })
-  await expect(screen).toContainText('待办')
-  expect(written(sandbox).at(-1)?.status).toBe('Init')
-  await app.open('/pages/home')
-  await app.expectToast('处方已提交，等待药师审核')
-  expect(written(sandbox).at(-1)?.status).toBe('Submit')
-})
-
-test('what the patient has written since then is read before a signature goes out', async ({
+test('what was signed waits for its doctor, who first reads what the patient wrote during the signature', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  await signUnheard(app, sandbox)
-  await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
-  // What comes into an open chat is read.
-  await expect.poll(() => connectionsIn(sandbox.world).some(({ chatRoomId }) => chatRoomId)).toBe(false)
-  sandbox.control('patientWrites', { ...CHAT, text: '我对洛哌丁胺过敏' })
+  test.slow()
+  const question = page.getByRole('dialog', { name: /^患者的1条新消息/ })
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '修改处方').click()
+  sandbox.control('patientWrites', { ...CHAT, text: '一天三次吗？' })
   await button(screen, '重新提交').click()
-  await expect(page.getByRole('dialog')).toContainText('我对洛哌丁胺过敏')
+  await expect(question).toContainText('一天三次吗？')
+  await answer(app, '继续提交')
+  await app.expectRoute('pages/signView')
+  sandbox.control('patientWrites', { ...CHAT, text: '我对洛哌丁胺过敏' })
+  await sign(app)
+  await expect(question).toContainText('我对洛哌丁胺过敏')
+  await expect(question).not.toContainText('一天三次吗？')
   await answer(app, '取消')
-  await app.restart()
-  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交，聊天里有了新消息' }).click()
-  await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()
+  await expect(screen.getByText('处方：已签名，未提交')).toBeVisible()
+
+  await app.open('/pages/home', { as: 'member' })
+  await expect(screen).toContainText('待办')
+  await expect(screen.getByText('已签名，未提交')).toHaveCount(0)
+  await app.open('/pages/home')
+  sandbox.control('setUnread', { user: 'doctor', room: roomId(CHAT.team, CHAT.patient), count: 2 })
+  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
+  await expect(screen.getByText('盐酸洛哌丁胺胶囊')).toBeVisible()
+  sandbox.control('failNext', { path: '/im/chat-room/get-by-team', message: '服务繁忙' })
+  await button(screen, '重新提交').click()
+  await app.expectToast('未能读取患者的新消息，尚未提交，请稍后再试')
+  await button(screen, '重新提交').click()
+  await expect(page.getByRole('dialog', { name: /^患者的2条新消息/ })).toContainText('我对洛哌丁胺过敏')
   expect(written(sandbox).at(-1)?.status).toBe('Init')
+  await answer(app, '查看消息')
+  await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()
+  await submitAgain(app)
+  await app.expectToast('处方已提交，等待药师审核')
+})
+
+test('a prescription that the end of its inquiry has overtaken is named until it was seen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const matter = screen.getByRole('button', { name: '杜远志：处方未提交，问诊已结束' })
+  await signUnheard(app, sandbox)
+  await button(screen, '去提交').click()
+  await expect(button(screen, '重新提交')).toBeVisible()
+  Object.assign(inquiryOf(sandbox), { status: 'DoctorComplete', endedAt: Date.now() })
+  await button(screen, '重新提交').click()
+  await app.expectToast('处方未提交，问诊已结束')
+  await expect(screen.getByText('已签名，未提交')).toBeHidden()
+  for (const look of [app.restart, app.restart]) {
+    await look()
+    await expect(matter).toBeVisible()
+  }
+  await matter.click()
+  await expect(screen.getByText('未开具')).toBeVisible()
+  await app.back()
+  await expect(matter).toBeHidden()
+  expect(sandbox.received('/prescription/submit')).toHaveLength(1)
+})
+
+test('a signed sheet goes out by its doctor’s tap, whether it can still be changed or only be read', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await signUnheard(app, sandbox)
+  Object.assign(written(sandbox).at(-1) ?? {}, { picture: written(sandbox)[0]?.picture })
+  await button(screen, '去提交').click()
+  await expect(field(screen, '单次剂量')).toHaveValue('4')
+  await expect(button(screen, '重新提交')).toBeVisible()
+
+  const { physician } = userOf(sandbox.world, 'doctor')
+  Object.assign(physician ?? {}, { recordStatus: 'Init' })
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
+  await button(screen, '去提交').click()
+  await expect(screen.getByRole('img', { name: '电子处方' })).toBeVisible()
   await button(screen, '重新提交').click()
   await app.expectToast('处方已提交，等待药师审核')
+})
+
+test('a half-written record comes before the signature that covers it', async ({ app, screen, sandbox }) => {
+  const advice = field(screen, '治疗意见')
+  await signUnheard(app, sandbox)
+  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await advice.fill('停用洛哌丁胺')
+  await app.restart()
+  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
+  await expect(advice).toHaveValue('停用洛哌丁胺')
+
+  await app.visit(`/pages/inquiry/add-prescription?tradeId=${INQUIRY.refused}`)
+  await expect(field(screen, '单次剂量')).toHaveValue('4')
+  await app.restart()
+  await app.visit(`/pages/inquiry/add-prescription?tradeId=${INQUIRY.refused}`)
+  await button(screen, '重新提交').click()
+  await app.expectToast('病历有未保存的修改')
+  await expect(advice).toHaveValue('停用洛哌丁胺')
+  await button(screen, '开处方').click()
+  await app.expectToast('处方需要重新签名')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectToast('处方已提交，等待药师审核')
+  expect(sandbox.received('/prescription/submit')).toHaveLength(2)
 })
 
 test('every way leads to the corrected dose, and that is the one signed', async ({
@@ -283,13 +362,18 @@ test('an inquiry whose end did not arrive is ended by a tap, without another sig
   sandbox.control('dropNext', { path: '/trade/inquiry/end' })
   await sign(app)
   await expect(screen.getByText('病历：已签名，未提交')).toBeVisible()
+  await app.restart()
+  await screen.getByRole('button', { name: '杜远志：门诊病历已签名，未提交' }).click()
+  await expect(field(screen, '治疗意见')).toBeVisible()
+  await expect(screen.getByText('已签名，未提交')).toBeVisible()
+  expect(inquiryOf(sandbox).status).toBe('Confirm')
 
   sandbox.control('failNext', { path: '/trade/inquiry/end', message: '服务繁忙' })
   await button(screen, '重新提交').click()
   await expect(app.page.getByRole('dialog')).toContainText('服务繁忙')
   await answer(app, '稍后再试')
   await button(screen, '重新提交').click()
-  await expect(screen.getByText('问诊中')).toBeHidden()
+  await app.expectRoute('pages/home')
   expect(inquiryOf(sandbox).status).toBe('DoctorComplete')
   expect(sandbox.received('/trade/updateDocAdvice')).toHaveLength(1)
 })
@@ -310,7 +394,7 @@ test('a dose that is being corrected goes nowhere as it was signed, also over an
   expect(written(sandbox).at(-1)?.status).toBe('Init')
 
   await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
-  await button(screen, '重新提交').click()
+  await button(screen, '去提交').click()
   await expect(dose).toHaveValue('2')
   await app.restart()
   await matter.click()
@@ -335,40 +419,47 @@ test('whoever looked at what is signed, or gave up its correction, has changed n
   await field(screen, '单次剂量').fill('2')
   await app.back()
   await answer(app, '暂不保存')
-  await button(screen, '修改处方').click()
-  await expect(field(screen, '单次剂量')).toHaveValue('4')
   await app.restart()
+  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
+  await expect(field(screen, '单次剂量')).toHaveValue('4')
+  expect(written(sandbox).at(-1)?.status).toBe('Init')
+  await button(screen, '重新提交').click()
   await app.expectToast('处方已提交，等待药师审核')
   expect(written(sandbox).at(-1)).toMatchObject({ status: 'Submit', items: [{ drugSingleDose: 4 }] })
 })
 
-test('a pharmacist who is choosing the reasons for a refusal passes nothing', async ({
+test('a review that was not heard goes out by a tap, and is given anew after the next start', async ({
   app,
   screen,
   sandbox,
 }) => {
-  const row = found(prescriptionsIn(sandbox.world), 'prescription-submitted')
+  test.slow()
   const matter = screen.getByRole('button', { name: /处方审核已签名，未提交/ })
-  await app.open(`/pages/inquiry/add-prescription?prescriptionId=${row.id}`, { as: 'pharmacist' })
-  sandbox.control('dropNext', { path: '/prescription/submit' })
-  await button(screen, '通过并电子签名').click()
-  await sign(app)
-  await button(screen, '审核拒绝').click()
-  await expect(button(screen, '提交')).toBeVisible()
-
-  async function lookAgain() {
-    await app.restart()
+  for (const [as, id, passed] of [
+    ['pharmacist', 'prescription-submitted', 'AuditPassSign'],
+    ['dispenser', 'prescription-approved', 'DispensedSign'],
+  ] as const) {
+    const row = found(prescriptionsIn(sandbox.world), id)
+    const before = row.status
+    await app.open('/pages/inquiry/prescription', { as })
+    for (const isRestarted of [true, false]) {
+      await app.visit(`/pages/inquiry/add-prescription?prescriptionId=${id}`)
+      sandbox.control('dropNext', { path: '/prescription/submit' })
+      await button(screen, '通过并电子签名').click()
+      await sign(app)
+      await expect(screen.getByText('已签名，未提交')).toBeVisible()
+      await app.back()
+      await expect(matter).toBeVisible()
+      if (!isRestarted) continue
+      await app.restart()
+      await expect(button(screen, '去审核').first()).toBeVisible()
+      await expect(screen.getByText('已签名，未提交')).toHaveCount(0)
+      expect(row.status).toBe(before)
+    }
     await matter.click()
-    await expect(screen.getByText('已签名，未提交')).toBeVisible()
-    expect(row.status).toBe('Submit')
+    await button(screen, '重新提交').click()
+    await expect.poll(() => row.status).toBe(passed)
   }
-  await lookAgain()
-  await lookAgain()
-  await button(screen, '审核拒绝').click()
-  await button(screen, '取消').click()
-  await app.restart()
-  await expect.poll(() => row.status).toBe('AuditPassSign')
-  await expect(matter).toBeHidden()
 })
 
 test('a version that another phone has written takes the place of what was signed here', async ({

@@ -4,6 +4,7 @@ import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { openOnTop } from './support/openOnTop'
 import { turnToNewYear } from './support/wheels'
 
@@ -168,7 +169,12 @@ test('a slot that collides stops the save until it is deleted', async ({ app, sc
   expect(sandbox.received('/team/update')).toHaveLength(1)
 })
 
-test('a doctor without a team creates one on the way of a transfer', async ({ app, screen, sandbox }) => {
+test('a doctor without a team creates one on the way of a transfer, also if its reply gets lost', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const ROUTE = 'pages/patient/manage/team/select-receive-team'
   await app.open('/pages/contact', { as: 'teamless' })
   await openOnTop(app.page, ROUTE, `/${ROUTE}`)
@@ -181,6 +187,9 @@ test('a doctor without a team creates one on the way of a transfer', async ({ ap
   await screen.getByRole('radio', { name: '领衔专家' }).click()
   await tap(screen, '保存')
   await expect(screen.getByRole('group', { name: '团队医助' })).toContainText('平台医助')
+  await loseReply(page, '/team/transferAdd', () => sandbox.control('failNext', { path: '/team/list' }))
+  await tap(screen, '保存')
+  await app.expectToast('可能已提交成功')
   await tap(screen, '保存')
   await expect(screen.getByRole('button', { name: '孟独行医生的管理小组' })).toBeVisible()
   expect(sandbox.received('/team/transferAdd')).toMatchObject([

@@ -139,3 +139,12 @@ test('a warning becomes an adverse event, and records are marked as known', asyn
   await answer(app, '确定')
   await expect(screen).toContainText('暂无数据')
 })
+
+test("the record behind a warning keeps to its own team's limits while another team is chosen", async ({
+  app,
+  screen,
+}) => {
+  await app.open('/pages/patient/warning-record?allTeam=true', { storage: { teamId: TEAM.paid } })
+  await tap(screen.getByRole('article', { name: '林半夏' }), '查看详情')
+  await expect(screen.getByText('158')).toContainText('↓')
+})

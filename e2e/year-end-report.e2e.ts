@@ -42,6 +42,13 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
   await expect(page).toHaveURL(/landing/)
 })
 
+test('each tap turns a page', async ({ app, page, screen }) => {
+  await app.open('/pages/user/summary?userId=doctor', { as: null })
+  await screen.getByText('上滑开启属于我们的记忆').hover()
+  for (let tap = 0; tap < 3; tap++) await page.touchscreen.tap(180, 300)
+  await expect(screen.locator('.poster').nth(3)).not.toHaveAttribute('inert')
+})
+
 test('a host that asks for no header is offered the upgrade in place of sharing', async ({
   app,
   page,

@@ -1,5 +1,6 @@
 // Names conditions that always hold: `if (reply)` for `if (reply.success)` reports a refusal as done, since a refused
-// reply is an object too. Only the types can tell. The linter's own way to them takes four times as long.
+// reply is an object too. Names promises that nobody awaits: what follows would say that it has worked. Only the types can
+// tell. The linter's own way to them takes four times as long.
 import { relative, resolve } from 'node:path'
 import { parse } from 'vue/compiler-sfc'
 import ts from 'typescript'
@@ -48,26 +49,49 @@ function lastPart(condition: ts.Expression): ts.Expression {
   return ts.isBinaryExpression(condition) && isAnd(condition) ? lastPart(condition.right) : condition
 }
 
+/** Also one that may be missing, as after `?.()`. */
+const isPromise = (type: ts.Type): boolean =>
+  type.isUnion() ? type.types.some(isPromise) : !!type.getProperty('then')
+
+/** Kept for later, or ends with `.catch(…)` or a `.then` that takes a failure too. */
+function isSeenTo(node: ts.Expression) {
+  if (ts.isBinaryExpression(node) && node.operatorToken.kind === ts.SyntaxKind.EqualsToken) return true
+  if (!ts.isCallExpression(node) || !ts.isPropertyAccessExpression(node.expression)) return false
+  const { text } = node.expression.name
+  return text === 'catch' || (text === 'then' && node.arguments.length === 2)
+}
+
 const { config } = ts.readConfigFile('tsconfig.json', ts.sys.readFile)
 const { options } = ts.parseJsonConfigFileContent(config, ts.sys, resolve('.'))
 const files = ts.sys.readDirectory(SOURCE, ['.ts', '.vue']).map((name) => name.replace(/\.vue$/, '.vue.ts'))
 const program = ts.createProgram(files, options, hostOf(options))
 const checker = program.getTypeChecker()
 
-function check(file: ts.SourceFile, condition: ts.Expression) {
+function name(node: ts.Expression, fault: string) {
+  const file = node.getSourceFile()
+  const { line } = file.getLineAndCharacterOfPosition(node.getStart())
+  const place = `${relative('.', file.fileName).replace(COMPONENT, '.vue')}:${line + 1}`
+  console.log(`${place}: ${node.getText().split('\n')[0]} ${fault}`)
+  process.exitCode = 1
+}
+
+function checkCondition(condition: ts.Expression) {
   // Outside the browser, `import.meta.env` may be missing.
   if (condition.getText().startsWith('import.meta') || !isObject(checker.getTypeAtLocation(condition))) return
-  const { line } = file.getLineAndCharacterOfPosition(condition.getStart())
-  const place = `${relative('.', file.fileName).replace(COMPONENT, '.vue')}:${line + 1}`
-  console.log(`${place}: ${condition.getText()} is an object, and so always true. For a reply: \`.success\`.`)
-  process.exitCode = 1
+  name(condition, 'is an object, and so always true. For a reply: `.success`.')
+}
+
+function checkStatement({ expression }: ts.ExpressionStatement) {
+  if (isSeenTo(expression) || !isPromise(checker.getTypeAtLocation(expression))) return
+  name(expression, 'is a promise that nobody awaits. If that is meant: `void`.')
 }
 
 for (const file of program.getSourceFiles()) {
   if (!file.fileName.startsWith(SOURCE)) continue
   ts.forEachChild(file, function visit(node) {
     const condition = conditionIn(node)
-    if (condition) check(file, lastPart(condition))
+    if (condition) checkCondition(lastPart(condition))
+    if (ts.isExpressionStatement(node)) checkStatement(node)
     ts.forEachChild(node, visit)
   })
 }

@@ -8,6 +8,7 @@ import { addShareVisit } from '@/common/shareRecords'
 import { getUserId, hasAgreed, isLogin } from '@/common/signIn'
 import { storage } from '@/common/storage'
 import { ensureSocket, renewSocket } from '@/common/webSocket'
+import { reloadBrokenPictures } from '@/platform/brokenPictures'
 import { isResumed } from '@/platform/history'
 import { onLink, restartApp, takeShareKey } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
@@ -48,14 +49,9 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-/** What the last run has left with the server undone, or its user before signing out. */
-function finishSigned() {
-  if (!isLogin()) return
-  if (storage.get('signatures'))
-    loadScript(() => import('@/store/signing/sending'))
-      .then(({ sendAllAgain }) => sendAllAgain())
-      .catch(logger.errLogger)
-  if (storage.get('reportLocks'))
+/** What the last run has left locked, or its user before signing out. */
+function giveBackReports() {
+  if (isLogin() && storage.get('reportLocks'))
     loadScript(() => import('@/store/signing/locks'))
       .then(({ giveReportsBack }) => giveReportsBack())
       .catch(logger.errLogger)
@@ -76,31 +72,32 @@ async function comeBack() {
 function noteInstallation() {
   if (!hasAgreed()) return
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
-  addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
+  void addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
 }
 
 export function onLaunch() {
-  lockOrientation('portrait')
+  void lockOrientation('portrait')
   noteInstallation()
   reportListening()
   listenToPush()
   logger.track('StartVisit')
-  onLink(followLink)
+  void onLink(followLink)
   addEventListener('online', comeBack)
+  globalEvents.on('line-back', reloadBrokenPictures)
   // Another tab has signed this one's doctor out, or somebody in.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
-  // So do signatures and locks, also once their user has signed in again.
-  finishSigned()
+  // So do locks, also once their user has signed in again.
+  giveBackReports()
   watch(
     () => useStore().token,
     (token) => {
       if (!token) return
       void comeBack()
-      finishSigned()
+      giveBackReports()
       noteInstallation()
-      reportDevice()
+      void reportDevice()
     },
   )
 }
@@ -108,18 +105,18 @@ export function onLaunch() {
 export function onShow() {
   setForeground(true)
   clearInterval(websocketTimer)
-  goOn()
+  void goOn()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
   provider('push')?.clearNotices()
   const shareKey = takeShareKey()
   if (shareKey) {
     storage.set('shareKey', shareKey)
-    addShareVisit({ shareKey, visitUrl: getCurrentPath() })
+    void addShareVisit({ shareKey, visitUrl: getCurrentPath() })
   }
   nowDate = Date.now()
   if (isLogin()) setTimeout(reportActiveTime, ACTIVE_AFTER_MS)
-  reportDevice()
+  void reportDevice()
 }
 
 export function onHide() {

@@ -56,7 +56,7 @@ function pageOf(address = '') {
 
 function showIfDebug(title: string, message: PushMessage) {
   if (settings.developerScreens && message.content?.includes('#debug#'))
-    showModal({ title, content: JSON.stringify(message) })
+    void showModal({ title, content: JSON.stringify(message) })
 }
 
 export function listenToPush() {

@@ -36,10 +36,10 @@ markBrokenPictures()
 takeWordsAsTyped()
 trimLines()
 keepSizeWhileTyping()
-onBackKey(() => requestBack() || putAppAside())
+void onBackKey(() => requestBack() || putAppAside())
 
 // Mounting replaces the launch picture, so it waits for the first page.
-openSafe()
+void openSafe()
   .then(() => isEmbedded || forgetLastRun())
   .then(() => Promise.all([resumeSignIn(), loadShellServices()]))
   .then(openFirstPage)

@@ -86,6 +86,6 @@ export function reportListening() {
   player.addEventListener('pause', stop)
   player.addEventListener('ended', () => {
     stop()
-    report()
+    void report()
   })
 }

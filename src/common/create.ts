@@ -24,12 +24,16 @@ interface Uncertain {
   body: unknown
   /** When it went out. */
   at: number
+  /** What a question calls it. */
+  what?: string
 }
 
-/** For what no list shows, such as a message: only the very same one to the same people is a repeat. */
-export interface Sending {
+/** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
+export interface Sending<Model> {
   /** What the question calls it, such as "发给陈广白的群发". */
   what: string
+  /** The field that lists the people, where there are several. */
+  receivers?: keyof Model & string
 }
 
 /** For a record: the list in which it will stand. */
@@ -48,21 +52,21 @@ export interface Listing<Row extends { id: string }, Model> {
    */
   join?: (row: Row) => Promise<boolean>
   /** What a new one has beyond a record that went out from here, such as the pages added since; undefined if nothing. */
-  beyond?: (model: Model, row: Row) => object | undefined
+  beyond?: (model: Model, row: Row) => Model | undefined
   /** Whether two of the same thing make sense. */
   mayBeTwo?: boolean
   /** How a question names one, such as "腹泻 2级". */
   textOf: (record: Row | Model) => string
 }
 
-type ModelOf<P extends Path> = BodyOf<P> extends { model: infer Model } ? Model : BodyOf<P>
+type ModelOf<P extends Path> = (BodyOf<P> extends { model: infer Model } ? Model : BodyOf<P>) & object
 
-const DAY_MS = 24 * 60 * 60 * 1000
+const REMEMBERED_MS = 24 * 60 * 60 * 1000
 /** The server may still be at work on a call that broke off no longer ago, and the list is read twice. */
 const SETTLING_MS = 60_000
 const PATIENCE_MS = 3000
 
-const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < DAY_MS)
+const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < REMEMBERED_MS)
 const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
 const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
 
@@ -70,10 +74,10 @@ const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id)
 const origins = new Map<string, Page | undefined>()
 
 /** Right before it goes out, in case the app ends meanwhile. Gives its id. */
-function remember(path: string, body: unknown) {
+function remember(path: string, body: unknown, what?: string) {
   const id = getGuid()
   origins.set(id, topPage())
-  keep([...uncertain(), { id, path, body, at: Date.now() }])
+  keep([...uncertain(), { id, path, body, at: Date.now(), what }])
   return id
 }
 
@@ -91,11 +95,20 @@ const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? bod
 
 const asServerHasIt = (body: object) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
-/** The same in whatever order the receivers were chosen, and with each picture as the server knows it. */
-const messageIn = (body: unknown) =>
+/** Without its receivers, in whatever order things were chosen, and with each picture as the server knows it. */
+const messageIn = (body: unknown, receivers?: string) =>
   withServerAddresses(
-    JSON.stringify(body, (_name, part: unknown) => (Array.isArray(part) ? part.map(contentOf).sort() : part)),
+    JSON.stringify(body, (name, part: unknown) => {
+      if (name === receivers) return undefined
+      return Array.isArray(part) ? part.map(contentOf).sort() : part
+    }),
   )
+
+/** Patients, whatever team they are written to from, or teams. What has no list goes to the same place each time. */
+const receiversIn = (body: unknown, receivers = '') =>
+  [Reflect.get(modelIn(body), receivers) as unknown]
+    .flat()
+    .map((receiver) => (isRecord(receiver) ? receiver.patientId : receiver))
 
 /** The list, searched for each of these: one that went out may have had another name. */
 async function rowsFor<Row extends { id: string }, Model>(
@@ -111,24 +124,34 @@ async function askToRepeat(content: string, [confirmText, cancelText]: [string, 
   if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
 }
 
-async function settleMessage({ what }: Sending, body: unknown, earlier: Uncertain[]) {
-  const former = earlier.find((each) => messageIn(each.body) === messageIn(body))
+async function settleMessage<Model>(
+  { what, receivers }: Sending<Model>,
+  body: unknown,
+  earlier: Uncertain[],
+) {
+  const now = new Set(receiversIn(body, receivers))
+  const goesAgain = (receiver: unknown) => now.has(receiver)
+  const message = messageIn(body, receivers)
+  const former = earlier.find(
+    (each) =>
+      receiversIn(each.body, receivers).some(goesAgain) && messageIn(each.body, receivers) === message,
+  )
   if (!former) return
-  const content = `${imDateFormat(former.at)}${what}可能已经送达，要再发一次吗？`
+  const content = `${imDateFormat(former.at)}${former.what ?? what}可能已经送达，要再发一次吗？`
   await askToRepeat(content, ['再发一次', '暂不发送'])
-  forget(former.id)
+  // The others may have got it still.
+  if (receiversIn(former.body, receivers).every(goesAgain)) forget(former.id)
 }
 
-/** Resolves with the row that the new record has become, or with undefined if it is to go out. */
+/** Gives the row that the new record has become, and the rest of it that is to go out. With neither, all of it is. */
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: Listing<Row, Model>,
   model: Model,
   earlier: Uncertain[],
   noteCorrection: () => unknown,
-  make: (rest: object) => Promise<{ success: boolean }>,
-) {
-  const { isSame, update, join, beyond, mayBeTwo, textOf } = listing
-  if (!earlier.length && !join) return undefined
+): Promise<{ row?: Row; rest?: Model }> {
+  const { isSame, update, join, textOf } = listing
+  if (!earlier.length && !join) return {}
   const sent = earlier.map(({ id, body, at }) => ({
     model: modelIn(body) as Model,
     at,
@@ -145,40 +168,18 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   if (!found) {
     if (!earlier.length) throw notSent()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
-    return undefined
+    return {}
   }
-  const arrived = beyond ? sent.flatMap((each) => rowOf(found, each, isSame) ?? []) : []
-  const rest = arrived.reduce<object | undefined>((left, row) => left && beyond?.(left as Model, row), model)
-  if (arrived[0] && contentOf(rest) !== contentOf(model)) {
-    if (rest && !(await make(rest)).success) throw notSent()
-    return arrived[0]
-  }
-  const standing = standingOf(found, model, sent, isSame)
-  if (!standing) return undefined
-
-  const { row, is, isAsSent } = standing
-  if (isAsSent) return row
-  async function correct() {
-    noteCorrection()
-    return !!(await update?.(row.id, row))?.success
-  }
-  async function put(way: () => Promise<boolean>) {
-    if (!(await way())) throw notSent()
-    return row
-  }
-  // What can't be corrected is for the server to refuse.
-  if (!update) return undefined
-  if (is === 'arrived') return put(correct)
-
-  const ways: [label: string, way?: () => Promise<boolean>][] = []
-  if (is === 'corrected') ways.push(['更正刚才那条', correct])
-  else if (join) ways.push(['合并到已有的那条', () => join(row)])
-  if (is === 'corrected' || mayBeTwo || !join) ways.push(['另存一条'])
+  const { row, rest, ways, isOwn } = standingOf(found, model, sent, listing)
+  if (!row || !ways) return { row, rest }
   const title = `已有：${textOf(row)}\n您填写的：${textOf(model)}`
-  const choice = await showActionSheet({ title, labels: ways.map(([label]) => label) }, { page: topPage() })
-  const chosen = ways[choice ?? -1]
-  if (!chosen) throw notSent()
-  return chosen[1] && put(chosen[1])
+  const choice = isOwn ? 0 : await showActionSheet({ title, labels: ways }, { page: topPage() })
+  const way = ways[choice ?? -1]
+  if (way === '另存一条') return {}
+  if (way === '更正刚才那条') noteCorrection()
+  const isDone = way === '更正刚才那条' ? (await update?.(row.id, row))?.success : way && (await join?.(row))
+  if (!isDone) throw notSent()
+  return { row }
 }
 
 /**
@@ -189,38 +190,41 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
 export async function create<P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
-  known: Sending | Listing<Row, ModelOf<P>>,
+  known: Sending<ModelOf<P>> | Listing<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
   // Its pictures have arrived by now. It may hold them as they are known on this phone, and the list does not.
-  const model = modelIn(asServerHasIt(body)) as ModelOf<P> & object
+  const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const earlier = uncertain().filter((each) => each.path === path && isOfSameList(modelIn(each.body), model))
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
   /** What comes next from this page corrects nothing: it is another one. */
   const forgetOrigins = () => [id, ...earlier.map((each) => each.id)].forEach((each) => origins.delete(each))
   let id = ''
-  const goOut = () => (id = remember(path, body))
+  const goOut = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
 
   if ('what' in known) await settleMessage(known, body, earlier)
-  const make = (rest: object) =>
-    create(path, ('model' in body ? { ...body, model: rest } : rest) as BodyOf<P>, known, options)
-  const former = list && (await settleRecord(list, model, earlier, goOut, make))
-  if (former) {
+  const { row, rest } = list ? await settleRecord(list, model, earlier, goOut) : {}
+  if (row && !rest) {
     forgetOrigins()
-    return found(former)
+    return found(row)
   }
 
+  const missing = rest ?? model
+  const withRest = 'model' in body ? { ...body, model: rest } : rest
+  const out = rest ? (withRest as BodyOf<P>) : body
   let made: Row | undefined
   async function hasArrived() {
-    const rows = list && (await rowsFor(list, [model]))
-    made = list && rows && rowOf(rows, { model, at: Date.now() }, list.isSame)
+    const rows = list && (await rowsFor(list, [missing]))
+    made = list && rows && rowOf(rows, { model: missing, at: Date.now() }, list.isSame)
     return !!made
   }
   try {
-    const reply = (await send(path, body, options, { hasArrived, goOut })) as ReplyOf<P>
+    const reply = (await send(path, out, options, { hasArrived, goOut: () => goOut(out) })) as ReplyOf<P>
     forget(id)
     if (reply.success) forgetOrigins()
+    else if (row) throw notSent()
+    made = row ?? made
     return made ? found(made) : reply
   } catch (error) {
     if (error instanceof NetworkError && error.neverSent) forget(id)

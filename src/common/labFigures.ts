@@ -37,6 +37,7 @@ const cleaned = (text: string, unit: string, isVolume: boolean) =>
     .replace(/(^|[^\p{L}\d/])l(?=[l.]?\d)/gu, '$11')
     .replace(isVolume ? /$^/ : /(\d\.?)l(?![\p{L}/])/gu, '$11')
     .replace(/(\d)[。·](?=\d)/g, '$1.')
+    .replace(/(\d)\.(?![\p{L}\d.])/gu, '$1')
     .replace(/\s*\/\s*/g, '/')
     .replace(/10\*(?=\d)/g, '10^')
     // Before a "/", the power belongs to the unit. So it does if the unit has it too.

@@ -10,7 +10,7 @@ export interface MergeOptions {
   loose?: readonly string[]
   /** What tells rows apart that have no id yet, such as a new visit of a plan. */
   keyOf?: (row: never) => unknown
-  /** Fields that list codes, each of which is granted or not: these are merged one by one too. */
+  /** Fields that list codes or pictures, each of which is there or not: these are merged one by one too. */
   codes?: readonly string[]
   /** Groups of fields that mean something only together, such as a number and its unit: each comes from one side. */
   together?: readonly (readonly string[])[]

@@ -36,7 +36,7 @@ export async function wxPay({ orderNo, orderNos, tradeType, success, fail, compl
   }).catch((error) => void fail?.(error))
   if (!reply) return
   if (!reply.success || !reply.data) {
-    showModal({ title: '提示', content: reply.message, showCancel: false, confirmText: '知道了' })
+    void showModal({ title: '提示', content: reply.message, showCancel: false, confirmText: '知道了' })
     return fail?.(reply)
   }
   await requestPayment(reply.data).then(success, (error) => fail?.(error))

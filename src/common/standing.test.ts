@@ -11,23 +11,35 @@ interface Event {
 const SENT: Event = { name: '甲沟炎', grade: 2, note: '' }
 const AS_SENT = { id: '1', name: '甲沟炎', grade: '2' }
 const OTHER = { id: '2', name: '腹泻', grade: '2' }
+const RULES = {
+  isSame: (row: Event, other: Event) => row.name === other.name,
+  update: async () => ({ success: true }),
+}
 
 test.each<[what: string, rows: (Event & { id: string })[], entered: Event, standing?: string]>([
-  ['the same again', [OTHER, AS_SENT], SENT, '1 arrived as sent'],
-  ['a correction', [AS_SENT], { ...SENT, grade: 4 }, '1 arrived'],
-  ['what a colleague has changed or made', [{ ...AS_SENT, grade: 3 }], SENT, '1 taken'],
-  ['an older one that looks the same', [{ ...AS_SENT, createTime: '2020-01-05 10:00:00' }], SENT, '1 taken'],
-  ['another thing, entered on the same page', [AS_SENT], { ...SENT, name: '便秘' }, '1 corrected'],
+  ['the same again', [OTHER, AS_SENT], SENT, '1'],
+  ['a correction', [AS_SENT], { ...SENT, grade: 4 }, '1 更正刚才那条'],
+  ['what a colleague has changed or made', [{ ...AS_SENT, grade: 3 }], SENT, '1 另存一条'],
+  [
+    'an older one that looks the same',
+    [{ ...AS_SENT, createTime: '2020-01-05 10:00:00' }],
+    SENT,
+    '1 另存一条',
+  ],
+  [
+    'another thing, entered on the same page',
+    [AS_SENT],
+    { ...SENT, name: '便秘' },
+    '1 更正刚才那条 另存一条',
+  ],
   ['what is not there', [OTHER], SENT],
 ])('after a lost reply, %s', (_, rows, entered, standing) => {
   const sent = [{ model: SENT, at: Date.now(), isFromHere: true }]
-  const found = standingOf(rows, entered, sent, (row, other) => row.name === other.name)
-  expect(found && `${found.row.id} ${found.is}${found.isAsSent ? ' as sent' : ''}`).toBe(standing)
+  const { row, ways = [] } = standingOf(rows, entered, sent, RULES)
+  expect(row && [row.id, ...ways].join(' ')).toBe(standing)
 })
 
 test('another thing from another page is another record', () => {
   const sent = [{ model: SENT, at: Date.now() }]
-  expect(standingOf([AS_SENT], { name: '便秘' }, sent, (row, other) => row.name === other.name)).toBe(
-    undefined,
-  )
+  expect(standingOf([AS_SENT], { name: '便秘' }, sent, RULES)).toEqual({})
 })

@@ -1,4 +1,5 @@
 import { formatDate } from './dates'
+import type { Listing } from './create'
 import { contentOf, isRecord } from './json'
 
 /** What went out from here and got no answer. */
@@ -44,25 +45,33 @@ export const rowOf = <Row extends object, Model extends object>(
   isSame: (row: Row, model: Model) => boolean,
 ) => rows.find((row) => isSame(row, sent.model) && holds(row, sent.model) && !isOlder(row, sent))
 
+type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
+
 /**
- * What a new record meets in its list, if anything. What was sent has `arrived`, though the reply was lost. Or the same
- * thing is there, but not as it was sent: its place is `taken`. Or what went out from this page is there, and may be what is
- * being `corrected`.
+ * What becomes of a new record, by what its list holds. With a `row` it is that one, and what is left of it goes out as the
+ * `rest`. Or the doctor chooses among `ways`; what was sent from here, and has arrived, is corrected without a question.
  */
-export function standingOf<Row extends object, Model extends object>(
+export function standingOf<Row extends { id: string }, Model extends object>(
   rows: Row[],
   model: Model,
   sent: Sent<Model>[],
-  isSame: (row: Row, model: Model) => boolean,
-): { row: Row; is: 'arrived' | 'taken' | 'corrected'; isAsSent?: boolean } | undefined {
+  { isSame, update, join, beyond, mayBeTwo }: Omit<Listing<Row, Model>, 'rows' | 'textOf'>,
+): { row?: Row; rest?: Model; ways?: Way[]; isOwn?: boolean } {
   const arrived = sent.flatMap((each) => {
     const row = rowOf(rows, each, isSame)
     return row ? [{ ...each, row }] : []
   })
+  const without = (rest: Model | undefined, { row }: { row: Row }) => rest && beyond?.(rest, row)
+  const rest = beyond ? arrived.reduce(without, model) : model
+  if (contentOf(rest) !== contentOf(model)) return { row: arrived[0]?.row, rest }
   const own = arrived.filter(({ row }) => isSame(row, model)).at(-1)
-  if (own) return { row: own.row, is: 'arrived', isAsSent: contentOf(own.model) === contentOf(model) }
+  if (own && contentOf(own.model) === contentOf(model)) return { row: own.row }
+  // What can't be corrected is for the server to refuse.
+  if (!update) return {}
+  if (own) return { row: own.row, ways: ['更正刚才那条'], isOwn: true }
   const same = rows.find((row) => isSame(row, model))
-  if (same) return { row: same, is: 'taken' }
+  const joined: Way[] = join ? ['合并到已有的那条'] : []
+  if (same) return { row: same, ways: mayBeTwo || !join ? [...joined, '另存一条'] : joined }
   const corrected = arrived.find(({ isFromHere }) => isFromHere)
-  return corrected && { row: corrected.row, is: 'corrected' }
+  return corrected ? { row: corrected.row, ways: ['更正刚才那条', '另存一条'] } : {}
 }

@@ -25,7 +25,7 @@ const offer = { wgtUrl: 'https://files/a.wgt', pkgUrl: 'https://files/a.apk', ve
 async function check(data: AppVersionInfo | undefined, timestamp = DAY) {
   vi.mocked(request).mockResolvedValue({ success: true, data, timestamp })
   let ended = false
-  checkAppVersion().then(() => (ended = true))
+  void checkAppVersion().then(() => (ended = true))
   await vi.waitUntil(() => ended || openOffer.value, { interval: 1 })
   if (!openOffer.value) return {}
   const { reply, close } = openOffer.value

@@ -5,3 +5,9 @@ export function markBrokenPictures() {
   }
   for (const type of ['error', 'load']) document.addEventListener(type, mark, true)
 }
+
+/** Tries those again that did not load, as once the line is back. */
+export function reloadBrokenPictures() {
+  for (const picture of document.querySelectorAll<HTMLImageElement>('img[data-broken]'))
+    picture.setAttribute('src', picture.getAttribute('src') ?? '')
+}

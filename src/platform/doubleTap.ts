@@ -9,8 +9,9 @@ const NEAR_PX = 24
 /** So far a finger may slip during a tap. */
 const SLIP_PX = 8
 
+/** `data-pages` marks what is turned page by page, wherever it is tapped. */
 export const CONTROL =
-  'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem]'
+  'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem], [data-pages]'
 /** What a control speaks of. The framework may use the same row again for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'
 

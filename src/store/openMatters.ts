@@ -14,6 +14,8 @@ export interface OpenMatter {
   since?: number | string
   /** The address that a tap opens. */
   to: string
+  /** For what is only to be known: it has done so once it was tapped. */
+  end?(): unknown
   /** In which team it then works, if neither the address nor a record says so. */
   team?: string
   /** The platform on which the user did it. */

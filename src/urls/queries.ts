@@ -109,7 +109,7 @@ export interface RouteQueries {
   'pages/patient/management/detail': 'id'
   'pages/patient/management/edit': 'id' | 'nodeId'
   'pages/patient/message/batch': 'type'
-  'pages/patient/recorddetail/detail': 'id' | 'patientId'
+  'pages/patient/recorddetail/detail': 'id' | 'patientId' | 'teamId'
   'pages/patient/recorddetail/geneDetail': 'id'
   'pages/patient/warning/patients_select': 'handler' | 'teamPermissionList'
   'pages/patient/warning/view': 'id' | 'filter' | 'from'

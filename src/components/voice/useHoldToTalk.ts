@@ -69,7 +69,7 @@ export function useHoldToTalk(limit: () => number, { onRecorded, onInterrupted }
       recordTime.value = 0
     } catch (error) {
       logger.errLogger(error)
-      if (!closed) fail()
+      if (!closed) void fail()
     }
   }
 

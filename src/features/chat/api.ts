@@ -1,4 +1,4 @@
-import type { Call, Note, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, Note, PagedCall, Write } from '@/common/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
 import type { SupervisorChange } from '@/features/teams/supervisors'
@@ -167,7 +167,7 @@ declare module '@/common/endpoints' {
     /** Dismisses a suggested answer. */
     '/im-message/delete': Write<{ id: string }>
     '/orvenaReplyTemplate/send': Write<SuggestionSending>
-    '/patientFreeUsage/addedCount': Call<{ count: number; patientId: string; teamId: string }>
+    '/patientFreeUsage/addedCount': Create<{ count: number; patientId: string; teamId: string }>
   }
 }
 

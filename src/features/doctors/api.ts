@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
 import type { Physician, UserInfo, UserRole } from '@/common/user'
 
 /** What can be chosen on the identity screen. */
@@ -76,7 +76,7 @@ declare module '@/common/endpoints' {
     '/physicianTemp/certificationCancel': Write<{ id: string }>
     '/careSite/list': PagedCall<{ orgName: string }, CareSite>
     '/physician/get': Call<{ id: string }, { data?: OlderRecord }>
-    '/physician/add': Write<{ model: OlderRecord }>
+    '/physician/add': Create<{ model: OlderRecord }>
     '/physician/update': Write<{ model: OlderRecord }>
     '/physician/updateIntro': Write<{ model: { id: string; intro: string } }>
     '/physician/updateSpecialty': Write<{ model: { id: string; specialty: string } }>

@@ -1,8 +1,8 @@
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
-import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { newsOfOrder } from '@/store/signing/sending'
+import { prescriptionDraft, recordDraft, unsaved } from '@/store/signing/signatures'
 import { unreadTalk } from '@/store/signing/talk'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionItem, PrescriptionStatus } from './api'
@@ -10,16 +10,6 @@ import { readItems } from './loadPrescription'
 import { isOver, prescriptionLink, prescriptionProgress } from './progress'
 
 type Order = NonNullable<DataOf<'/trade/get'>>
-
-/** Under what names the phone keeps what is unsaved about an order. */
-export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
-export const prescriptionDraft = (id?: string) => `prescription-${id}`
-
-/** What can't be saved any more is no reason to go on. */
-function unsaved(name: string) {
-  const left = storage.get(`form-${name}`)?.unsaved as { edited?: object } | undefined
-  return Object.keys(left?.edited ?? {}).length ? left : undefined
-}
 
 /** A document of an inquiry, and the way there. */
 interface Step {
@@ -62,17 +52,17 @@ function recordStep({ id }: Order): Step {
  * Before an inquiry ends. If its prescription has a next step or is under review, something about it is half written on
  * this phone, or the patient has written meanwhile, the doctor chooses. Resolves with the order as it is now if it may
  * end, with an address if the doctor wants to go there first, and else with undefined. `fromChat`: the record is not on
- * the screen, but the talk is.
+ * the screen.
  */
 export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromChat = false) {
   const reply = await newsOfOrder(request('/trade/get', { id: tradeId }, { showLoading: true }))
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
   const prescriptions = isOver(order) ? [] : await unfinishedPrescription(order)
-  if (!prescriptions) return undefined
+  const talk = prescriptions && (isOver(order) ? [] : await unreadTalk(order))
+  if (!talk) return undefined
 
-  const other = fromChat ? recordStep(order) : !isOver(order) && (await unreadTalk(order))
-  const steps: Step[] = [...prescriptions, ...(other ? [other] : [])]
+  const steps: Step[] = [...prescriptions, ...(fromChat ? [recordStep(order)] : []), ...talk]
   const title = steps.flatMap(({ text }) => text ?? []).join('\n')
   if (!title) {
     const mayEnd = !fromChat || (await ask({ title: '确认结束当前问诊？', confirmText: '确认' }))

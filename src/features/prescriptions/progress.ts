@@ -1,8 +1,7 @@
 import type { DataOf } from '@/common/endpoints'
 import type { Tone } from '@/components/tone'
 import { endsInquiry } from '@/store/signing/answer'
-import { sendAgain } from '@/store/signing/sending'
-import { isInDoubt, linkToSigned, unsentSignature, type Signature } from '@/store/signing/signatures'
+import { linkToSigned, unsentSignature, type Signature } from '@/store/signing/signatures'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionStatus } from './api'
 import { checkMayPrescribe } from './prescriber'
@@ -41,15 +40,10 @@ const NEXT: Partial<Record<PrescriptionStatus, string>> = {
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 
-/** What is being corrected is sent by nothing but a tap on the document itself. */
-const unsent = (signature: Signature, { patientId }: Order): Progress => ({
+/** It goes out where its doctor sees what was signed. */
+const unsent = (signature: Signature): Progress => ({
   ...UNSENT,
-  step: {
-    text: '重新提交',
-    ...(isInDoubt(signature)
-      ? { to: linkToSigned(signature, patientId) }
-      : { run: () => sendAgain(signature) }),
-  },
+  step: { text: '去提交', to: linkToSigned(signature) },
 })
 
 /** Nothing can be written for it any more. */
@@ -73,7 +67,7 @@ export const prescriptionLink = ({ id, patientId }: Order) =>
 export function prescriptionProgress(order: Order): Progress | undefined {
   const { status, prescription } = order
   const signature = unsentPrescription(order)
-  if (signature) return unsent(signature, order)
+  if (signature) return unsent(signature)
 
   const standing = prescription?.status && STANDINGS[prescription.status]
   if (isOver(order) && (!prescription || prescription.status === 'Init')) return { text: '未开具' }
@@ -91,5 +85,5 @@ export function unsentEnding({ id }: Pick<Order, 'id'>) {
 /** Of the outpatient record, which the server itself tells of once it is there. */
 export function endingProgress(order: Order) {
   const signature = unsentEnding(order)
-  return signature && unsent(signature, order)
+  return signature && unsent(signature)
 }

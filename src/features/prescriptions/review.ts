@@ -81,7 +81,8 @@ export function cardRows(role: UserRole, row: ListedPrescription) {
  */
 export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription, isOver = false) {
   const isOpen = !isOver && (!prescription || prescription.status === 'Init' || isRefused(prescription))
+  // What was signed and has not gone out can still be corrected, though its sheet may be drawn already.
+  if (mayPrescribe && isOpen) return 'form'
   const showsPicture = role === 'Doctor' ? !isOpen || !isRefused(prescription) : role in REVIEWS
-  if (showsPicture && prescription?.posterUrl) return 'picture'
-  return mayPrescribe && isOpen ? 'form' : 'readOnly'
+  return showsPicture && prescription?.posterUrl ? 'picture' : 'readOnly'
 }

@@ -16,8 +16,8 @@ import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
-import { sendAgain } from '@/store/signing/sending'
-import { linkToSigned, voidSignature } from '@/store/signing/signatures'
+import { leadsToUnsaved, sendAgain } from '@/store/signing/sending'
+import { prescriptionDraft, voidSignature } from '@/store/signing/signatures'
 import { mayGoOn } from '@/store/signing/talk'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
@@ -25,13 +25,11 @@ import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
-import { prescriptionDraft } from './ending'
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { endText, isOver, unsentPrescription } from './progress'
 import { unsentReview } from './review'
-import { useDoubt } from './useDoubt'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -111,7 +109,6 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     // Half of a dosage may have come from somebody else.
     outcome: ({ lines }) => dosageText(lines),
   })
-  useDoubt('prescription', () => named.tradeId, form.isEdited)
   const openPicker = useHandOver('selectDiagnose', (picked) => (draft.diagnoses = picked))
 
   onPageShow(async () => {
@@ -125,12 +122,8 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
 
   const sign = useSubmit(async () => {
     const signature = unsent.value
-    if (signature && !form.isEdited()) {
-      // It covers the outpatient record too.
-      if (signature.doubts?.includes('record')) return screen.open(linkToSigned(signature))
-      return (await sendAgain(signature)) && returnToStart(page)
-    }
-    if (!(await form.write())) return
+    if (signature && !form.isEdited()) return (await sendAgain(signature)) && returnToStart(page)
+    if (!(await form.write()) || leadsToUnsaved(signing)) return
     const { order } = loaded.value
     if (order && !(await mayGoOn(order, page))) return
     const { id: prescriptionId, tradeId, shortUrl, type } = signing

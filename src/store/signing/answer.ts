@@ -38,6 +38,9 @@ export const effectOf = ({ navigateBackDelta }: FaceVerificationAnswer) =>
 
 export const endsInquiry = (answer: FaceVerificationAnswer) => effectOf(answer) === 'end the inquiry'
 
+export const isReview = ({ navigateBackDelta }: FaceVerificationAnswer) =>
+  Number(navigateBackDelta) === PHARMACIST_AUDIT
+
 export const isSigned = ({ code }: FaceVerificationAnswer) => code === 0 || code === '0'
 
 /** The document under which the signature stands. */

@@ -1,3 +1,4 @@
+import { ignoreNetworkError } from '@/common/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { closePage, currentPages, refreshTopPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
@@ -26,8 +27,8 @@ export async function finishSigning(
   last: Page | undefined,
   prescriptionId = answer.prescriptionId,
 ) {
-  // If this fails, the signature is kept, and the page to which the user returns offers to send it again.
-  if (effectOf(answer) !== 'nothing' && documentOf(answer)) await sendSignature({ ...answer, prescriptionId })
+  if (effectOf(answer) !== 'nothing' && documentOf(answer))
+    await sendSignature({ ...answer, prescriptionId }, last).catch(ignoreNetworkError)
   returnToStart(last)
 }
 

@@ -1,22 +1,15 @@
-import type { DataOf } from '@/common/endpoints'
 import { ignoreNetworkError, request } from '@/common/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
 import type { OpenMatter } from '../openMatters'
 import { endsInquiry } from './answer'
-import { allTriedAgain, newsOfOrder } from './sending'
-import { isInDoubt, keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
-
-/** There its doctor reads what is new, before it is submitted or corrected. */
-const waitsInChat = (signature: Signature) =>
-  signature.hasTalked && !signature.isVoid && !isInDoubt(signature)
+import { isOver, newsOfOrder, voidText } from './sending'
+import { dropSignature, keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
 
 function textOf(signature: Signature) {
-  if (signature.isVoid) return '处方需要重新签名'
   const reviewed = worksInPharmacy(useStore().userInfo) ? '处方审核' : '处方'
-  const news = waitsInChat(signature) ? '，聊天里有了新消息' : ''
-  return `${endsInquiry(signature) ? '门诊病历' : reviewed}已签名，未提交${news}`
+  return `${endsInquiry(signature) ? '门诊病历' : reviewed}已签名，未提交`
 }
 
 async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
@@ -24,26 +17,21 @@ async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
   const reply = await newsOfOrder(request('/trade/get', { id: tradeId }, { showError: false })).catch(
     ignoreNetworkError,
   )
-  const order: Partial<DataOf<'/trade/get'>> = (reply?.success && reply.data) || {}
+  const order = reply?.success ? reply.data : undefined
   const signature = keptSignature(tradeId)
   if (!signature) return []
-  const { teamId, patientId } = order
+  const isTooLate = signature.isVoid && order && isOver(order)
   return [
     {
       id: `signature-${tradeId}`,
-      what: textOf(signature),
-      whom: order.patientInfo?.name,
+      what: signature.isVoid ? voidText(order) : textOf(signature),
+      whom: order?.patientInfo?.name,
       since: signature.signedAt,
-      to:
-        teamId && waitsInChat(signature)
-          ? linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
-          : linkToSigned(signature, patientId),
+      to: isTooLate ? linkTo('pages/order/personal-detail', { id: tradeId }) : linkToSigned(signature),
+      end: () => isTooLate && dropSignature(tradeId),
     },
   ]
 }
 
-/** What the user has signed, and the start could not or may not submit, or what must be signed again. */
-export async function openSignatures() {
-  await allTriedAgain()
-  return (await Promise.all(ownSignatures().map(matterOf))).flat()
-}
+/** What the user has signed and the server does not have, or what must be signed again. */
+export const openSignatures = async () => (await Promise.all(ownSignatures().map(matterOf))).flat()

@@ -1,23 +1,23 @@
 import type { DataOf, Write } from '@/common/endpoints'
-import { ignoreNetworkError, request, type RequestOptions } from '@/common/httpClient'
+import { request, type RequestOptions } from '@/common/httpClient'
 import { roleOf, type UserRole } from '@/common/user'
 import { showModal } from '@/runtime/dialog'
-import { refreshTopPage, topPage } from '@/runtime/navigation'
+import { openPage, refreshTopPage, topPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
 import { endsInquiry, type FaceVerificationAnswer } from './answer'
 import {
   dropSignature,
-  isInDoubt,
+  isOtherUnsaved,
   keepSignature,
   keptSignature,
-  noteTalk,
-  ownSignatures,
+  linkToSigned,
   unsentSignature,
   voidSignature,
   type Signature,
 } from './signatures'
-import { mayGoOn, talkSince } from './talk'
+import { mayGoOn } from './talk'
 
 declare module '@/common/endpoints' {
   interface Endpoints {
@@ -42,51 +42,29 @@ const OUTCOMES: Partial<Record<UserRole, string>> = {
 
 const currentRole = () => roleOf(useStore().userInfo)
 
-function tellServer(signature: Signature, options: RequestOptions) {
-  const { tradeId, prescriptionId = '', orderNo, sendType } = signature
-  if (!endsInquiry(signature))
-    return request('/prescription/submit', { prescriptionId, tradeId, orderNo }, options)
-  const body = { tradeId, tradeStatus: 'DoctorComplete', sendType: sendType || 'medicalInput' }
-  return request('/trade/inquiry/end', body, options)
-}
-
-/** The orders whose signature is on its way: a tap must not send it beside the app's start. */
-const underWay = new Set<string | undefined>()
-
-async function send(signature: Signature, options: RequestOptions) {
-  const { tradeId } = signature
-  if (underWay.has(tradeId)) return undefined
-  underWay.add(tradeId)
-  const reply = await tellServer(signature, options)
-    .catch(ignoreNetworkError)
-    .finally(() => underWay.delete(tradeId))
-  if (!reply?.success) return reply
-  dropSignature(tradeId)
-  const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]
-  if (outcome) msg(outcome)
-  return reply
-}
-
-/** Tells the server what was signed. Until it says yes, the answer is kept and can be sent again. */
-export const sendSignature = (answer: FaceVerificationAnswer) =>
-  send(keepSignature(answer), { showLoading: true })
-
 type Order = NonNullable<DataOf<'/trade/get'>>
+
+export const isOver = ({ status }: Order) => status !== 'Confirm'
 
 /**
  * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
  * was written anew, also on another phone.
  */
-function isAwaited(signature: Signature, { status, prescription }: Order) {
+function isAwaited(signature: Signature, order: Order) {
+  const { prescription } = order
   const role = currentRole()
   const isSame = (prescription?.id ?? '') === (signature.prescriptionId ?? '')
-  if (!isSame || (role === 'Doctor' && status !== 'Confirm')) return false
+  if (!isSame || (role === 'Doctor' && isOver(order))) return false
   return endsInquiry(signature) || prescription?.status === AWAITS[role]
 }
 
-/** The doctor has yet to sign the newest version. */
-const isUnsigned = ({ status, prescription }: Order) =>
-  currentRole() === 'Doctor' && status === 'Confirm' && prescription?.status === AWAITS.Doctor
+/** The doctor's prescription has not gone out. */
+const isUnsigned = ({ prescription }: Order) =>
+  currentRole() === 'Doctor' && prescription?.status === AWAITS.Doctor
+
+/** Why a void signature is not forgotten. */
+export const voidText = (order?: Order) =>
+  order && isOver(order) ? '处方未提交，问诊已结束' : '处方需要重新签名'
 
 /** Hands on the reply that brings an order. What was signed for it before, and is not awaited any more, no longer counts. */
 export async function newsOfOrder<Reply extends { success: boolean }>(
@@ -101,49 +79,65 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
   return reply
 }
 
-/**
- * Whether the talk has gone on since. The patient may have named an allergy, and no inquiry ends over an open question,
- * also not over the doctor's own. Undefined if that can't be read.
- */
-async function hasTalked(signature: Signature, order: Order) {
-  const talk = await talkSince(signature.signedAt ?? 0, order).catch(ignoreNetworkError)
-  return talk?.some(
-    ({ senderRole }) => senderRole === 'User' || (endsInquiry(signature) && senderRole === 'Doctor'),
-  )
+function tellServer(signature: Signature, options: RequestOptions) {
+  const { tradeId, prescriptionId = '', orderNo, sendType } = signature
+  if (!endsInquiry(signature))
+    return request('/prescription/submit', { prescriptionId, tradeId, orderNo }, options)
+  const body = { tradeId, tradeStatus: 'DoctorComplete', sendType: sendType || 'medicalInput' }
+  return request('/trade/inquiry/end', body, options)
 }
 
-/** By itself a signature goes out only as long as nothing speaks against it, and by a tap once the talk was read. */
-async function mayGo(signature: Signature, order: Order, isTapped?: boolean) {
-  const hasTalk = currentRole() === 'Doctor'
-  if (isTapped) return !hasTalk || mayGoOn(order, topPage()).catch(ignoreNetworkError)
-  if (isInDoubt(signature)) return false
-  if (!hasTalk) return true
-  const talked = await hasTalked(signature, order)
-  if (talked) noteTalk(signature)
-  return talked === false
+/** The orders whose signature is on its way: another tap must not send it beside the first. */
+const underWay = new Set<string | undefined>()
+
+async function send(signature: Signature, options: RequestOptions) {
+  const { tradeId } = signature
+  if (underWay.has(tradeId) || !unsentSignature(tradeId)) return undefined
+  underWay.add(tradeId)
+  const reply = await tellServer(signature, options).finally(() => underWay.delete(tradeId))
+  if (!reply.success) return reply
+  dropSignature(tradeId)
+  const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]
+  if (outcome) msg(outcome)
+  return reply
 }
 
-/** Resolves with undefined if the server does not answer, or if the signature waits for a tap. */
-async function retry({ tradeId = '' }: Signature, options: RequestOptions, isTapped?: boolean) {
-  const reading = { ...options, showError: !!options.showError }
-  const order = await newsOfOrder(request('/trade/get', { id: tradeId }, reading)).catch(ignoreNetworkError)
-  if (!order?.success || !order.data) return undefined
-  const signature = unsentSignature(tradeId)
-  if (signature) {
-    if (!(await mayGo(signature, order.data, isTapped))) return undefined
-    const reply = await send(signature, options)
-    if (!reply?.success) return reply
+const readOrder = (id = '') => request('/trade/get', { id }, { showLoading: true })
+
+/** By the tap that signed it. Until the server says yes, the answer is kept, and goes out by another tap. */
+export async function sendSignature(answer: FaceVerificationAnswer, page: Page | undefined) {
+  const signature = keepSignature(answer)
+  if (currentRole() === 'Doctor') {
+    const order = await readOrder(signature.tradeId)
+    if (!order.success || !order.data || !(await mayGoOn(order.data, page, true))) return
   }
-  refreshTopPage()
-  return order
+  await send(signature, { showLoading: true })
+}
+
+/** Nothing is signed or submitted while the other document that the signature covers has unsaved changes: they come first. */
+export function leadsToUnsaved(signature: FaceVerificationAnswer) {
+  if (!isOtherUnsaved(signature)) return false
+  msg(`${endsInquiry(signature) ? '处方' : '病历'}有未保存的修改`)
+  return openPage(linkToSigned(signature))
 }
 
 /**
- * By a tap, and with the same answer: nobody has to sign twice, unless the server does not take the signature.
+ * By a tap on the page that shows what was signed: nobody has to sign twice, unless the server does not take the signature.
  * Resolves with true once the server has it.
  */
 export async function sendAgain(signature: Signature) {
-  const reply = await retry(signature, { showLoading: true, showError: 'network' }, true)
+  const { tradeId } = signature
+  const page = topPage()
+  if (leadsToUnsaved(signature)) return false
+  const order = await newsOfOrder(readOrder(tradeId))
+  if (!order.success || !order.data) return false
+  if (!unsentSignature(tradeId)) {
+    if (keptSignature(tradeId)) msg(voidText(order.data))
+    refreshTopPage()
+    return false
+  }
+  if (currentRole() === 'Doctor' && !(await mayGoOn(order.data, page))) return false
+  const reply = await send(signature, { showLoading: true, showError: 'network' })
   if (!reply || reply.success) return !!reply
   const question = {
     title: reply.message || '签名未能提交',
@@ -151,19 +145,6 @@ export async function sendAgain(signature: Signature) {
     confirmText: '重新签署',
     cancelText: '稍后再试',
   }
-  if (await showModal(question, { page: topPage() })) voidSignature(signature.tradeId)
+  if (await showModal(question, { page })) voidSignature(tradeId)
   return false
 }
-
-let latestRound: Promise<unknown> | undefined
-
-/** When the app starts, or its user signs in. */
-export const sendAllAgain = () =>
-  (latestRound = Promise.all(
-    ownSignatures()
-      .filter(({ isVoid }) => !isVoid)
-      .map((signature) => retry(signature, { showError: false })),
-  ))
-
-/** Resolves once what an earlier run has left was tried again. */
-export const allTriedAgain = () => latestRound

@@ -2,20 +2,13 @@ import { shallowRef } from 'vue'
 import { storage } from '@/common/storage'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
-import { endsInquiry, type FaceVerificationAnswer } from './answer'
-
-/** What may make a signature obsolete: unsaved changes of a document that it covers, or the choice to refuse after all. */
-export type Doubt = 'prescription' | 'record' | 'refusal'
+import { endsInquiry, isReview, type FaceVerificationAnswer } from './answer'
 
 /** A signed answer that the server does not have yet. It holds ids only, and waits for the user who signed. */
 export interface Signature extends FaceVerificationAnswer {
   userId: string
   signedAt?: number
-  /** As long as there are any, the signature goes out only by a tap where they are seen. */
-  doubts?: Doubt[]
-  /** The talk has gone on since, so it goes out only by a tap. */
-  hasTalked?: boolean
-  /** What it covers was written anew. It only reminds its user that the prescription needs another one. */
+  /** It can't go out any more, and only reminds its doctor that the prescription has not. */
   isVoid?: boolean
 }
 
@@ -25,7 +18,15 @@ declare module '@/common/storage' {
   }
 }
 
-const signatures = shallowRef(storage.get('signatures') ?? [])
+const signatures = shallowRef<Signature[]>([])
+
+function store(list: Signature[]) {
+  signatures.value = list
+  storage.set('signatures', list.length ? list : undefined)
+}
+
+// A review counts for what the reviewer has just read. By the next start the record may be another one.
+store((storage.get('signatures') ?? []).filter((signature) => !isReview(signature)))
 
 export const ownSignatures = () => signatures.value.filter(({ userId }) => userId === useStore().userId)
 
@@ -42,22 +43,16 @@ export function unsentSignature(tradeId?: string) {
 /** The user has signed the order's prescription before, and must do so again. */
 export const needsNewSignature = (tradeId?: string) => !!keptSignature(tradeId)?.isVoid
 
-function store(list: Signature[]) {
-  signatures.value = list
-  storage.set('signatures', list.length ? list : undefined)
-}
-
 export function dropSignature(tradeId?: string) {
   const dropped = keptSignature(tradeId)
   store(signatures.value.filter((other) => other !== dropped))
 }
 
-/** For an order whose record or prescription was written anew: what was signed before no longer counts. */
+/** For an order whose record or prescription was written anew, or that has ended: what was signed before no longer counts. */
 export function voidSignature(tradeId?: string) {
   const former = keptSignature(tradeId)
   dropSignature(tradeId)
-  if (former && !endsInquiry(former))
-    store([...signatures.value, { ...former, doubts: undefined, isVoid: true }])
+  if (former && !endsInquiry(former)) store([...signatures.value, { ...former, isVoid: true }])
 }
 
 /** An order waits for one signature at a time. */
@@ -68,25 +63,24 @@ export function keepSignature(answer: FaceVerificationAnswer) {
   return signature
 }
 
-function change(tradeId: string | undefined, changes: (signature: Signature) => Partial<Signature>) {
-  const changed = unsentSignature(tradeId)
-  if (changed)
-    store(signatures.value.map((other) => (other === changed ? { ...other, ...changes(other) } : other)))
+/** Under what names the phone keeps what is unsaved about an order. */
+export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
+export const prescriptionDraft = (id?: string) => `prescription-${id}`
+
+/** What can't be saved any more is no reason to go on. */
+export function unsaved(name: string) {
+  const left = storage.get(`form-${name}`)?.unsaved as { edited?: object } | undefined
+  return Object.keys(left?.edited ?? {}).length ? left : undefined
 }
 
-export const setDoubt = (tradeId: string | undefined, doubt: Doubt, isOpen: boolean) =>
-  change(tradeId, ({ doubts = [] }) => ({
-    doubts: doubts.filter((other) => other !== doubt).concat(isOpen ? doubt : []),
-  }))
+/** A signature covers record and prescription: whether the one that was not signed itself has unsaved changes here. */
+export const isOtherUnsaved = (signature: FaceVerificationAnswer) =>
+  !!unsaved((endsInquiry(signature) ? prescriptionDraft : recordDraft)(signature.tradeId))
 
-export const noteTalk = ({ tradeId }: Signature) => change(tradeId, () => ({ hasTalked: true }))
-
-export const isInDoubt = ({ doubts }: Signature) => !!doubts?.length
-
-/** Leads to the document that was signed, or to the one that is being corrected. */
-export function linkToSigned(signature: Signature, patientId?: string) {
-  const { tradeId, prescriptionId, doubts } = signature
-  return (doubts?.length ? doubts.includes('record') : endsInquiry(signature))
-    ? linkTo('pages/inquiry/finish-inquiry', { tradeId })
-    : linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId, tradeId })
+/** Leads to the document that was signed, or first to the unsaved changes of the other one. */
+export function linkToSigned(signature: FaceVerificationAnswer) {
+  const { tradeId, prescriptionId } = signature
+  return endsInquiry(signature) === isOtherUnsaved(signature)
+    ? linkTo('pages/inquiry/add-prescription', { prescriptionId, tradeId })
+    : linkTo('pages/inquiry/finish-inquiry', { tradeId })
 }

@@ -1,9 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { assert, beforeEach, expect, test, vi } from 'vitest'
 import { NetworkError, request } from '@/common/httpClient'
 import { faceVerification } from '@/platform/faceVerification'
 import { parseAddress } from '@/runtime/address'
-import { showModal } from '@/runtime/dialog'
+import { showActionSheet, showModal } from '@/runtime/dialog'
 import { closePage, currentPages, openPage, refreshTopPage, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -11,8 +11,9 @@ import { useStore } from '../central'
 import type { FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
-import { sendAgain, sendAllAgain } from './sending'
+import { sendAgain } from './sending'
 import { dropSignature, unsentSignature } from './signatures'
+import { mayGoOn } from './talk'
 
 vi.mock('@/common/httpClient', async (load) => ({
   ...(await load<typeof import('@/common/httpClient')>()),
@@ -36,17 +37,21 @@ const SUBMIT = ['/prescription/submit', { tradeId: 't1', prescriptionId: 'p1', o
 const END = ['/trade/inquiry/end', { tradeId: 't1', tradeStatus: 'DoctorComplete', sendType: 'medicalInput' }]
 
 let written: unknown[] = []
-/** Who has written in the chat, by the server's clock. */
-let talk: object[] = []
-const serverTime = () => Date.now() - 3_600_000
+/** The chat, newest first. */
+let talk: { id: string }[] = []
+let firstUnread: string | undefined
 
 /** The server answers each write in turn, or not at all, and says how the order stands by now. */
 function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get') return { success: true, data: { id: 't1', ...order } } as never
-    if (path === '/im/chat-room/get-by-team') return { success: true, data: { id: 'room' } } as never
-    if (path === '/im-message/list')
-      return { success: true, list: talk, timestamp: Math.floor(serverTime() / 1000) } as never
+    if (path === '/im/chat-room/get-by-team')
+      return { success: true, data: { id: 'room', unreadMsgId: firstUnread } } as never
+    if (path === '/im-message/list') {
+      const { page = 1, size = 10 } = body as { page?: number; size?: number }
+      const total = { total_page: Math.ceil(talk.length / size) }
+      return { success: true, list: talk.slice((page - 1) * size, page * size), total } as never
+    }
     written.push([path, body])
     const reply = replies.shift()
     if (reply === 'nothing') throw new NetworkError()
@@ -70,6 +75,7 @@ beforeEach(() => {
   vi.resetAllMocks()
   written = []
   talk = []
+  firstUnread = undefined
   answerWith(['yes'])
   setActivePinia(createPinia())
   signIn('doctor')
@@ -102,58 +108,49 @@ test('a reviewer returns to the prescription', async () => {
   expect(msg).toHaveBeenCalledExactlyOnceWith('初审已通过，等待复审')
 })
 
-test('a signature is kept until the server has it, and only its own user sends it again', async () => {
-  answerWith(['nothing', 'yes'], { status: 'Confirm', prescription: { id: 'p1', status: 'Init' } })
+const WAITING = { status: 'Confirm', prescription: { id: 'p1', status: 'Init' } }
+
+test('a signature waits until the server has it, for its own user and for one tap at a time', async () => {
+  answerWith(['nothing', 'yes'], WAITING)
   await finishSigning(signed, openPages(CHAT, PRESCRIPTION, SIGNING))
   expect(closePage).toHaveBeenCalled()
-  expect(unsentSignature('t1')).toMatchObject(signed)
-
+  const signature = unsentSignature('t1')
+  assert(signature)
   signIn('other')
-  await sendAllAgain()
   expect(unsentSignature('t1')).toBeUndefined()
-  expect(written).toEqual([SUBMIT])
 
   signIn('doctor')
-  await Promise.all([sendAllAgain(), sendAllAgain()])
+  expect(written).toEqual([SUBMIT])
+  await Promise.all([sendAgain(signature), sendAgain(signature)])
   expect(written).toEqual([SUBMIT, SUBMIT])
   expect(unsentSignature('t1')).toBeUndefined()
   expect(msg).toHaveBeenCalledExactlyOnceWith('处方已提交，等待药师审核')
 })
 
-test.each([
-  [signed, 'User', 1],
-  [signed, 'Doctor', 2],
-  [signedRecord, 'User', 1],
-  [signedRecord, 'Doctor', 1],
-])('after %j, a message of the %s leaves %d tries', async (answer, senderRole, tries) => {
-  answerWith(['nothing', 'yes'], { status: 'Confirm', prescription: { id: 'p1', status: 'Init' } })
-  talk = [{ senderRole, createTimestamps: serverTime() - 2000 }]
-  await finishSigning(answer, undefined)
-  talk.unshift({ senderRole, createTimestamps: serverTime() + 1000 })
-  await sendAllAgain()
-  expect(written).toHaveLength(tries)
-})
-
-test.each([
+test.each<[string, FaceVerificationAnswer, object, told?: string]>([
   ['the first try had arrived', signed, { status: 'Confirm', prescription: { id: 'p1', status: 'Submit' } }],
-  ['there is a newer version', signed, { status: 'Confirm', prescription: { id: 'p2', status: 'Init' } }],
-  ['the inquiry has ended', signedRecord, { status: 'DoctorComplete' }],
   [
-    'it ended without its prescription',
+    'there is a newer version',
     signed,
-    { status: 'DoctorComplete', prescription: { id: 'p1', status: 'Init' } },
+    { status: 'Confirm', prescription: { id: 'p2', status: 'Init' } },
+    '处方需要重新签名',
   ],
+  ['the inquiry has ended', signedRecord, { status: 'DoctorComplete' }],
+  ['it ended without its prescription', signed, { ...WAITING, status: 'Cancel' }, '处方未提交，问诊已结束'],
   [
     'a prescription came after the end',
     signedRecord,
     { status: 'Confirm', prescription: { id: 'p2', status: 'Submit' } },
   ],
-])('nothing is sent again if %s', async (_, answer, order) => {
+])('nothing is sent again if %s', async (_, answer, order, told) => {
   answerWith(['nothing'], order)
   await finishSigning(answer, undefined)
-  await sendAllAgain()
+  const signature = unsentSignature('t1')
+  assert(signature)
+  expect(await sendAgain(signature)).toBe(false)
   expect(written).toHaveLength(1)
   expect(unsentSignature('t1')).toBeUndefined()
+  expect(vi.mocked(msg).mock.calls).toEqual(told ? [[told]] : [])
 })
 
 test('a signature that the server refuses stays, unless the user wants to sign anew', async () => {
@@ -165,6 +162,39 @@ test('a signature that the server refuses stays, unless the user wants to sign a
     expect(signature && (await sendAgain(signature))).toBe(false)
   }
   expect(unsentSignature('t1')).toBeUndefined()
+})
+
+test('the question before a signature shows all that the patient has written unseen, each shortened by itself', async () => {
+  const says = (id: number, msgDesc: string, rest?: object) => ({
+    id: `m${id}`,
+    senderRole: 'User',
+    msgDesc,
+    ...rest,
+  })
+  const asked = () => vi.mocked(showActionSheet).mock.calls.at(-1)?.[0].title
+  const order = { teamId: 'team', patientId: 'p' }
+  vi.mocked(showActionSheet).mockResolvedValue(1)
+  talk = [
+    ...Array.from({ length: 60 }, (_, at) => says(100 - at, '好的', { senderRole: 'Doctor' })),
+    says(5, '今天大便里有血<br/>发烧38度5'),
+    says(4, '粥'.repeat(101)),
+    says(3, '[问诊]', { msgType: 'Inquiry' }),
+    says(2, '以前的'),
+  ]
+  firstUnread = 'm3'
+  expect(await mayGoOn(order, undefined)).toBe(true)
+  expect(asked()).toBe(`患者的2条新消息\n\n${'粥'.repeat(100)}...\n\n今天大便里有血\n发烧38度5`)
+
+  talk.unshift(says(101, '我对四环素类过敏'))
+  expect(await mayGoOn(order, undefined, true)).toBe(true)
+  expect(asked()).toBe('患者的1条新消息\n\n我对四环素类过敏')
+  expect(await mayGoOn(order, undefined, true)).toBe(true)
+  expect(showActionSheet).toHaveBeenCalledTimes(2)
+  expect(await mayGoOn({ patientId: 'p' }, undefined)).toBe(true)
+
+  vi.mocked(request).mockResolvedValue({ success: false })
+  expect(await mayGoOn(order, undefined)).toBe(false)
+  expect(msg).toHaveBeenCalledExactlyOnceWith('未能读取患者的新消息，尚未提交，请稍后再试')
 })
 
 test.each<[FaceVerificationAnswer, string | undefined]>([

@@ -1,64 +1,87 @@
-import type { DataOf } from '@/common/endpoints'
+import type { DataOf, RowOf } from '@/common/endpoints'
 import { request, type RequestOptions } from '@/common/httpClient'
 import { plainText, retainString } from '@/common/text'
 import { showActionSheet } from '@/runtime/dialog'
 import { openPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 
-type Order = NonNullable<DataOf<'/trade/get'>>
+type Order = Partial<NonNullable<DataOf<'/trade/get'>>>
 
-async function roomOf({ teamId = '', patientId }: Order, options: RequestOptions) {
-  const reply = await request('/im/chat-room/get-by-team', { teamId, patientId }, options)
-  return reply.success ? reply.data : undefined
-}
-
-/** Newest first. Unlike a chat that opens, this leaves unread what is unread. */
-async function newestIn(imChatRoomId: string, options: RequestOptions) {
-  const query = { imChatRoomId, messageScenes: ['SendMessage', 'Reply', 'SystemMessage'] as const }
-  const newestFirst = { page: 1, size: 50, query, sort: { createTime: 'DESC' } } as const
-  return request('/im-message/list', newestFirst, options)
-}
-
-/** What was said in an order's chat since a moment of this phone's clock. Undefined if that can't be read. */
-export async function talkSince(moment: number, order: Order) {
-  const options = { showError: false }
-  const room = await roomOf(order, options)
-  const reply = room && (await newestIn(room.id, options))
-  if (!reply?.success) return undefined
-  const { list = [], timestamp } = reply
-  // The server's clock may be ahead or behind.
-  const offset = timestamp ? timestamp * 1000 - Date.now() : 0
-  return list.filter(({ createTimestamps = 0 }) => createTimestamps > moment + offset)
-}
+const PAGE_SIZE = 50
 
 /**
- * What the patient has written in an order's chat and the doctor has not seen, and the way there. It may be an allergy, or a
- * question that nobody can answer after the end.
+ * The messages of a chat from the newest back to one of them, newest first. Unlike a chat that opens, this leaves unread
+ * what is unread. If that message has gone, the newest page stands in. Undefined if they can't be read.
  */
-export async function unreadTalk(order: Order) {
-  const options = { showLoading: true, showError: 'network' } as const
-  const room = await roomOf(order, options)
-  if (!room?.unreadMsgId) return undefined
-  const reply = await newestIn(room.id, options)
-  const messages = (reply.success && reply.list) || []
-  const first = messages.findIndex(({ id }) => id === room.unreadMsgId)
-  const unread = messages.filter(({ senderRole }, at) => senderRole === 'User' && (first < 0 || at <= first))
-  if (!unread.length) return undefined
-  const words = unread.map(({ msgDesc }) => plainText(msgDesc)).reverse()
-  const { teamId, patientId } = order
-  return {
-    text: `患者的新消息：${retainString(words.join('\n'), 100)}`,
-    way: '查看消息',
-    to: linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId }),
+export async function messagesBackTo(id: string, imChatRoomId: string, options?: RequestOptions) {
+  const query = { imChatRoomId, messageScenes: ['SendMessage', 'Reply', 'SystemMessage'] as const }
+  const sort = { createTime: 'DESC' } as const
+  const messages: RowOf<'/im-message/list'>[] = []
+  for (let page = 1; ; page += 1) {
+    const reply = await request('/im-message/list', { page, size: PAGE_SIZE, query, sort }, options)
+    if (!reply.success) return undefined
+    // What comes meanwhile moves the others on to the next page.
+    messages.push(...(reply.list ?? []).filter((row) => !messages.some((known) => known.id === row.id)))
+    const at = messages.findIndex((message) => message.id === id)
+    if (at >= 0) return messages.slice(0, at + 1)
+    if (page >= (reply.total?.total_page ?? 0)) return messages.slice(0, PAGE_SIZE)
   }
 }
 
+/** With these an inquiry begins and a message is withdrawn. They say nothing themselves. */
+const SILENT: (string | undefined)[] = ['Inquiry', 'Withdraw']
+
+/** What the patient has written in an order's chat and the doctor has not seen, oldest first. */
+async function unreadIn({ teamId, patientId }: Order) {
+  if (!teamId) return []
+  const options = { showLoading: true, showError: 'network' } as const
+  const room = await request('/im/chat-room/get-by-team', { teamId, patientId }, options)
+  if (!room.success) return undefined
+  if (!room.data?.unreadMsgId) return []
+  const messages = await messagesBackTo(room.data.unreadMsgId, room.data.id, options)
+  return messages
+    ?.filter(({ senderRole, msgType }) => senderRole === 'User' && !SILENT.includes(msgType))
+    .reverse()
+}
+
+/** What the latest question has shown. Once its document is signed, it does not come again. */
+let shown: string[] = []
+
+/**
+ * The patient's unread words, and the way there: it may be an allergy, or a question that nobody can answer after the end.
+ * Nothing is submitted if they can't be read (undefined).
+ */
+export async function unreadTalk(order: Order, isSigned = false) {
+  const unread = await unreadIn(order)
+  if (!unread) {
+    msg('未能读取患者的新消息，尚未提交，请稍后再试')
+    return undefined
+  }
+  const news = unread.filter(({ id }) => !isSigned || !shown.includes(id))
+  shown = unread.map(({ id }) => id)
+  const [first] = news
+  if (!first) return []
+  const words = news.map(({ msgDesc }) => retainString(plainText(msgDesc), 100))
+  const { teamId, patientId } = order
+  return [
+    {
+      text: [`患者的${news.length}条新消息`, ...words].join('\n\n'),
+      way: '查看消息',
+      to: linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: first.id }),
+    },
+  ]
+}
+
 /** Before a doctor signs, or submits what was signed. False if the doctor wants to read first, or leaves it for now. */
-export async function mayGoOn(order: Order, page: Page | undefined) {
-  const talk = await unreadTalk(order)
-  if (!talk) return true
-  const choice = await showActionSheet({ title: talk.text, labels: [talk.way, '继续提交'] }, { page })
-  if (choice === 0) openPage(talk.to)
+export async function mayGoOn(order: Order, page: Page | undefined, isSigned?: boolean) {
+  const talk = await unreadTalk(order, isSigned)
+  if (!talk?.[0]) return !!talk
+  const [{ text, way, to }] = talk
+  // A closed page asks nothing.
+  if (page?.place === 'gone') return false
+  const choice = await showActionSheet({ title: text, labels: [way, '继续提交'] }, { page })
+  if (choice === 0) openPage(to)
   return choice === 1
 }

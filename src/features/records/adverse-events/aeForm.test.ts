@@ -33,13 +33,14 @@ test('an event that was noticed in a chat stays with that chat, whichever team e
   expect(aeBody({ ...event, type: 'ChatRecord' }, 'present').teamId).toBe('former')
 })
 
-test('an event may end on the day it began, but not before', () => {
+test('an event may end on the day it began, but not before, nor in the future', () => {
   const event = { id: '', startDate: '2025-03-01', endDate: '2025-03-05' }
   expect(
     dayFault(event, 'endDate', '2025-03-01') ?? dayFault(event, 'startDate', '2025-03-05'),
   ).toBeUndefined()
   expect(dayFault(event, 'endDate', '2025-02-28')).toBe('结束日期不可早于开始日期')
   expect(dayFault(event, 'startDate', '2025-03-06')).toBe('开始日期不可迟于结束日期')
+  expect(dayFault(event, 'endDate', '2999-01-01')).toBe('选择时间不能大于当前时间')
 })
 
 test('a row shows the time of occurrence, and no code for a question answered 否', () => {

@@ -72,7 +72,7 @@ export const withBareDays = (event: AeRecord): AeRecord => ({
 
 /** Why a picked day is refused. */
 export function dayFault({ startDate, endDate }: AeRecord, field: 'startDate' | 'endDate', day: string) {
-  if (field === 'startDate' && day > formatDate(Date.now())) return '选择时间不能大于当前时间'
+  if (day > formatDate(Date.now())) return '选择时间不能大于当前时间'
   if (field === 'startDate') return endDate && day > endDate ? '开始日期不可迟于结束日期' : undefined
   return startDate && day < startDate ? '结束日期不可早于开始日期' : undefined
 }

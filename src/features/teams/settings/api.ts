@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Create, Write } from '@/common/endpoints'
 import type { AssistantDoctorType, TeamRole, TeamUser, WelcomeConfig } from '@/common/team'
 import type { TeamModel } from '../api'
 
@@ -25,7 +25,7 @@ declare module '@/common/endpoints' {
   interface Endpoints {
     '/team/user/title/update': Write<{ id: string; title: string }>
     '/team/user/delete': Write<{ id: string }>
-    '/team/transferAdd': Write<{ model: TeamModel; teamUser: ReferralAssistant }>
+    '/team/transferAdd': Create<{ model: TeamModel; teamUser: ReferralAssistant }>
     '/team/update-specialty': Write<{ id: string; specialty?: string }>
     '/team/update-intro': Write<{ id: string; intro?: string }>
     '/team/welcome-config/get': Call<{ teamId: string }, { data?: { welcomeConfig?: WelcomeConfig } }>

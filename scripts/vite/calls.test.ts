@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { declaredCalls } from './calls.ts'
+
+/** They are not what their names say. */
+const EXCEPTIONS: Record<string, string> = {
+  '/activityGiftConversion/create': 'each doctor has one answer',
+  '/api/llm/chatMsg/createSession': 'nobody sees a session without a question',
+  '/diagnose-record/batch-add': 'adds to a history in which one may stand twice',
+  '/management-plan/patient/node/remark/add': 'each doctor has one remark there',
+  '/orvenaReplyTemplateTeam/add': 'ticks the teams of a template',
+  '/patient/medical-record/addCheck': 'only asks',
+  '/team/patient/transfer/add': 'is looked up by `hasArrived`',
+  '/team/user/add': 'nobody is in a team twice',
+}
+
+test('a call does what its name says', () => {
+  const misnamed = Object.entries(declaredCalls()).filter(([path, kind]) => {
+    const name = path.split('/').at(-1) ?? ''
+    return kind === 'Write'
+      ? /(add|create)$/i.test(name)
+      : kind === 'Call' && /add|create|update|delete|remove|save|send|submit/i.test(name)
+  })
+  expect(misnamed.map(([path]) => path).sort()).toEqual(Object.keys(EXCEPTIONS))
+})

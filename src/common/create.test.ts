@@ -1,0 +1,285 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { showActionSheet, showModal } from '@/runtime/dialog'
+import { create, type Listing } from './create'
+import { ignoreNetworkError, NetworkError, send } from './httpClient'
+import { storage } from './storage'
+
+const navigation = vi.hoisted(() => ({ page: {} }))
+
+vi.mock('@/runtime/dialog')
+vi.mock('@/runtime/navigation', async (original) => ({
+  ...(await original<object>()),
+  topPage: () => navigation.page,
+}))
+vi.mock('./httpClient', async (original) => ({ ...(await original<object>()), send: vi.fn() }))
+
+/** A record, in the list too. */
+interface Thing {
+  id?: string
+  name: string
+  grade?: number
+  files?: string[]
+  patientId?: string
+  teamId?: string
+  discussMeetingId?: string
+  patientMedicalType?: string
+}
+type Row = Thing & { id: string }
+
+const MINUTE = 60_000
+const textOf = ({ name, grade, files = [] }: Thing) => [`${name}${grade ?? ''}`, ...files].join('+')
+
+let rows: Row[] | undefined
+let fate: 'arrives' | 'is refused' | 'gets lost'
+/** What the doctor taps in each question. */
+let answer: string | undefined
+/** What went out, was corrected and was asked. */
+let log: string[]
+
+async function carryOut(step: string) {
+  log.push(step)
+  if (fate === 'gets lost') throw new NetworkError()
+  return { success: fate === 'arrives' }
+}
+
+const LISTING: Listing<Row, Thing> = {
+  rows: async () => rows,
+  isSame: (row, other) => row.name === other.name,
+  update: (id) => carryOut(`correct ${id}`),
+  textOf,
+}
+const UNION = { join: async ({ id }: Row) => (await carryOut(`join ${id}`)).success }
+
+/** How it ends: the record that it has become, if it was there already. */
+async function enter(thing: Thing, listing: Partial<Listing<Row, Thing>> = {}) {
+  try {
+    const reply = await create('/aeRecord/create', thing as never, { ...LISTING, ...listing } as never)
+    const { id = 'new' } = (reply as { data?: Row }).data ?? {}
+    return reply.success ? `is ${id}` : 'refused'
+  } catch (error) {
+    if (!(error instanceof NetworkError)) throw error
+    return error.neverSent ? 'held back' : 'lost'
+  }
+}
+
+/** It goes out, and gets no answer. */
+async function lose(thing: Thing, since = 2 * MINUTE) {
+  fate = 'gets lost'
+  await enter(thing)
+  fate = 'arrives'
+  log = []
+  vi.advanceTimersByTime(since)
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2024-01-13T12:00') })
+  vi.mocked(showModal).mockImplementation(async ({ content, confirmText }) => {
+    log.push(`ask ${content}`)
+    return confirmText === answer
+  })
+  vi.mocked(showActionSheet).mockImplementation(async ({ title, labels }) => {
+    log.push(`ask ${title?.replace('\n', '，')}：${labels.join('、')}`)
+    return answer ? labels.indexOf(answer) : undefined
+  })
+  vi.mocked(send).mockImplementation((_path, body, _options, { goOut } = {}) => {
+    goOut?.()
+    return carryOut(`send ${textOf(body as Thing)}`)
+  })
+  navigation.page = {}
+  rows = []
+  log = []
+})
+afterEach(() => {
+  storage.remove('uncertain')
+  vi.useRealTimers()
+})
+
+const LOST: Thing = { name: '腹泻', grade: 2 }
+const THERE: Row = { ...LOST, id: '1' }
+const WORSE: Thing = { ...LOST, grade: 3 }
+const OTHER: Thing = { name: '便秘', grade: 2 }
+const UNSEEN = 'ask 刚才可能已经提交成功，要再提交一次吗？'
+
+const filesOf = (...files: string[]): Thing => ({ name: '病历', files })
+const PAGES = {
+  lost: [filesOf('a'), filesOf('b')],
+  rows: [
+    { ...filesOf('a'), id: '1' },
+    { ...filesOf('b'), id: '2' },
+  ],
+  listing: {
+    isSame: (row: Row, other: Thing) => `${row.files}` === `${other.files}`,
+    update: undefined,
+    beyond(thing: Thing, row: Row) {
+      const files = thing.files?.filter((file) => !row.files?.includes(file))
+      return files?.length ? { ...thing, files } : undefined
+    },
+  },
+}
+
+interface Case {
+  /** What went out and got no answer. */
+  lost?: Thing[]
+  /** What the list holds by now; null if it can't be read. */
+  rows?: Row[] | null
+  /** `LOST` again, unless given. */
+  entered?: Thing
+  listing?: Partial<Listing<Row, Thing>>
+  /** The doctor has left the page meanwhile, and come back. */
+  elsewhere?: true
+  fate?: typeof fate
+  answer?: string
+}
+
+test.each<[what: string, given: Case, steps: string[], end: string]>([
+  ['nothing was lost', { lost: [], rows: [THERE] }, ['send 腹泻2'], 'is new'],
+  ['it has arrived', { rows: [THERE] }, [], 'is 1'],
+  ['it is corrected here', { rows: [THERE], entered: WORSE }, ['correct 1'], 'is 1'],
+  ['that is refused', { rows: [THERE], entered: WORSE, fate: 'is refused' }, ['correct 1'], 'held back'],
+  ['it is not there', { rows: [{ ...OTHER, id: '2' }] }, ['send 腹泻2'], 'is new'],
+  ['nobody can look', { rows: null, answer: '再次提交' }, [UNSEEN, 'send 腹泻2'], 'is new'],
+  ['nobody can look, and it waits', { rows: null }, [UNSEEN], 'held back'],
+
+  [
+    'a colleague has corrected it, or made the same',
+    { rows: [{ ...THERE, grade: 4 }], answer: '另存一条' },
+    ['ask 已有：腹泻4，您填写的：腹泻2：另存一条', 'send 腹泻2'],
+    'is new',
+  ],
+  [
+    'no other is wanted beside it',
+    { rows: [{ ...THERE, grade: 4 }] },
+    ['ask 已有：腹泻4，您填写的：腹泻2：另存一条'],
+    'held back',
+  ],
+  [
+    'a colleague has made the same, and one may be put into the other',
+    { lost: [], rows: [THERE], entered: WORSE, listing: UNION, answer: '合并到已有的那条' },
+    ['ask 已有：腹泻2，您填写的：腹泻3：合并到已有的那条', 'join 1'],
+    'is 1',
+  ],
+  [
+    'there may be two of them',
+    { lost: [], rows: [THERE], listing: { ...UNION, mayBeTwo: true }, answer: '另存一条' },
+    ['ask 已有：腹泻2，您填写的：腹泻2：合并到已有的那条、另存一条', 'send 腹泻2'],
+    'is new',
+  ],
+  ['a colleague may have made it', { lost: [], rows: null, listing: UNION }, [], 'held back'],
+
+  [
+    'another one comes from the same page, to correct it',
+    { rows: [THERE], entered: OTHER, answer: '更正刚才那条' },
+    ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'correct 1'],
+    'is 1',
+  ],
+  [
+    'another one comes from the same page, to stand beside it',
+    { rows: [THERE], entered: OTHER, answer: '另存一条' },
+    ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'send 便秘2'],
+    'is new',
+  ],
+  [
+    'another one comes from another page',
+    { rows: [THERE], entered: OTHER, elsewhere: true },
+    ['send 便秘2'],
+    'is new',
+  ],
+  [
+    'nothing of it can be corrected',
+    { rows: [THERE], entered: WORSE, listing: { update: undefined } },
+    ['send 腹泻3'],
+    'is new',
+  ],
+
+  // The list names nobody, so what went out for somebody else looks like this one.
+  ...(['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'] as const).map(
+    (name): [string, Case, string[], string] => [
+      `it was lost for another ${name}`,
+      { lost: [{ ...LOST, [name]: 'a' }], rows: [THERE], entered: { ...WORSE, [name]: 'b' } },
+      ['send 腹泻3'],
+      'is new',
+    ],
+  ),
+
+  ['pages were added', { ...PAGES, entered: filesOf('a', 'b', 'c') }, ['send 病历+c'], 'is 1'],
+  [
+    'pages were added, and are refused',
+    { ...PAGES, entered: filesOf('a', 'b', 'c'), fate: 'is refused' },
+    ['send 病历+c'],
+    'held back',
+  ],
+  ['a page was taken away', { ...PAGES, entered: filesOf('a') }, [], 'is 1'],
+  ['these are other pages', { ...PAGES, entered: filesOf('c') }, ['send 病历+c'], 'is new'],
+])('what may be there already: %s', async (_, given, steps, end) => {
+  for (const thing of given.lost ?? [LOST]) await lose(thing)
+  if (given.elsewhere) navigation.page = {}
+  rows = given.rows === undefined ? [] : (given.rows ?? undefined)
+  fate = given.fate ?? 'arrives'
+  answer = given.answer
+  expect([await enter(given.entered ?? LOST, given.listing), ...log]).toEqual([end, ...steps])
+})
+
+test('what comes next from a page whose lost record was found is another one', async () => {
+  await lose(LOST)
+  rows = [THERE]
+  expect(await enter(LOST)).toBe('is 1')
+  expect(await enter(OTHER)).toBe('is new')
+  expect(log).toEqual(['send 便秘2'])
+})
+
+test('a correction whose reply was lost too is found', async () => {
+  await lose(LOST)
+  rows = [THERE]
+  fate = 'gets lost'
+  expect(await enter(WORSE)).toBe('lost')
+  rows = [{ ...THERE, grade: 3 }]
+  fate = 'arrives'
+  expect(await enter(WORSE)).toBe('is 1')
+  expect(log).toEqual(['correct 1'])
+})
+
+test('the server gets a moment to finish what broke off just now', async () => {
+  await lose(LOST, 0)
+  const entering = enter(LOST)
+  await vi.advanceTimersByTimeAsync(1000)
+  rows = [THERE]
+  await vi.runAllTimersAsync()
+  expect([await entering, ...log]).toEqual(['is 1'])
+})
+
+/** Nobody can look up a message. */
+async function tell(name: string, ...patients: string[]) {
+  const imMessageBatchList = patients.map((patientId) => ({ patientId }))
+  const known = { what: `发给${patients.join('、')}的群发`, receivers: 'imMessageBatchList' } as const
+  await create('/im-message/batch-send', { name, imMessageBatchList } as never, known).catch(
+    ignoreNetworkError,
+  )
+}
+const REPEATED = 'ask 12:00发给陈、林的群发可能已经送达，要再发一次吗？'
+
+test.each<[what: string, message: [string, ...string[]], answer: string | undefined, steps: string[]]>([
+  ['the same goes out again', ['复诊', '林', '陈'], '再发一次', [REPEATED, 'send 复诊']],
+  ['the same waits', ['复诊', '林', '陈'], undefined, [REPEATED]],
+  ['one more would get it', ['复诊', '陈', '林', '孟'], undefined, [REPEATED]],
+  ['only others get it', ['复诊', '孟'], undefined, ['send 复诊']],
+  ['another one goes out', ['停药', '陈', '林'], undefined, ['send 停药']],
+])('after the lost reply of a message, %s', async (_, message, tapped, steps) => {
+  fate = 'gets lost'
+  await tell('复诊', '陈', '林')
+  log = []
+  fate = 'arrives'
+  answer = tapped
+  await tell(...message)
+  expect(log).toEqual(steps)
+})
+
+test('those to whom a message has not gone once more may still have got it', async () => {
+  fate = 'gets lost'
+  await tell('复诊', '陈', '林')
+  fate = 'arrives'
+  answer = '再发一次'
+  await tell('复诊', '陈', '孟')
+  log = []
+  await tell('复诊', '林')
+  expect(log[0]).toBe(REPEATED)
+})
