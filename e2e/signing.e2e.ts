@@ -255,6 +255,32 @@ test('a half-written record comes before the signature that covers it', async ({
   expect(sandbox.received('/prescription/submit')).toHaveLength(2)
 })
 
+test('a document that lies half written further down comes up, on whatever way', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const advice = field(screen, '治疗意见')
+  const dose = field(screen, '单次剂量')
+  const chat = `/pages/inquiry/index?team_id=${CHAT.team}&patient_id=${CHAT.patient}`
+  await signUnheard(app, sandbox)
+  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await advice.fill('停用洛哌丁胺')
+  await app.visit(chat)
+  await button(screen, '去提交').click()
+  await expect(advice).toHaveValue('停用洛哌丁胺')
+  await button(screen, '开处方').click()
+  await dose.fill('2')
+  await app.visit(chat)
+  await button(screen, '去签名').click()
+  await expect(dose).toHaveValue('2')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectToast('处方已提交，等待药师审核')
+  await app.expectRoute('pages/inquiry/index')
+  expect(written(sandbox).at(-1)?.items[0]?.drugSingleDose).toBe(2)
+})
+
 test('every way leads to the corrected dose, and that is the one signed', async ({
   app,
   page,
@@ -356,8 +382,12 @@ test('an inquiry whose end did not arrive is ended by a tap, without another sig
   screen,
   sandbox,
 }) => {
+  await app.open(`/pages/inquiry/add-prescription?tradeId=${INQUIRY.refused}`)
+  await field(screen, '单次剂量').fill('2')
+  await app.restart()
   await openChat(app, sandbox, CHAT)
   await button(screen, '结束问诊').first().click()
+  await expect(app.page.getByRole('dialog', { name: /^处方未写完/ })).toBeVisible()
   await answer(app, '仍然结束问诊')
   sandbox.control('dropNext', { path: '/trade/inquiry/end' })
   await sign(app)
