@@ -114,7 +114,8 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
   await sign(app)
   await expect.poll(() => sandbox.received('/prescription/submit')).toHaveLength(1)
   await expect(screen.locator('iframe')).toHaveCount(0)
-  await button(screen, '返回').click()
+  // As a finger would that is faster than the layer which says that it loads.
+  await button(screen, '返回').dispatchEvent('click')
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
   await button(screen, '重新提交').click()
   sandbox.control('release')
