@@ -10,19 +10,23 @@ const CPU_SLOWDOWN = 4
 const FIRST_SCREEN = process.env.FIRST_SCREEN ?? '/pages/home'
 
 declare global {
-  /** Resolves with the time of the first frame after the page stack has reached that depth. */
-  function drawnAtDepth(depth: number): Promise<number>
+  /** Resolves with the time of the first frame after the page stack has reached that depth, and shows the text. */
+  function drawnAtDepth(depth: number, text?: string): Promise<number>
   var firstScreen: Promise<number>
+  /** When the home's lower half has followed too. */
+  var wholeHome: Promise<number>
 }
 
 // Text, not a function: the bench's own compiler would add helpers that the page does not have.
 const STOPWATCH = `
-  window.drawnAtDepth = (depth) => new Promise((resolve, reject) => {
+  window.drawnAtDepth = (depth, text = '') => new Promise((resolve, reject) => {
     const limit = setTimeout(() => reject(new Error('No page was drawn at depth ' + depth)), 20000)
     const observer = new MutationObserver(check)
     function check() {
       const top = document.querySelector('[data-top]')
-      if (document.querySelectorAll('[data-route]').length !== depth || !top?.textContent.trim()) return
+      const shown = top?.textContent.trim()
+      if (document.querySelectorAll('[data-route]').length !== depth) return
+      if (!shown || !shown.includes(text)) return
       observer.disconnect()
       clearTimeout(limit)
       requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
@@ -30,7 +34,9 @@ const STOPWATCH = `
     observer.observe(document, { childList: true, subtree: true, attributeFilter: ['data-top'] })
     check()
   })
-  window.firstScreen = drawnAtDepth(1)`
+  window.firstScreen = drawnAtDepth(1)
+  window.wholeHome = drawnAtDepth(1, '我的待办')
+  wholeHome.catch(() => {})`
 
 /** Starts what the sandbox serves on a new, slow phone with somebody signed in, and measures it. */
 export async function onNewPhone<Result>(
@@ -119,15 +125,17 @@ export function patientOfList(browser: Browser, sandbox: Sandbox, { again = fals
   return onWeakLine(browser, sandbox, list, openPatient, again ? openPatient : undefined)
 }
 
-/** The time until the first screen showed, and the gzipped script and style that had arrived by then. */
+/** The time until the first screen showed, and the gzipped script and style that had arrived when it was whole. */
 export async function startUp(page: Page) {
   const ms = await page.evaluate(() => firstScreen)
+  const isHome = await page.locator('.home').count()
+  const wholeMs = isHome ? await page.evaluate(() => wholeHome) : ms
   const files = await page.evaluate(
     (shownAt) =>
       (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
         .filter(({ name, responseEnd }) => responseEnd <= shownAt && /\.(m?js|css)$/.test(name))
         .map(({ name }) => name),
-    ms,
+    wholeMs,
   )
   let bytes = 0
   for (const file of new Set(files)) bytes += gzipSync(await (await fetch(file)).arrayBuffer()).length

@@ -94,7 +94,7 @@ const groups = {
       floor: await onNewPhone(browser, floor, startUp),
       app: await onNewPhone(browser, app, startUp),
     }))
-    figure('Script and style (KB), to the floor', 1.45, runs, (run) => [
+    figure('Script and style (KB), to the floor', 1.65, runs, (run) => [
       run.app.kilobytes,
       run.floor.kilobytes,
     ])

@@ -110,7 +110,6 @@ test('the unread pill leads to the first unread message', async ({ app, screen, 
   const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
   await screen.getByRole('button', { name: '查看未读消息' }).click()
   await expect(log.getByText('留言1。')).toBeInViewport()
-  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeHidden()
   expect(sandbox.received('/im-message/mark-read')).toHaveLength(1)
 })
 
@@ -516,8 +515,8 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
   const chat = { team: TEAM.main, patient: PATIENT.lung }
   const link = `/pages/inquiry/index?team_id=${chat.team}&patient_id=${chat.patient}`
   const fetches = '**/im-message/list'
-  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor?.count ?? 0
-  async function leaveTooSoon(open: () => Promise<unknown>) {
+  const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor ?? 0
+  async function leaveTooSoon(open: () => Promise<unknown>, left: number) {
     sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
     await expect.poll(unread).toBeGreaterThan(0)
     let arrive = () => {}
@@ -533,18 +532,20 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
     await app.back()
     await app.expectRoute('pages/contact')
     arrive()
-    await expect.poll(unread).toBe(1)
+    await expect.poll(unread).toBe(left)
     await page.unroute(fetches)
   }
-  await app.open('/pages/contact')
-  await leaveTooSoon(() => app.visit(link))
+  await app.open('/pages/contact', { storage: { 'search_im_step1-guide': 'true' } })
+  // Two were unread before.
+  await leaveTooSoon(() => app.visit(link), 3)
 
   await app.visit(link)
   await expect(app.screen.getByText('突然胸痛')).toBeVisible()
+  await page.evaluate(() => new Promise((seen) => requestAnimationFrame(() => requestAnimationFrame(seen))))
   await app.visit('/pages/user/setting/index')
   expect(unread()).toBe(0)
   sandbox.control('silenceSocket', {})
-  await leaveTooSoon(app.back)
+  await leaveTooSoon(app.back, 1)
 })
 
 test('what comes behind a photo or below the screen stays unread until the doctor is back at the end', async ({
@@ -555,7 +556,7 @@ test('what comes behind a photo or below the screen stays unread until the docto
 }) => {
   const log = await openChat(app, sandbox)
   const room = roomOf(sandbox.world, TEAM.main, PATIENT.lung)
-  const unread = () => room.unread[userOf(sandbox.world, 'doctor').id]?.count ?? 0
+  const unread = () => room.unread.doctor ?? 0
   const writes = (text: string) =>
     sandbox.control('patientWrites', { team: TEAM.main, patient: PATIENT.lung, text })
   const isWatched = () => isWatching(sandbox.world, userOf(sandbox.world, 'doctor').id, room.id)

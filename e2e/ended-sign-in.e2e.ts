@@ -62,6 +62,27 @@ test('what was on its way as the sign-in ended goes out once its doctor is back'
   expect(sent().map(({ senderUserId }) => senderUserId)).toEqual(['doctor', 'doctor'])
 })
 
+test('what a page holds unsent shows to its doctor alone, though a link opens it while nobody is signed in', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const written = screen.getByLabel('反馈意见')
+  await app.open('/pages/user/feedback')
+  await written.fill('林半夏的家属还不知情')
+  await expect.poll(() => app.stored('form-feedback')).toBeTruthy()
+  sandbox.control('endSignIn')
+  await callServer(app)
+  await app.expectRoute('pages/login')
+
+  await app.open('/pages/user/feedback', { as: null })
+  await app.expectRoute('pages/login')
+  await signIn(app)
+  await app.expectRoute('pages/user/feedback')
+  await app.expectToast('未保存的内容')
+  await expect(written).toHaveValue('林半夏的家属还不知情')
+})
+
 test('nothing of one doctor goes out in the name of the next', async ({ app, screen, sandbox }) => {
   await providePush(app)
   await sendSlowly(app, sandbox)

@@ -253,7 +253,7 @@ test('under 未读, scrolling on shows every chat that waits, whatever was read 
   const asked = sandbox.received(LIST).length
   await expect.poll(() => sandbox.received(LIST).length, WITHIN_A_REFRESH).toBeGreaterThan(asked)
 
-  const waiting = rooms.filter(({ id, unread }) => unread.doctor?.count && messagesOf(world, id).length)
+  const waiting = rooms.filter(({ id, unread }) => unread.doctor && messagesOf(world, id).length)
   const seen = new Set<string>()
   await expect(async () => {
     for (const text of await rows(app).allInnerTexts()) seen.add(text)

@@ -288,6 +288,27 @@ test('a half-built plan outlives the back key and a refused save', async ({ app,
   await expect.poll(() => plan.planName).toBe('体重与营养')
 })
 
+test('a plan that is being edited stays with its doctor, though the lead takes away the right to it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const name = screen.getByLabel('管理计划名称')
+  const member = memberOf(sandbox.world, TEAM.main, 'member')
+  member?.permissions.push('UpdateManagementPlan')
+  await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, { as: 'member' })
+  await name.fill('体重与营养')
+  member?.permissions.pop()
+  // There the app hears of it.
+  await app.visit(`/pages/team/user-list?teamId=${TEAM.main}`)
+  await expect(screen.getByLabel('团队名称')).toHaveValue('肿瘤全程管理组')
+  await app.back()
+  await tapLast(screen, '保存')
+  await app.expectToast(NO_PERMISSION)
+  await expect(name).toHaveValue('体重与营养')
+  expect(sandbox.received('/management-plan/update')).toEqual([])
+})
+
 test('patients are followed by visit status and removed', async ({ app, screen, sandbox }) => {
   await openList(app)
   await screen

@@ -536,8 +536,10 @@ test('a limit that a colleague has changed does not move to another indicator by
 test('a save outlives the page’s own look for what is new', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await screen.getByLabel('患者备注').fill('青霉素过敏')
+  const asked = sandbox.received('/team/patient/list').length
   sandbox.control('holdNext', { path: '/team/patient/list' })
   await tap(screen, '保存')
+  await expect.poll(() => sandbox.received('/team/patient/list').length).toBeGreaterThan(asked)
   await putAway(page)
   sandbox.control('release')
   await app.expectToast('操作成功')

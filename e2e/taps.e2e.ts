@@ -68,7 +68,7 @@ for (const [name, { address, field, save, path }] of Object.entries(SAVES)) {
   })
 }
 
-test('a save that waits for an upload has not gone out: it can be ended, or overtakes the question', async ({
+test('a save that waits for an upload has not gone out: only the doctor’s yes goes on with it', async ({
   app,
   page,
   screen,
@@ -89,6 +89,11 @@ test('a save that waits for an upload has not gone out: it can be ended, or over
     await expect(question).toContainText('还有1个视频未上传')
     if (isEnded) await answer(app, '暂不保存')
     sandbox.control('release')
+    if (!isEnded) {
+      await expect(question).not.toContainText('未上传')
+      expect(sandbox.received(path)).toEqual([])
+      await answer(app, '保存并离开')
+    }
     await app.expectRoute('pages/contact')
     await expect(question).toHaveCount(0)
     expect(sandbox.received(path)).toHaveLength(isEnded ? 0 : 1)

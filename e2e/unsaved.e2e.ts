@@ -295,6 +295,28 @@ test('what is chosen or written for one team is not offered to another', async (
   await expect(planName).toHaveValue('肺癌术后')
 })
 
+test('what was written for one patient waits for him, though another’s page has the same name for it', async ({
+  app,
+  screen,
+}) => {
+  const address = `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`
+  const key = `form-${address}` as const
+  const remark = screen.getByRole('textbox', { name: '患者备注' })
+  await app.open(address)
+  await remark.fill('对青霉素过敏')
+  await expect.poll(() => app.stored(key)).toMatchObject({ patientId: PATIENT.lung })
+  const left = { ...(await app.stored(key)), patientId: PATIENT.bowel }
+  await app.open('/pages/contact', { storage: { [key]: left as never } })
+  await app.visit(address)
+  await expect(remark).toBeEditable()
+  await expect(remark).not.toHaveValue('对青霉素过敏')
+  await remark.fill('每周一复查')
+  await app.back()
+  await answer(app, '暂不保存')
+  await app.expectRoute('pages/contact')
+  expect(await app.stored(key)).toEqual(left)
+})
+
 test('a case file comes back with its records, and for its patient alone', async ({ app, screen, page }) => {
   const builder = (patientId: string) =>
     `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${patientId}`

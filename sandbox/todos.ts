@@ -21,6 +21,7 @@ import {
 } from './seed/todos'
 import { found, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
+import { isFromPatient, unreadIn } from './unread'
 import { table, type World } from './world'
 
 /** The flat fields with which a row of the home names its patient and team. */
@@ -64,11 +65,12 @@ const teamOptions = (rows: { teamId?: string; teamName?: string }[]) =>
 const ignoredIn = table(() => new Map<string, number>())
 
 function followups(context: Context): FollowupTodo[] {
-  const { world, user } = context
+  const { world } = context
   const rooms = roomsIn(world).filter((room) => room.patientId)
-  return ofMyPatients(context, rooms).flatMap(({ id, unread, patientId, teamId, teamName, sexDesc }) => {
+  return ofMyPatients(context, rooms).flatMap((room) => {
+    const { id, patientId, teamId, teamName, sexDesc } = room
     const patient = found(patientsIn(world), patientId)
-    const unreadCount = unread[user.id]?.fromPatient ?? 0
+    const unreadCount = unreadIn(context, room).filter(isFromPatient).length
     if (!patient.isFollowupVip || !unreadCount || ignoredIn(world).get(id) === unreadCount) return []
     return { chatRoomId: id, unreadCount, patient: { ...patient, sexDesc }, team: { id: teamId, teamName } }
   })
@@ -81,7 +83,7 @@ const inquiries = (context: Context) =>
       const room = roomsIn(context.world).find(({ id }) => id === roomId(order.teamId, order.patientId))
       return {
         ...subjectOf(context.world, order),
-        unreadCount: room?.unread[context.user.id]?.count ?? 0,
+        unreadCount: room?.unread[context.user.id] ?? 0,
         outTradeNo: order.number,
         chiefComplaint: order.description.chiefComplaint,
         confirmDateStr: timeText(order.confirmedAt ?? order.paidAt),

@@ -1,3 +1,5 @@
+import type { ImMessage } from '@/features/chat/api'
+import { messagesOf } from './seed/messages'
 import { PATIENT, teamPatientOf } from './seed/patients'
 import { roomId, roomsIn, type Room } from './seed/rooms'
 import { TEAM, teamsOf } from './seed/teams'
@@ -12,6 +14,15 @@ export function roomsOf({ world, user }: Pick<Context, 'world' | 'user'>, allTea
   return roomsIn(world).filter((room) => teamIds.includes(room.teamId) && (allTeam || supervises(room)))
 }
 
+/** What the user has not read of a room, oldest first. His own messages and the notice of a withdrawal count nowhere. */
+export function unreadIn({ world, user }: Pick<Context, 'world' | 'user'>, { id, unread }: Room) {
+  const count = unread[user.id]
+  const isNews = ({ senderUserId, msgType }: ImMessage) => senderUserId !== user.id && msgType !== 'Withdraw'
+  return count ? messagesOf(world, id).filter(isNews).slice(-count) : []
+}
+
+export const isFromPatient = ({ senderRole }: ImMessage) => senderRole === 'User'
+
 /** Counts of unread system messages. The module that keeps such messages pushes its own. */
 export const unreadMessageCounters: ((context: Context) => number)[] = []
 
@@ -21,8 +32,10 @@ export const unread = serve(
   {
     '/im/get-unread': ({ allTeam, patientMsgUnRead }, context) => ({
       unReadTotal: sum(
-        roomsOf(context, allTeam).map(
-          (room) => room.unread[context.user.id]?.[patientMsgUnRead ? 'fromPatient' : 'count'] ?? 0,
+        roomsOf(context, allTeam).map((room) =>
+          patientMsgUnRead
+            ? unreadIn(context, room).filter(isFromPatient).length
+            : (room.unread[context.user.id] ?? 0),
         ),
       ),
       unReadMessageTotal: sum(unreadMessageCounters.map((count) => count(context))),
@@ -35,7 +48,7 @@ export const unread = serve(
         '设置会话的未读数',
         { user: 'doctor', room: roomId(TEAM.main, PATIENT.lung), count: 0 },
         ({ user, room, count }, world) => {
-          found(roomsIn(world), room).unread[userOf(world, user).id] = { count, fromPatient: count }
+          found(roomsIn(world), room).unread[userOf(world, user).id] = count
         },
       ),
     },

@@ -3,8 +3,9 @@ import type { MsgExtData } from '@/features/chat/cardRecords'
 import { MINUTE } from '../seed/dates'
 import { messageOf, messagesOf } from '../seed/messages'
 import { roomsIn, type Room } from '../seed/rooms'
-import { physicianOf } from '../seed/users'
+import { physicianOf, userOf } from '../seed/users'
 import { found, paged, refuse, serve, type Context } from '../serve'
+import { unreadIn } from '../unread'
 import { removeRows, table, type World } from '../world'
 import { asHit, quoting, type Draft, type StoredMessage } from './compose'
 import './inquiries'
@@ -16,6 +17,10 @@ import { ownRoom } from './rooms'
 const removedIn = table(() => new Map<string, number>())
 
 function remove(world: World, message: StoredMessage) {
+  const room = found(roomsIn(world), message.imChatRoomId)
+  for (const [id, count = 0] of Object.entries(room.unread)) {
+    if (unreadIn({ world, user: userOf(world, id) }, room).includes(message)) room.unread[id] = count - 1
+  }
   removeRows(messagesOf(world, message.imChatRoomId), (other) => other === message)
   removedIn(world).set(message.id, message.createTimestamps)
 }
@@ -92,6 +97,9 @@ function markRead({ world, user }: Context, room: Room) {
   return {}
 }
 
+/** Each hears what was fetched into a chat. */
+export const fetchListeners: ((messages: StoredMessage[], context: Context) => void)[] = []
+
 /** Each is told of a suggestion that is to become its template's answer, and may refuse. */
 export const templateSavers: ((
   model: { id?: string; title: string; content?: string; extData?: MsgExtData },
@@ -106,7 +114,9 @@ export const chatMessages = serve({
     const messages = messagesOf(world, room.id)
     if (query.direction) {
       markRead(context, room)
-      return windowOf(world, messages, query, body.size ?? 10)
+      const reply = windowOf(world, messages, query, body.size ?? 10)
+      for (const listener of fetchListeners) listener(reply.list, context)
+      return reply
     }
     const wanted = messages.filter(
       (message) =>

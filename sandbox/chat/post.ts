@@ -19,12 +19,11 @@ export function announceChange(world: World, userIds: string | string[], room: R
   })
 }
 
-function countUnread(world: World, room: Room, { senderUserId, senderRole }: StoredMessage) {
+function countUnread(world: World, room: Room, { senderUserId, msgType }: StoredMessage) {
+  if (msgType === 'Withdraw') return
   for (const userId of memberIdsOf(world, room.teamId)) {
     if (userId === senderUserId || isWatching(world, userId, room.id)) continue
-    const unread = (room.unread[userId] ??= { count: 0, fromPatient: 0 })
-    unread.count += 1
-    if (senderRole === 'User') unread.fromPatient += 1
+    room.unread[userId] = (room.unread[userId] ?? 0) + 1
   }
 }
 

@@ -1,13 +1,13 @@
 import type { RoomReply } from '@/features/chat/api'
 import { patientView } from '../patients'
 import { requireMember } from '../rights'
-import { messagesOf } from '../seed/messages'
 import { teamPatientOf, teamPatientsIn } from '../seed/patients'
 import { roomOf, roomsIn, type Room } from '../seed/rooms'
 import { membersOf, teamsIn } from '../seed/teams'
 import { physicianOf } from '../seed/users'
 import { found, serve, type Context } from '../serve'
 import { teamView } from '../teams/teams'
+import { unreadIn } from '../unread'
 import type { World } from '../world'
 import { postMessage } from './post'
 
@@ -26,12 +26,6 @@ function boundTeam(world: World, { teamId, patientId }: Room) {
     .filter((row) => row.patientId === patientId && row.status === 'Bind')
     .map((row) => found(teamsIn(world), row.teamId))
   return teams.find(({ id }) => id === teamId) ?? teams.find(({ teamType }) => teamType === 'PatientManager')
-}
-
-function firstUnreadId({ world, user }: Context, room: Room) {
-  const count = room.unread[user.id]?.count
-  const fromOthers = messagesOf(world, room.id).filter(({ senderUserId }) => senderUserId !== user.id)
-  return count ? fromOthers.slice(-count)[0]?.id : undefined
 }
 
 function roomReply(context: Context, room: Room): RoomReply {
@@ -60,7 +54,7 @@ function roomReply(context: Context, room: Room): RoomReply {
         remark: teamPatient.remark,
         status: teamPatient.status,
       },
-      unreadMsgId: firstUnreadId(context, room),
+      unreadMsgId: unreadIn(context, room)[0]?.id,
       temporaryExpire: hasMoved,
       temporaryExpireTime: secondsLeft || undefined,
       physician: { name: team.adminUserName, userId: team.adminUserId },

@@ -8,7 +8,7 @@ import type { Room } from '../seed/rooms'
 import { leadOf, teamsIn } from '../seed/teams'
 import { physicianOf } from '../seed/users'
 import { found, paged, serve, type Context } from '../serve'
-import { roomsOf } from '../unread'
+import { isFromPatient, roomsOf, unreadIn } from '../unread'
 import { table, type World } from '../world'
 import { inboxOf, messageGroups, setRead } from './inbox'
 
@@ -56,8 +56,8 @@ function roomRow(context: Context, room: Room) {
   const messages = messagesOf(world, room.id)
   const last = messages.at(-1)
   if (!last) return []
-  const unreadMsgCount = room.unread[user.id]?.count ?? 0
-  const unread = unreadMsgCount ? messages.slice(-unreadMsgCount) : []
+  const unreadMsgCount = room.unread[user.id] ?? 0
+  const unread = unreadIn(context, room)
   const isMentioned = unread.some(({ receiveUserList }) =>
     receiveUserList?.some(({ userId }) => userId === user.id),
   )
@@ -93,7 +93,7 @@ export const messageCentre = serve({
     const { allTeam = false, unRead, patientMsgUnRead, chatroomIds } = body.query ?? {}
     const rooms = roomsOf(context, allTeam)
       .filter((room) => !chatroomIds || chatroomIds.includes(room.id))
-      .filter((room) => !patientMsgUnRead || room.unread[context.user.id]?.fromPatient)
+      .filter((room) => !patientMsgUnRead || unreadIn(context, room).some(isFromPatient))
     const groups = chatroomIds || patientMsgUnRead ? [] : messageGroups(context)
     const rows = [
       ...rooms.flatMap((room) => roomRow(context, room)),
@@ -117,7 +117,7 @@ export const messageCentre = serve({
   '/im/chat-room/updateUnread': (body, context) => {
     if ('model' in body) {
       const room = ownRoom(context, body.model.id)
-      room.unread[context.user.id] = { count: body.model.unreadMsgCount, fromPatient: 0 }
+      room.unread[context.user.id] = body.model.unreadMsgCount
       announceChange(context.world, context.user.id, room)
     } else {
       const messages = inboxOf(context, body.messageType)

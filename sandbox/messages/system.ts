@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { MessageKind } from '@/features/messages/api'
+import { fetchListeners } from '../chat/messages'
 import { raiseMessage } from '../seed/systemMessages'
 import { userOf } from '../seed/users'
 import { control, matches, paged, serve } from '../serve'
@@ -18,6 +19,14 @@ import {
 unreadMessageCounters.push(
   (context) => inboxOf(context).filter((message) => isUnread(context, message)).length,
 )
+
+fetchListeners.push((messages, context) => {
+  const ids = messages.map(({ id }) => id)
+  setRead(
+    context,
+    mentions(context, { of: context.user.id }).filter(({ targetId = '' }) => ids.includes(targetId)),
+  )
+})
 
 /** `day` has no leading zeros, as the search by date writes it. No day takes any moment. */
 export const isOnDay = (moment: number, day?: string) => !day || dayjs(moment).format('YYYY-M-D') === day
@@ -39,10 +48,10 @@ export const systemMessages = serve(
         ),
       )
       const list = page.list.map((message) => systemMessageView(context, message))
-      // Seeing a message reads it, but for the inquiry reminders, which are read one by one.
+      // Seeing a message reads it, but for the inquiry reminders, which are read one by one, and the notes of a chat.
       setRead(
         context,
-        page.list.filter((message) => message.messageType !== 'MdtSystem'),
+        page.list.filter((message) => !['MdtSystem', 'Transfer'].includes(message.messageType)),
       )
       return { ...page, list }
     },

@@ -3,12 +3,6 @@ import { inquiriesIn } from './inquiries'
 import { PATIENT, teamPatientsIn, type StoredTeamPatient } from './patients'
 import { membersIn, TEAM } from './teams'
 
-export interface Unread {
-  count: number
-  /** How many of them the patient wrote. */
-  fromPatient: number
-}
-
 /** The chat of one team with one patient; without a patient, of its doctors among themselves. */
 export interface Room {
   id: string
@@ -20,8 +14,8 @@ export interface Room {
   isAllMemberSupervisor?: boolean | null
   /** When the temporary chat with a patient who has left the team ends. */
   temporaryUntil?: number
-  /** By user id. */
-  unread: Record<string, Unread | undefined>
+  /** By user id: of what others have written, so many of the last. */
+  unread: Record<string, number | undefined>
 }
 
 export const roomId = (teamId: string, patientId?: string) =>
@@ -36,12 +30,12 @@ export const newRoom = ({ teamId, patientId, supervisorUserIds }: StoredTeamPati
   unread: {},
 })
 
-const UNREAD: Record<string, Unread> = {
-  [PATIENT.lung]: { count: 2, fromPatient: 2 },
-  [PATIENT.bowel]: { count: 1, fromPatient: 1 },
-  [PATIENT.breast]: { count: 1, fromPatient: 0 },
+const UNREAD: Record<string, number> = {
+  [PATIENT.lung]: 2,
+  [PATIENT.bowel]: 1,
+  [PATIENT.breast]: 1,
   // Supervised by the second doctor, so the first sees these only among "all patients".
-  'patient-4': { count: 3, fromPatient: 3 },
+  'patient-4': 3,
 }
 
 /** A room for everyone who is, or once was, managed by a care group or had an inquiry, and the doctors' own. */
@@ -55,7 +49,7 @@ export const roomsIn = table((world): Room[] => {
   for (const room of rooms) {
     const unread = UNREAD[room.patientId ?? '']
     for (const { teamId, userId } of membersIn(world)) {
-      if (unread && userId && teamId === room.teamId) room.unread[userId] = { ...unread }
+      if (unread && userId && teamId === room.teamId) room.unread[userId] = unread
     }
   }
   const inquirers = new Set(inquiriesIn(world).map(({ patientId }) => patientId))

@@ -1,7 +1,9 @@
 import { shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
+import { unlessStopped } from '@/runtime/waits'
 import { isLogin } from './signIn'
 import { storage } from './storage'
 import type { UploadAuth } from './upload'
@@ -59,11 +61,10 @@ export function missingText(content: unknown) {
 
 /**
  * To be awaited before pictures are saved or sent. Says how many are missing, tries again those that have failed or
- * fail meanwhile, and resolves with true when all have arrived. Whoever closes the page has ended the wait, and what is
- * taken out of the content meanwhile is no longer waited for.
+ * fail meanwhile, and resolves with true when all have arrived. Whoever goes back has ended the wait (undefined), and what
+ * is taken out of the content meanwhile is no longer waited for.
  */
-export async function picturesArrived(content: () => unknown): Promise<boolean> {
-  const page = topPage()
+export async function picturesArrived(content: () => unknown, page = topPage(), wait?: AbortController) {
   /** A doctor who is on another page by now is told which form this is about. */
   function say(text: string) {
     const about = topPage() === page ? '' : (page?.title ?? '')
@@ -77,8 +78,9 @@ export async function picturesArrived(content: () => unknown): Promise<boolean> 
   if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
   const failedOnce = new Set<string>()
   while (missing.length) {
-    await Promise.all(missing.map((address) => pictures.get(address)?.send()))
-    if (page?.place === 'gone') return false
+    const addresses = missing
+    const sendAll = () => Promise.all(addresses.map((address) => pictures.get(address)?.send()))
+    if (!(await unlessStopped(page, sendAll, wait))) return undefined
     missing = missingPictures(content())
     const failed = missing.filter((address) => pictures.get(address)?.failed ?? true)
     if (failed.some((address) => failedOnce.has(address))) {
@@ -91,22 +93,23 @@ export async function picturesArrived(content: () => unknown): Promise<boolean> 
 }
 
 /**
- * True once the page's texts fit, `check` has said yes and the pictures have arrived. The doctor writes on meanwhile, and
- * that goes out too, so it is checked as well.
+ * True once the page's texts fit, `check` has said yes and the pictures have arrived; undefined if the doctor has gone back.
+ * He writes on meanwhile, and that goes out too. So it is checked again, as is what time may have changed: `check` hears
+ * whether it has seen the very same content.
  */
 export async function readyToSend(
   content: () => unknown,
-  check: () => unknown,
-  page = topPage(),
-): Promise<boolean> {
+  check: (isSame: boolean, isOpen: () => boolean) => Promise<boolean>,
+  page?: Page,
+  wait?: AbortController,
+  before?: string,
+): Promise<boolean | undefined> {
   const checked = JSON.stringify(content())
   const waits = missingPictures(checked).length > 0
-  if (!pageTextsFit(page) || (await check()) !== true) return false
-  if (!waits) return true
-  return (
-    (await picturesArrived(content)) &&
-    (JSON.stringify(content()) === checked || readyToSend(content, check, page))
-  )
+  if (!pageTextsFit(page)) return false
+  const isRight = await unlessStopped(page, (isOpen) => check(checked === before, isOpen), wait)
+  if (!isRight || !waits) return isRight
+  return (await picturesArrived(content, page, wait)) && readyToSend(content, check, page, wait, checked)
 }
 
 /** The text with each picture named by the address at which the server has it. */

@@ -15,7 +15,8 @@ export function usePopupFocus(
   let opener: Element | null = null
 
   // Enlisted on opening, so that the popup opened last is asked first.
-  const { backHolders } = usePage()
+  const page = usePage()
+  const { backHolders } = page
   const holdBack = () => {
     dismiss()
     return true
@@ -26,7 +27,11 @@ export function usePopupFocus(
       if (!isOpen) return
       opener = document.activeElement
       backHolders.push(holdBack)
-      onCleanup(() => backHolders.splice(backHolders.indexOf(holdBack), 1))
+      page.popups += 1
+      onCleanup(() => {
+        backHolders.splice(backHolders.indexOf(holdBack), 1)
+        page.popups -= 1
+      })
     },
     { immediate: true },
   )

@@ -21,6 +21,7 @@ import {
 import { showFault, type Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { msg, toast } from '@/runtime/toast'
+import { unlessStopped } from '@/runtime/waits'
 import { layBeside } from './besideForm'
 import { useDelay } from './useDelay'
 import type { Loader } from './useLoader'
@@ -50,6 +51,21 @@ export function recordOf<Stored, Draft>(
     return !hasCome && loader.loading ? reload() : draft()
   }
   return { draft, reload }
+}
+
+/** Writes the draft. Only true says that the server has it. */
+export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
+type Saved = boolean | void | undefined
+
+/** What must be clear before anything is written. True goes on. */
+export interface Preparation<Draft> {
+  /**
+   * Such as a question, or an upload. It is asked again about what is edited while pictures are on their way. A question
+   * that comes only after the server's answer needs `isOpen`: the doctor may have gone back.
+   */
+  prepare?: (draft: Draft, isOpen: () => boolean) => unknown
+  /** What may have changed since, if nothing was edited while pictures were on their way. */
+  recheck?: (draft: Draft) => unknown
 }
 
 export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
@@ -199,30 +215,13 @@ export function useEdits<Draft extends object>(
     return !fault
   }
 
-  /**
-   * To be awaited at the tap: resolves with true once all is right, `prepare` has said yes and the pictures have arrived.
-   * The doctor takes it for saved from the tap on, whatever `prepare` has to ask the server first, so the first screen names
-   * it should the app end. Only his own no, or the server's, calls it back.
-   */
-  const submit = (prepare: () => unknown = () => true) =>
-    readyToSend(
-      () => unref(draft),
-      async () => {
-        if (!isRight()) return false
-        submitted.value = matterOf(page, matter?.())
-        const isReady = (await prepare()) === true
-        if (!isReady) submitted.value = undefined
-        return isReady
-      },
-    )
-
   /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
-  async function rebase({ reload }: FormRecord<Draft>) {
+  async function rebase({ reload }: FormRecord<Draft>, saving: AbortController) {
     // What has come goes into the draft at once.
     const seen = held.value.meant ?? outcomeOf(unref(draft))
     const said = toast.value
-    const stored = await reload()
-    if (!scope?.active) return false
+    const stored = await unlessStopped(page, reload, saving)
+    if (stored === undefined || !scope?.active) return undefined
     if (!stored) {
       // The page, the server or the line may tell the reason, if a moment late.
       void wait(REASON_MS).then((isOpen) => {
@@ -253,15 +252,34 @@ export function useEdits<Draft extends object>(
   }
 
   /**
-   * To be awaited after `submit`, right before `put`: resolves with true once the draft may go out, over the newest record.
-   * Whoever has closed the page or the popup by then has ended the save.
+   * To be awaited at the tap, before `put`: resolves with true once all is right, `prepare` has said yes, the pictures have
+   * arrived and the draft lies over the newest record. Whoever has gone back by then, or closed the popup, has ended the save.
+   * The doctor takes it for saved from the tap on, whatever has to be asked first, so the first screen names it should the app
+   * end. Only his own no, or the server's, calls it back.
    */
-  const renew = async () => (!record || (await rebase(record))) && !!scope?.active && isRight()
+  async function submit({ prepare = () => true, recheck = () => true }: Preparation<Draft> = {}) {
+    const saving = new AbortController()
+    const isReady = await readyToSend(
+      () => unref(draft),
+      async (isSame, isOpen) => {
+        if (!isRight()) return false
+        submitted.value = matterOf(page, matter?.())
+        const isAgreed = (await (isSame ? recheck : prepare)(unref(draft), isOpen)) === true
+        if (!isAgreed) submitted.value = undefined
+        return isAgreed
+      },
+      page,
+      saving,
+    )
+    const mayGo = isReady && (!record || (await rebase(record, saving)))
+    if (mayGo === undefined) submitted.value = undefined
+    return !!mayGo && !!scope?.active && isRight()
+  }
 
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
-  async function put(send: (draft: Draft) => unknown) {
+  async function put(send: Send<Draft>) {
     const { sent: former } = held.value
     hold(sending(versions()))
     try {
@@ -281,5 +299,5 @@ export function useEdits<Draft extends object>(
     set: (texts) => hold({ ...versions(), beside: texts }),
   })
 
-  return { base, beside, isEdited, isShown, isUnanswered: () => !!held.value.sent, load, submit, renew, put }
+  return { base, beside, isEdited, isShown, isUnanswered: () => !!held.value.sent, load, submit, put }
 }

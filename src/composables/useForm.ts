@@ -1,22 +1,17 @@
 import { ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
-import { missingPictures, missingText } from '@/common/outgoingPictures'
+import { missingText } from '@/common/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
-import { useEdits, type EditsOptions } from './useEdits'
+import { useEdits, type EditsOptions, type Preparation, type Send } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
-export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
+export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft>, Preparation<Draft> {
   /** What the toast says once the server has said yes. */
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
-  /**
-   * What must be clear before anything is written, such as a question or an upload; true goes on. It is asked again
-   * about what is edited while pictures are on their way.
-   */
-  prepare?: (draft: Draft) => unknown
   /** What remains to be done once the server has the draft, before the page leaves. */
   after?: (sent: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit, unless the doctor says no. */
@@ -39,13 +34,14 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
-  send: (draft: Draft) => unknown,
+  send: Send<Draft>,
   {
     done = '保存成功',
     delay,
     leave,
     stays,
-    prepare = () => true,
+    prepare,
+    recheck,
     after,
     question,
     unfinished,
@@ -58,16 +54,11 @@ export function useForm<Draft extends object>(
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const { isEdited, isShown, isUnanswered, load, submit, renew, put } = useEdits(
-    draft,
-    draftKey ?? page.address,
-    {
-      ...options,
-      isKept: () => isKept,
-    },
-  )
+  const { isEdited, isShown, isUnanswered, load, submit, put } = useEdits(draft, draftKey ?? page.address, {
+    ...options,
+    isKept: () => isKept,
+  })
   const textOf = () => JSON.stringify(unref(draft))
-  const missing = () => missingPictures(textOf()).length
 
   /** What was typed or picked during the save stays, and is still unsaved. */
   async function leaveUnlessEdited() {
@@ -80,7 +71,7 @@ export function useForm<Draft extends object>(
   /** The doctor had gone back by the time of the server's yes. */
   let wasLeaving = false
   async function sendOnce() {
-    if (!(await submit(() => prepare(unref(draft)))) || !(await renew())) return false
+    if (!(await submit({ prepare, recheck }))) return false
     sent.value = textOf()
     try {
       if (!(await put(send))) return false
@@ -128,8 +119,8 @@ export function useForm<Draft extends object>(
     return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
   }
 
-  /** What still waits for its pictures has not gone out. */
-  const isSent = () => sent.value === textOf() && !missing()
+  /** A picture that was chosen at the last moment holds it up even now. */
+  const isSent = () => sent.value === textOf() && !page.waits.size
   useLeaveGuard(isEdited, {
     save,
     question,

@@ -1,6 +1,7 @@
 import { until } from '@vueuse/core'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { hideToast, msg } from '@/runtime/toast'
+import { holdBack, type Leaving } from '@/runtime/waits'
 import type { Question } from './useQuestion'
 import { useScreen } from './useScreen'
 
@@ -62,21 +63,35 @@ export function useLeaveGuard(
 
   const notice = () => missing() && `还有${missing()}未上传`
 
-  async function choose() {
-    if (question === 'none') return 'drop'
+  async function choose(): Promise<Leaving> {
+    if (question === 'none') return true
     hideToast()
     if (question === 'keep' || obstacle()) {
+      const { title, confirmText, cancelText } = KEEP_QUESTION
+      const isWaiting = page.waits.size > 0
+      const unsent = () =>
+        isWaiting || notice() ? [notice(), '内容尚未发送'].filter(Boolean).join('，') : undefined
+      const content = () => obstacle() ?? unsent()
+      const sheet = {
+        labels: ['继续发送', confirmText, cancelText],
+        get title() {
+          return `${title}\n${content()}`
+        },
+      }
       const modal = {
         ...KEEP_QUESTION,
         get content() {
-          return obstacle() ?? (notice() && `${notice()}，内容尚未发送`)
+          return content()
         },
       }
       // Once it can be saved after all, "保存" would seem to do that.
       const isOpenStill = () => isOpen() && (question === 'keep' || !!obstacle())
-      const isKept = await screen.askEither(modal, isOpenStill)
-      if (isKept !== undefined) keep?.(isKept)
-      return isKept === undefined ? undefined : 'drop'
+      const answer = isWaiting
+        ? (['save', true, false] as const)[(await screen.choose(sheet, isOpenStill)) ?? 3]
+        : await screen.askEither(modal, isOpenStill)
+      if (answer === undefined || answer === 'save') return answer
+      keep?.(answer)
+      return true
     }
     if (question === 'drop') {
       const modal = {
@@ -85,16 +100,16 @@ export function useLeaveGuard(
           return [notice(), DROP_QUESTION.content].filter(Boolean).join('\n')
         },
       }
-      return (await screen.ask(modal, isOpen)) ? 'drop' : undefined
+      return screen.ask(modal, isOpen)
     }
-    if (question) return (await question.ask(isOpen, notice)) ? 'drop' : undefined
+    if (question) return question.ask(isOpen, notice)
     const sheet = {
       labels: ['保存并离开', '暂不保存'],
       get title() {
         return notice()
       },
     }
-    return (['save', 'drop'] as const)[(await screen.choose(sheet, isOpen)) ?? 2]
+    return (['save', true] as const)[(await screen.choose(sheet, isOpen)) ?? 2]
   }
 
   async function isAnswered() {
@@ -104,16 +119,19 @@ export function useLeaveGuard(
     return page.place === 'gone' || !isEdited()
   }
 
-  let asking: ReturnType<typeof choose> | undefined
-  const chooseOnce = () => (asking ??= choose().finally(() => (asking = undefined)))
+  let asking: Promise<Leaving> | undefined
+  const chooseOnce = () => (asking ??= holdBack(page, choose()).finally(() => (asking = undefined)))
+  /** How often the doctor has gone back. The last time counts. */
+  let times = 0
 
   /**
    * Resolves with true once the page may go. Until the save has gone out, which pictures can hold up for minutes, whoever
    * goes back again is asked again.
    */
   async function ask() {
+    const time = ++times
     const choice = isOpen() ? await chooseOnce() : undefined
-    if (choice === 'drop') return true
+    if (choice === true) return true
     const lacking = choice === 'save' && unfinished()
     if (lacking) {
       keep?.(true)
@@ -122,7 +140,7 @@ export function useLeaveGuard(
     }
     if (choice === 'save') {
       if (save?.busy) await until(() => save.busy).toBe(false)
-      if (isOpen()) await save?.()
+      if (time === times && isOpen()) await save?.()
     }
     return !isOpen() && isAnswered()
   }

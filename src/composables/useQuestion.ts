@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { Leaving } from '@/runtime/waits'
 
 export type Question = ReturnType<typeof useQuestion>
 
@@ -6,7 +7,7 @@ export type Question = ReturnType<typeof useQuestion>
 export function useQuestion() {
   const open = ref(false)
   const noticeOf = shallowRef<() => string>(() => '')
-  let settle: ((yes: boolean) => void) | undefined
+  let settle: ((answer: Leaving) => void) | undefined
   watch(open, (isOpen) => isOpen || settle?.(false), { flush: 'post' })
 
   /** It closes by itself once `isOpen` is false. The dialog shows the `notice` beside its own text. */
@@ -15,11 +16,11 @@ export function useQuestion() {
     noticeOf.value = notice
     open.value = true
     const stop = watch(isOpen, (stillOpen) => stillOpen || (open.value = false))
-    return new Promise<boolean>((resolve) => (settle = resolve)).finally(stop)
+    return new Promise<Leaving>((resolve) => (settle = resolve)).finally(stop)
   }
 
-  function answer(yes: boolean) {
-    settle?.(yes)
+  function answer(answer: Leaving) {
+    settle?.(answer)
     open.value = false
   }
 

@@ -1,11 +1,12 @@
 import { ref, watch } from 'vue'
-import { missingPictures } from '@/common/outgoingPictures'
+import { usePage } from '@/runtime/page'
 
 /**
  * For `isSent` of a leave guard without a `useForm`: nothing has been changed since the save began, and it waits for
- * no picture.
+ * nothing more.
  */
 export function useSent(save: { readonly busy: boolean }, edits: () => unknown) {
+  const { waits } = usePage()
   const textOf = () => JSON.stringify(edits())
   const sent = ref<string>()
   watch(
@@ -13,5 +14,5 @@ export function useSent(save: { readonly busy: boolean }, edits: () => unknown) 
     (busy) => (sent.value = busy ? textOf() : undefined),
     { flush: 'sync' },
   )
-  return () => sent.value === textOf() && !missingPictures(sent.value).length
+  return () => sent.value === textOf() && !waits.size
 }

@@ -2,6 +2,7 @@ import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { sendLeft } from '@/common/chosenPictures'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf, storeDraft } from '@/common/drafts'
+import { checkLogin } from '@/common/signIn'
 import { storage, type StorageKeys } from '@/common/storage'
 import { bringUp } from '@/runtime/navigation'
 import { usePage, type Page } from '@/runtime/page'
@@ -9,6 +10,7 @@ import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import type { OpenMatter } from '@/store/openMatters'
 import { useGrowingDraft } from './useGrowingDraft'
+import { useScreen } from './useScreen'
 import { teamOf } from './useTeam'
 
 /** How the first screen names a form that its doctor took for saved; `what` is the form. */
@@ -17,7 +19,13 @@ export type Submitted = Omit<OpenMatter, 'id'>
 declare module '@/common/storage' {
   interface StorageKeys {
     /** What is unsaved on an open page, or on one that was open when the app ended. */
-    [form: `form-${string}`]: { unsaved: object; since: string; submitted?: Submitted }
+    [form: `form-${string}`]: {
+      unsaved: object
+      since: string
+      submitted?: Submitted
+      /** Whom the page's address names. */
+      patientId?: string
+    }
   }
 }
 
@@ -76,7 +84,8 @@ export interface UnsavedOptions<Unsaved = object> {
 
 /**
  * Stores what is unsaved on this page, should the app end, until the page is saved or left. Gives what an ended app has
- * left. The name must say what the page is about, and be the same on every way to it.
+ * left. The name must say what the page is about, and be the same on every way to it. Should two patients' pages share one
+ * all the same, what was written for the one waits for him.
  */
 export function useUnsaved<Unsaved extends object>(
   name: string,
@@ -91,12 +100,16 @@ export function useUnsaved<Unsaved extends object>(
   }: UnsavedOptions<Unsaved> = {},
 ) {
   const page = usePage()
+  const screen = useScreen()
   // A picker starts from what its opener lends it.
   if (!name || page.isPicker) return undefined
 
   const key = `form-${name}` as const
   const others = openDrafts.get(key) ?? []
-  const stored = others.length ? undefined : storage.get(key)
+  const { patientId } = page.query
+  const found = others.length ? undefined : storage.get(key)
+  const isOthers = !!patientId && !!found?.patientId && found.patientId !== patientId
+  const [stored, withheld] = isOthers ? [undefined, found] : [found]
   const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
   const textOf = (state: Unsaved) => JSON.stringify(written(state))
   let latest = left && textOf(left)
@@ -113,7 +126,7 @@ export function useUnsaved<Unsaved extends object>(
     latest = text
     // On a weak line the patient's name may come after the tap.
     const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
-    return kept && { unsaved: kept, since, submitted: matter }
+    return kept ? { unsaved: kept, since, submitted: matter, patientId } : withheld
   }
   const own = { page, draft }
   openDrafts.set(key, [...others, own])
@@ -123,7 +136,7 @@ export function useUnsaved<Unsaved extends object>(
     openDrafts.set(key, stillOpen)
     // Who keeps it for another visit knows that it has not gone out, if he has seen it.
     if (isShown()) submitted.value = undefined
-    storeDraft(key, (isKept() && draft()) || newestOf(stillOpen))
+    storeDraft(key, (isKept() && draft()) || newestOf(stillOpen) || withheld)
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
@@ -134,8 +147,10 @@ export function useUnsaved<Unsaved extends object>(
     { flush: 'sync' },
   )
   if (left) {
+    // It is for its doctor alone.
+    checkLogin()
     sendLeft(left, page)
-    announce(restoredText(since))
+    void screen.onTop(() => announce(restoredText(since)))
   }
   return left
 }

@@ -1,4 +1,4 @@
-const nextFrame = () => new Promise(requestAnimationFrame)
+export const nextFrame = () => new Promise(requestAnimationFrame)
 
 /** Resolves once what is in the document now has been put on screen. */
 export const painted = () => nextFrame().then(nextFrame)

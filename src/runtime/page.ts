@@ -91,6 +91,10 @@ export interface Page extends Destination {
   visible: boolean
   /** Those still under way. */
   errands: Set<Errand>
+  /** What has not gone out yet, though it was told to: see `unlessStopped`. */
+  waits: Set<AbortController>
+  /** Resolves once the doctor has said whether to leave. */
+  question?: Promise<void>
   /** Goes up when something that this page shows may have changed under it: see `showAnew`. */
   changes: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
@@ -98,6 +102,8 @@ export interface Page extends Destination {
   layers: Layer[]
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
+  /** How many sheets, menus and viewers lie over it. */
+  popups: number
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>
 }
@@ -119,11 +125,13 @@ export function createPage(destination: Destination, settings: PageSettings, com
     place: 'gone',
     visible: false,
     errands: shallowReactive(new Set()),
+    waits: shallowReactive(new Set()),
     changes: 0,
     leavesWhenSaved: false,
     layers: shallowReactive([]),
     guards: [],
     backHolders: shallowReactive([]),
+    popups: 0,
     refreshers: [],
     bottomListeners: [],
   })

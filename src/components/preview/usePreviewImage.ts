@@ -21,6 +21,8 @@ interface PreviewOptions {
   /** Whether the host has more pictures; `onNext` then asks for them five before the end. */
   next_page?: MaybeRefOrGetter<boolean>
   onNext?: () => void
+  /** Hears which picture is on screen. */
+  onShow?: (position: number) => unknown
   /** Shows a spinner by the counter while the host fetches them. */
   loading?: MaybeRefOrGetter<boolean>
 }
@@ -43,6 +45,7 @@ export function usePreviewImage(options: PreviewOptions = {}) {
 
   function moveTo(position: number) {
     index.value = position
+    options.onShow?.(position)
     const nearEnd = position > 0 && position === imgs.value.length - LOOK_AHEAD
     if (nearEnd && toValue(options.next_page)) options.onNext?.()
   }

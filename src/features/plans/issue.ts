@@ -23,7 +23,7 @@ export const followersOf = async (issue: Issue, options?: RequestOptions) =>
 
 /** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
 export async function withoutFollowers(
-  screen: Screen,
+  screen: Pick<Screen, 'ask'>,
   { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
 ) {
   const followers = (await followersOf(issue))?.filter(({ patientId }) => patientIds.includes(patientId))

@@ -76,8 +76,8 @@ export function useTabForm<Form extends Loadable & object>({
 
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
-    if (!isLoaded.value || refuse(fault.value) || !(await edits.submit())) return false
-    if (!(await edits.renew()) || refuse(fault.value)) return false
+    if (!isLoaded.value || refuse(fault.value)) return false
+    if (!(await edits.submit()) || refuse(fault.value)) return false
     let saved: Form | undefined
     await edits.put(async (sent) => !!(saved = await send(sent.form)))
     if (!saved) return false

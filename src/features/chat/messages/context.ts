@@ -9,6 +9,8 @@ export interface MessageContext {
   viewing: Viewing
   /** Every message stands on the left, and fewer kinds are drawn. */
   inHistory?: boolean
+  /** No patient reads here. */
+  isAmongDoctors?: boolean
   /** Where the chat was opened from; the patient's page wants to know. */
   source?: string
   isFollowupVip?: boolean

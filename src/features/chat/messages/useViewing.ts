@@ -8,16 +8,21 @@ import type { ImMessage } from '../api'
 export type Viewing = ReturnType<typeof useViewing>
 
 /** Looking at and listening to the messages of a list. It outlives their cards, which come and go on scrolling. */
-export function useViewing(messages: () => readonly ImMessage[]) {
-  const preview = usePreviewImage()
+export function useViewing(messages: () => readonly ImMessage[], onSeen?: (message: ImMessage) => unknown) {
+  /** The picture messages that the viewer shows, if it does. */
+  let viewed: readonly ImMessage[] = []
+  const preview = usePreviewImage({
+    onShow: (position) => viewed[position] && onSeen?.(viewed[position]),
+  })
   const player = useVoicePlayer()
   const recordsSheet = useLayer(() => import('./RecordsSheet.vue'))
   const voiceId = ref<string>()
   /** By message id, once asked for. An empty text is a failure. */
   const transcripts = reactive(new Map<string, { text?: string }>())
 
-  function openPictures(pictures: readonly string[], index = 0) {
+  function openPictures(pictures: readonly string[], index = 0, shown: readonly ImMessage[] = []) {
     if (!pictures[index]) return
+    viewed = shown
     preview.open(pictures, index)
     preview.swiperChange()
   }
@@ -31,6 +36,7 @@ export function useViewing(messages: () => readonly ImMessage[]) {
     openPictures(
       listed.map(({ content = '' }) => content),
       index,
+      listed,
     )
   }
 

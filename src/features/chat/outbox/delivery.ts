@@ -5,9 +5,9 @@ import { isLogin } from '@/common/signIn'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
 import { doubtAbout } from '../input/mentions'
-import { MESSAGE_SCENES } from '../kinds'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
+import { newestFirst } from '../room/newestFirst'
 import type { Unsent } from './api'
 import { uploadHeld } from './uploads'
 
@@ -20,7 +20,6 @@ export class Refusal extends Error {
 const refuseAlone = (reason: string) => Object.assign(new Refusal(reason), { isItsOwn: true })
 
 const QUIET = { showError: false }
-const PAGE_SIZE = 50
 
 type Answer<P extends RequestPath> = Extract<ReplyOf<P>, { success: true }>
 
@@ -72,14 +71,11 @@ export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsen
     isOwn(message))
 
 /** Newest first, back to the message itself or to what the chat showed when it was written. */
-export async function messagesSince(unsent: Unsent, page = 1): Promise<ImMessage[]> {
-  const query = { imChatRoomId: unsent.room.id, messageScenes: MESSAGE_SCENES }
-  const newestFirst = { page, size: PAGE_SIZE, query, sort: { createTime: 'DESC' } } as const
-  const { list = [], next_page } = await ask('/im-message/list', newestFirst)
-  const reachesBack = (list.at(-1)?.createTimestamps ?? 0) <= (unsent.after ?? 0)
-  if (reachesBack || !next_page || list.some((message) => isSame(message, unsent))) return list
-  return [...list, ...(await messagesSince(unsent, page + 1))]
-}
+export const messagesSince = (unsent: Unsent) =>
+  newestFirst(
+    unsent.room.id,
+    (message) => (message.createTimestamps ?? 0) <= (unsent.after ?? 0) || isSame(message, unsent),
+  )
 
 /** What the chat itself asks about its patient when it opens. */
 export async function standingOf({ room: { teamId, patientId } }: Unsent) {

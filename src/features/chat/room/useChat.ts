@@ -1,7 +1,6 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { create } from '@/common/create'
 import { abortRequest, quietly, request } from '@/common/httpClient'
-import { storage } from '@/common/storage'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useScreen } from '@/composables/useScreen'
@@ -9,11 +8,12 @@ import { useSubmit } from '@/composables/useSubmit'
 import { onPageHide, usePage } from '@/runtime/page'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
-import { isOwn, MESSAGE_CONTEXT } from '../messages/context'
+import { MESSAGE_CONTEXT } from '../messages/context'
 import { useViewing } from '../messages/useViewing'
 import { confirm, onStored, resume } from '../outbox/outbox'
 import { isShown } from './listing'
 import { trackReceived } from './tracking'
+import { isNews } from './unseen'
 import { useCounters } from './useCounters'
 import { useMessageWindow } from './useMessageWindow'
 import { useOrder } from './useOrder'
@@ -24,16 +24,17 @@ import { useSending } from './useSending'
 import { useSuggestions } from './useSuggestions'
 import { useVisitRecord } from './useVisitRecord'
 
-const isNews = (message: ImMessage) =>
-  isShown(message) && !isOwn(message) && !['PatientRead', 'Withdraw'].includes(message.msgType ?? '')
-
 function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
   const messages = useMessageWindow(
     () => room.record?.id,
     () => page.visible,
-    keepLate,
+    {
+      onFetched: (hasCome) => reading.noteFetch(hasCome),
+      onLate: (late) => late.forEach(hearNews),
+      onRemoved: (ids) => reading.drop(ids),
+    },
   )
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
@@ -44,11 +45,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
-  const reading = useReading(
-    room,
-    () => !!messages.opening,
-    () => isBottom.value,
-  )
+  const reading = useReading(room, messages, () => isBottom.value)
+  const hearNews = (message: ImMessage) => isNews(message) && reading.hear(message)
   /** Why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'
@@ -98,16 +96,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (msgType === 'Withdraw') return
     if (isNews(message)) {
       viewNewMessageShow.value ||= !isBottom.value
-      reading.hear()
+      reading.hear(message)
     } else if (!messages.hasNewer) isBottom.value = true
-  }
-
-  /** The server takes it as read, and nobody has seen it. */
-  function keepLate(late: ImMessage[]) {
-    const news = late.filter((message) => !heard.has(message.id) && isNews(message))
-    if (!news.length || storage.get('imChatRoomId') === room.record?.id) return
-    news.forEach(reading.hear)
-    reading.keepUnread()
   }
 
   function receive(message: ImMessage, via: 'socket' | 'reply') {
@@ -131,7 +121,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   // On a slow line it would arrive after a message that comes to a phone in the pocket, and have that one read.
   onPageHide(() => page.place === 'top' && abortRequest({ url: '/im-message/list' }))
   messages.onMissed(hear)
-  messages.onFetched(reading.keepUnread)
   onStored((message) => receive(message, 'reply'))
   watch(
     () => messages.opening,
@@ -145,7 +134,11 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     order,
     counters,
     visit: useVisitRecord(room),
-    viewing: useViewing(() => messages.rows),
+    viewing: useViewing(
+      () => messages.rows,
+      ({ id }) => reading.see([id]),
+    ),
+    reading,
     selection: useSelection(room, () => messages.rows),
     suggestions,
     isBottom,
@@ -179,6 +172,9 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     viewing,
     selection,
     suggestions,
+    get isAmongDoctors() {
+      return !room.patientChat
+    },
     get source() {
       return room.source
     },

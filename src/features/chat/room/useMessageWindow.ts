@@ -10,14 +10,23 @@ const SIZE = 10
 
 export type MessageWindow = ReturnType<typeof useMessageWindow>
 
+interface Listeners {
+  /** Some messages were asked for, and maybe came. It hears so also after the end. */
+  onFetched?(hasCome: boolean): unknown
+  /** What `catchUp` was still asking for at the end. */
+  onLate?(messages: ImMessage[]): unknown
+  /** These have been withdrawn or dismissed. */
+  onRemoved?(ids: readonly string[]): unknown
+}
+
 /**
  * An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. It catches up
- * only while it `isSeen`. `onLate` hears what it was still asking for when it closed.
+ * only while it `isSeen`.
  */
 export function useMessageWindow(
   roomId: () => string | undefined,
   isSeen = () => true,
-  onLate?: (messages: ImMessage[]) => unknown,
+  { onFetched, onLate, onRemoved }: Listeners = {},
 ) {
   const rows = shallowRef<ImMessage[]>([])
   /** Set anew by each load that replaces the rows; without `id` they begin at the newest. */
@@ -40,7 +49,6 @@ export function useMessageWindow(
   /** The socket may have missed messages after `completeTo`. */
   let behind = false
   const missed = createEventHook<ImMessage>()
-  const fetched = createEventHook<void>()
   const begin = latestOnly()
   const beginCatchUp = latestOnly()
   let closed = false
@@ -59,11 +67,13 @@ export function useMessageWindow(
 
   function remove(ids: readonly string[]) {
     for (const id of ids) removed.add(id)
+    onRemoved?.(ids)
     change(listable(rows.value))
   }
 
   function withdraw(id: string) {
     removed.add(id)
+    onRemoved?.([id])
     change(withdrawn(rows.value, id))
   }
 
@@ -86,6 +96,7 @@ export function useMessageWindow(
       { page: 1, size: SIZE, query },
       { showError: false },
     ).catch(ignoreNetworkError)
+    onFetched?.(!!reply?.success)
     return reply?.success ? { ...reply, list: reply.list ?? [], lastSize: reply.lastSize ?? 0 } : undefined
   }
 
@@ -118,7 +129,6 @@ export function useMessageWindow(
     }
     if (opening.value && !hasNewer.value && direction !== 'lt') add(meanwhile)
     meanwhile = []
-    if (direction !== 'loe') void fetched.trigger()
     if (behind) void catchUp()
     return !!reply
   }
@@ -140,7 +150,6 @@ export function useMessageWindow(
       if (!reply || !isLatest()) return
       add(reply.list)
       for (const message of reply.list) void missed.trigger(message)
-      void fetched.trigger()
       completeTo = reply.list.at(-1)?.id ?? completeTo
       behind = reply.lastSize > 0 && reply.list.length > 0
     }
@@ -150,7 +159,6 @@ export function useMessageWindow(
   async function refresh([oldest, ...later]: readonly string[]): Promise<void> {
     const reply = oldest && (await fetchWindow('goe', oldest))
     if (!reply) return
-    void fetched.trigger()
     const fresh = new Map(reply.list.map((message) => [message.id, message]))
     change(rows.value.map((row) => fresh.get(row.id) ?? row))
     return refresh(later.filter((id) => !fresh.has(id)))
@@ -181,8 +189,6 @@ export function useMessageWindow(
     catchUp,
     /** Hears each message that `catchUp` found. */
     onMissed: missed.on,
-    /** Runs each time that some messages have been asked for, other than the newest. */
-    onFetched: fetched.on,
     receive,
     refresh,
     patch,

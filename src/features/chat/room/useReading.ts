@@ -1,77 +1,88 @@
 import { useTimeoutFn } from '@vueuse/core'
-import { computed, onUnmounted, watch } from 'vue'
-import { eventBus } from '@/common/events'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { showRoom } from '@/common/webSocket'
-import { useBusEvent } from '@/composables/useEvent'
+import { currentDialog } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
-import { usePatientsStore } from '@/store/patients'
-import { QUIET, type Room } from './useRoom'
+import type { ImMessage } from '../api'
+import type { MessageWindow } from './useMessageWindow'
+import type { Room } from './useRoom'
+import { unseenIn, type Unseen } from './unseen'
 
-declare module '@/common/events' {
-  interface BusEvents {
-    /** The doctor has read a room to its end, and leaves it. */
-    ROOM_READ: string
-  }
-}
-
-/** Whoever goes back twice, out of a photo and then the chat, has read nothing. */
+/** Whoever comes back to an open chat and goes on at once, out of a photo and then the chat, has read nothing. */
 const READING_MS = 1000
 
 /**
- * What counts as read. A chat that opens reads all that is there, once it has come; after that only what comes while the end
- * of the list is on screen. The rest stays unread until the doctor is back at the end.
+ * A patient's message is read once it has been on the screen. A chat stays unread from the first one that has not, however
+ * the doctor came there or left.
  */
-export function useReading(room: Room, hasOpened: () => boolean, isAtEnd: () => boolean) {
+export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => boolean) {
   const page = usePage()
-  const patients = usePatientsStore()
-  const isWatched = computed(() => page.visible && isAtEnd() && !patients.imageShow)
-  /** How many have come unseen. */
-  let unseen = 0
+  const unseen = shallowRef<Unseen>()
+  const isClear = computed(() => page.visible && !page.popups && !currentDialog.value)
+  const isReading = ref(isClear.value)
+  /** What comes now is seen at once, and the server need not count it. */
+  const isWatched = computed(() => isReading.value && isAtEnd())
+  /** Goes up with each fetch, which the server takes for reading. */
+  const fetches = ref(0)
+  /** The server is told once the list has come to rest. */
+  let isDue = false
 
-  let told: Promise<unknown> = Promise.resolve()
-  /** One after the other, since the last counts. */
-  const tell = (send: () => Promise<unknown>) => void (told = told.then(send).catch(ignoreNetworkError))
+  watch(
+    () => room.record?.id,
+    (id, _, onCleanup) => {
+      if (!id) return
+      unseen.value = unseenIn(id, room.patientChat)
+      onCleanup(unseen.value.enter())
+    },
+  )
+  watch(
+    () => room.record,
+    (record) => unseen.value?.begin(record?.unreadMsgId, !!messages.opening && !messages.hasNewer),
+  )
+
+  const { start, stop } = useTimeoutFn(() => (isReading.value = true), READING_MS, { immediate: false })
+  const leave = () => void unseen.value?.tell()
+  watch(isClear, (clear) => {
+    if (clear) return start()
+    stop()
+    isReading.value = false
+    leave()
+  })
+  onScopeDispose(leave)
 
   watch(() => (isWatched.value && room.record?.id) || '', showRoom)
-  onUnmounted(() => topPage()?.route === page.route || showRoom(''))
+  onScopeDispose(() => topPage()?.route === page.route || showRoom(''))
 
-  const { start, stop } = useTimeoutFn(
-    () => {
-      if (!unseen || !room.record) return
-      const { id } = room.record
-      unseen = 0
-      tell(() => request('/im-message/mark-read', { imChatRoomId: id }, QUIET))
+  return reactive({
+    isReading,
+    fetches,
+    /** The first message that is still to be seen. */
+    first: computed(() => unseen.value?.first.value),
+    /** A message that was not there before. */
+    hear(message: ImMessage) {
+      unseen.value?.add([message])
+      if (isWatched.value && page.place !== 'gone') return (isDue = true)
+      unseen.value?.noteCount(NaN)
+      return leave()
     },
-    READING_MS,
-    { immediate: false },
-  )
-  function pause() {
-    stop()
-    if (room.record && hasOpened() && !unseen) eventBus.emit('ROOM_READ', room.record.id)
-  }
-  watch(isWatched, (watched) => (watched ? start() : pause()))
-  // A closed page stays as visible as it was.
-  onUnmounted(() => isWatched.value && pause())
-  // The same chat may lie below.
-  useBusEvent('ROOM_READ', (id) => id === room.record?.id && (unseen = 0))
-
-  /** Whatever is fetched, the server takes the whole room as read. */
-  function keepUnread() {
-    if (!room.record) return
-    const { id, unreadMsgId } = room.record
-    // Nobody says how many were unread before.
-    const unreadMsgCount = hasOpened() ? unseen : Number(!!unreadMsgId)
-    if (!unreadMsgCount) return
-    const model = { id, unreadMsgCount }
-    tell(() => request('/im/chat-room/updateUnread', { model }, QUIET))
-  }
-  // What was fetched right before may come too late for a chat that has closed.
-  onUnmounted(keepUnread)
-
-  return {
-    hear: () => (isWatched.value && page.place !== 'gone') || (unseen += 1),
-    keepUnread,
-  }
+    drop: (ids: readonly string[]) => unseen.value?.drop(ids),
+    /** Some messages were asked for, and maybe came. */
+    noteFetch(hasCome: boolean) {
+      if (hasCome) unseen.value?.noteCount(0)
+      else unseen.value?.noteLoss()
+      fetches.value++
+      isDue = true
+      if (!isReading.value || page.place === 'gone') leave()
+    },
+    /** These have been on the screen, where the list is at rest now. */
+    see(ids: readonly string[]) {
+      if (!unseen.value) return
+      if (!messages.hasNewer) unseen.value.learn(messages.rows)
+      unseen.value.see(ids)
+      if (isDue || !unseen.value.count()) void unseen.value.tell(true)
+      isDue = false
+    },
+    markRead: () => unseen.value?.markRead(),
+  })
 }

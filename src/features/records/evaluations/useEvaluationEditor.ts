@@ -134,7 +134,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return formFault(draft) ?? (text ? { field: 'day', text } : undefined)
   }
 
-  async function prepare() {
+  async function prepare(_: EvaluationForm, isOpen: () => boolean) {
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd())) return false
     const { day } = form.value
@@ -145,7 +145,10 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const content = doubts.filter(Boolean).join('\n')
     return (
       !content ||
-      screen.ask({ content, cancelText: '我再想想', confirmText: replacement ? '确定覆盖' : '确定保存' })
+      screen.ask(
+        { content, cancelText: '我再想想', confirmText: replacement ? '确定覆盖' : '确定保存' },
+        isOpen,
+      )
     )
   }
 
@@ -177,7 +180,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     loose: ['answers', 'pictures'],
     // The pictures of each part.
     codes: ASSESSMENTS,
-    outcome: conclusionText,
+    // A lesion may have been measured since the page was opened.
+    outcome: (draft) =>
+      [conclusionText(draft), start.data && lesionDoubt(start.data, draft)].filter(Boolean).join('；'),
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })

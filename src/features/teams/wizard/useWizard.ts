@@ -2,7 +2,6 @@ import { computed, reactive, shallowRef, watch } from 'vue'
 import { sendLeft } from '@/common/chosenPictures'
 import { nowText } from '@/common/dates'
 import { readMetaData } from '@/common/metaData'
-import { picturesArrived } from '@/common/outgoingPictures'
 import { noteRole } from '@/common/permissions'
 import { checkLogin } from '@/common/signIn'
 import type { TeamType } from '@/common/team'
@@ -19,6 +18,7 @@ import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
+import { unlessStopped } from '@/runtime/waits'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { Assistant, FullTeam } from '../api'
@@ -186,7 +186,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   async function saveTeam(situation: Situation) {
     submitted = matterOf(page, { what: '团队设置', whom: team.value?.teamName })
     keep()
-    if (!(await picturesArrived(() => team.value)) || !(await edits.renew())) return
+    if (!(await edits.submit())) return
     if (!team.value || (await refuse(team.value, situation))) return
     if (!(await edits.put((sent) => !!sent.team && save(sent.team)))) return
     submitted = undefined
@@ -200,7 +200,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     if (target === step || target < firstStep || !pageTextsFit(page)) return
     if (target > step) {
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
-      const bounds = limits.data || (hasPrice(team.value, step) ? await limits.reload() : {})
+      const bounds =
+        limits.data || (hasPrice(team.value, step) ? await unlessStopped(page, limits.reload) : {})
+      if (bounds === undefined) return
       if (!bounds) return msg('价格范围加载失败，请重试')
       const situation = { step, mayManage: mayManage.value, limits: bounds }
       if (await refuse(team.value, situation)) return

@@ -1,0 +1,219 @@
+import { postMessage } from '../sandbox/chat/post'
+import { INQUIRY } from '../sandbox/seed/inquiries'
+import { PATIENT } from '../sandbox/seed/patients'
+import { roomOf } from '../sandbox/seed/rooms'
+import { TEAM } from '../sandbox/seed/teams'
+import { userOf } from '../sandbox/seed/users'
+import type { Sandbox } from '../sandbox/server'
+import { unreadIn } from '../sandbox/unread'
+import { answer, button } from './support/buttons'
+import { openChat, scrollUntil } from './support/chat'
+import { expect, test } from './support/journey'
+
+const ROOM = { teamId: TEAM.main, patientId: PATIENT.stomach }
+const CHAT = `/pages/inquiry/index?team_id=${ROOM.teamId}&patient_id=${ROOM.patientId}`
+const CONTACTS = 'pages/contact'
+
+/** The first message that the server has as unread, and how many follow it. */
+function unread({ world }: Sandbox, { teamId, patientId }: { teamId: string; patientId?: string } = ROOM) {
+  const left = unreadIn({ world, user: userOf(world, 'doctor') }, roomOf(world, teamId, patientId))
+  return left[0] && `${left[0].content?.split('<')[0]} +${left.length - 1}`
+}
+
+const patientWrites = ({ world }: Sandbox, ...texts: string[]) =>
+  texts.map((content) => postMessage(world, ROOM, { from: 'patient', msgType: 'Text', content }))
+const colleagueWrites = ({ world }: Sandbox, content: string) =>
+  postMessage(world, ROOM, { from: 'member', msgType: 'Text', content })
+
+function sendPhotos(sandbox: Sandbox, count: number) {
+  for (let sent = 0; sent < count; sent++) sandbox.control('patientSendsPicture', { patient: ROOM.patientId })
+}
+
+const SIX = [
+  '昨天晚上大便里有血',
+  '颜色发黑',
+  '肚子不疼',
+  '体温正常',
+  '药还在吃',
+  '下周二复查需要空腹吗？',
+].map((text) => `${text}<br/>医生您看到了请回我一下，<br/>我一直在等。`)
+
+const UNREAD: [what: string, write: (sandbox: Sandbox) => unknown, left: string][] = [
+  ['six texts', (sandbox) => patientWrites(sandbox, ...SIX), '昨天晚上大便里有血 +5'],
+  [
+    'a text and five photos',
+    (sandbox) => {
+      patientWrites(sandbox, '吐血了')
+      for (let count = 1; count <= 5; count++)
+        sandbox.control('patientSendsPicture', { patient: ROOM.patientId })
+    },
+    '吐血了 +5',
+  ],
+  [
+    "six texts around a colleague's answer",
+    (sandbox) => {
+      patientWrites(sandbox, ...SIX.slice(0, 3))
+      colleagueWrites(sandbox, '我问一下主任')
+      patientWrites(sandbox, ...SIX.slice(3))
+    },
+    '昨天晚上大便里有血 +6',
+  ],
+]
+
+for (const [what, write, left] of UNREAD) {
+  test(`of ${what}, those above the screen stay unread until they have been on it`, async ({
+    app,
+    screen,
+    sandbox,
+  }) => {
+    write(sandbox)
+    const first = left.split(' ')[0] ?? ''
+    await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+    await app.visit(CHAT)
+    const log = screen.getByRole('log')
+    const pill = screen.getByRole('button', { name: '查看未读消息' })
+    await expect(pill).toBeVisible()
+    await expect(log.getByText(first)).not.toBeInViewport()
+    await expect.poll(() => unread(sandbox)).toBe(left)
+
+    // What comes while the end is on screen doesn't change that, nor does going away and back.
+    patientWrites(sandbox, '还有点头晕')
+    const more = left.replace(/\d+$/, (count) => String(Number(count) + 1))
+    await expect.poll(() => unread(sandbox)).toBe(more)
+    await app.back()
+    await app.expectRoute(CONTACTS)
+    await expect.poll(() => unread(sandbox)).toBe(more)
+
+    await app.visit(CHAT)
+    await pill.click()
+    await expect(log.getByText(first)).toBeInViewport()
+    await scrollUntil(log, log.getByText('还有点头晕'), 'down')
+    await expect.poll(() => unread(sandbox)).toBeUndefined()
+    await expect(pill).toBeHidden()
+  })
+}
+
+test('what fits on the screen is read at once, also by whoever leaves after half a second', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  for (const texts of [['明天几点来？'], ['您好', '我是小王', '药吃完了', '还要开吗？']]) {
+    patientWrites(sandbox, ...texts)
+    await app.visit(CHAT)
+    await expect(screen.getByRole('log').getByText(texts.at(-1) ?? '')).toBeInViewport()
+    await page.evaluate(() => new Promise((glanced) => setTimeout(glanced, 500)))
+    await app.back()
+    await app.expectRoute(CONTACTS)
+    await expect.poll(() => sandbox.received('/im-message/list').length).toBeGreaterThan(0)
+    expect(unread(sandbox)).toBeUndefined()
+  }
+})
+
+test('two dozen texts are read from the pill down to the end', async ({ app, screen, sandbox }) => {
+  patientWrites(sandbox, ...Array.from({ length: 24 }, (_, index) => `留言${index + 1}。`))
+  const log = await openChat(app, sandbox, { patient: ROOM.patientId })
+  const pill = screen.getByRole('button', { name: '查看未读消息' })
+  await expect.poll(() => unread(sandbox)).toBe('留言1。 +23')
+  await pill.click()
+  await expect(log.getByText('留言1。')).toBeInViewport()
+  await expect.poll(() => unread(sandbox)).toMatch(/^留言([5-9]|1\d)。/)
+  await expect(pill).toBeVisible()
+  await scrollUntil(log, log.getByText('留言24。'), 'down')
+  await expect.poll(() => unread(sandbox)).toBeUndefined()
+  await expect(pill).toBeHidden()
+})
+
+test('a chat opened at an old message shows that one, and stays unread from the first new one on', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const [found] = patientWrites(sandbox, '上次的CT报告', ...SIX)
+  sandbox.control('setUnread', { room: found?.imChatRoomId, count: 0 })
+  patientWrites(sandbox, ...Array.from({ length: 12 }, (_, index) => `第${index + 1}天，一切正常`))
+  patientWrites(sandbox, '现在胸闷气短，嘴唇发紫，要不要打120')
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.visit(`${CHAT}&lastId=${found?.id}`)
+  await expect(screen.getByText('上次的CT报告')).toBeInViewport()
+  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeVisible()
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await expect.poll(() => unread(sandbox)).toMatch(/^第\d+天，一切正常 \+\d+/)
+})
+
+const AROUND: [what: string, write: (sandbox: Sandbox) => unknown][] = [
+  ['nothing', () => {}],
+  ['five photos', (sandbox) => sendPhotos(sandbox, 5)],
+]
+
+for (const [what, write] of AROUND) {
+  test(`a message with ${what} behind it is on the screen when the chat opens at it`, async ({
+    app,
+    sandbox,
+  }) => {
+    sendPhotos(sandbox, 6)
+    const [found] = patientWrites(sandbox, '上次的CT报告')
+    write(sandbox)
+    const log = await openChat(app, sandbox, { patient: ROOM.patientId, lastId: found?.id })
+    const row = log.locator('.located')
+    await expect(row).toContainText('上次的CT报告')
+    await expect(row).toBeInViewport({ ratio: 1 })
+  })
+}
+
+test('of ten messages that came while the chat lay below, the first is still asked about before a signature', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const room = { teamId: TEAM.personal, patientId: PATIENT.bowel }
+  const log = await openChat(app, sandbox, { team: room.teamId, patient: room.patientId })
+  await app.visit(`/pages/patient/detail?patientId=${room.patientId}&teamId=${room.teamId}`)
+  await app.expectRoute('pages/patient/detail')
+  for (const content of [
+    '我对洛哌丁胺过敏',
+    ...Array.from({ length: 9 }, (_, index) => `留言${index + 1}。`),
+  ])
+    postMessage(sandbox.world, room, { from: 'patient', msgType: 'Text', content })
+  await app.back()
+  await expect(log.getByText('留言9。')).toBeInViewport()
+  const pill = screen.getByRole('button', { name: '查看未读消息' })
+  await expect(pill).toBeVisible()
+  await app.visit(`/pages/inquiry/add-prescription?patientId=${room.patientId}&tradeId=${INQUIRY.refused}`)
+  await button(screen, '重新提交').click()
+  await expect(page.getByRole('dialog', { name: /^患者的10条新消息/ })).toContainText('我对洛哌丁胺过敏')
+  await answer(app, '取消')
+
+  await app.back()
+  await pill.click()
+  // The last were on the screen before.
+  await expect.poll(() => unread(sandbox, room)).toBeUndefined()
+  await expect(pill).toBeHidden()
+})
+
+test("a colleague's note is unread until it was seen; among doctors, all is read that stands above a seen message", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const note = { msgType: 'Transfer', content: '@林知远 先别告诉他' } as const
+  postMessage(sandbox.world, ROOM, { ...note, from: 'member', receiveUserList: [{ userId: 'doctor' }] })
+  for (let count = 1; count <= 12; count++) colleagueWrites(sandbox, `记录${count}`)
+  await openChat(app, sandbox, { patient: ROOM.patientId })
+  await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeVisible()
+  await expect.poll(() => unread(sandbox)).toBe('@林知远 先别告诉他 +12')
+
+  const doctors = { teamId: TEAM.caseStudy }
+  for (let count = 1; count <= 12; count++)
+    postMessage(sandbox.world, doctors, { from: 'member', msgType: 'Text', content: `意见${count}` })
+  postMessage(sandbox.world, doctors, { from: 'doctor', msgType: 'Text', content: '同意' })
+  const log = await openChat(app, sandbox, { team: doctors.teamId, patient: '' })
+  await expect(log.getByText('同意')).toBeInViewport()
+  await expect(log).not.toContainText(/未读|已读/)
+  await expect.poll(() => sandbox.received('/im-message/list').length).toBeGreaterThan(0)
+  expect(unread(sandbox, doctors)).toBeUndefined()
+})

@@ -1,0 +1,157 @@
+import { shallowRef } from 'vue'
+import { globalEvents } from '@/common/events'
+import { ignoreNetworkError, request } from '@/common/httpClient'
+import { getUserId, isLogin } from '@/common/signIn'
+import type { ImMessage } from '../api'
+import { isOwn } from '../messages/context'
+import { isShown } from './listing'
+import { newestFirst } from './newestFirst'
+
+// What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server
+// takes a room as read with each fetch, and finds its first unread message by counting back from the newest.
+
+const QUIET = { showError: false }
+
+/** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
+export const isNews = (message: ImMessage) =>
+  isShown(message) && !isOwn(message) && !['PatientRead', 'Withdraw'].includes(message.msgType ?? '')
+
+export interface News {
+  id: string
+  at: number
+  /** It is unread until it has been on the screen: the patient's words, and a colleague's note to this doctor. */
+  isForDoctor: boolean
+}
+
+export type Unseen = ReturnType<typeof createUnseen>
+
+function createUnseen(roomId: string, hasPatient: boolean) {
+  const userId = getUserId()
+  /** What others have written from the first unread message on, oldest first. */
+  let news: News[] = []
+  /** The rows that have been on the screen. */
+  const seen = new Set<string>()
+  const first = shallowRef<News>()
+  /** From this message on there may be more than `news` holds. */
+  let since: string | undefined
+  /** What the server counts as unread, as far as that is known. */
+  let counted = NaN
+  let calls: Promise<unknown> = Promise.resolve()
+  let underWay = 0
+  let isLost = false
+  let pages = 0
+
+  const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
+
+  function change(next: News[]) {
+    news = next
+    first.value = news.find(isUnseen)
+  }
+
+  function add(messages: readonly ImMessage[]) {
+    const more = messages
+      .filter((message) => isNews(message) && !news.some(({ id }) => id === message.id))
+      .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): News => {
+        const isNote = receiveUserList.some((receiver) => receiver.userId === userId)
+        return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || isNote }
+      })
+    if (more.length) change([...news, ...more].sort((a, b) => a.at - b.at))
+  }
+
+  /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
+  function count() {
+    const start = hasPatient ? news.findIndex(isUnseen) : news.findLastIndex(({ id }) => seen.has(id)) + 1
+    return start < 0 ? 0 : news.length - start
+  }
+
+  /** One after the other, since the last counts. */
+  async function call(send: () => Promise<unknown>) {
+    underWay++
+    calls = calls.then(() => (isLogin() && getUserId() === userId ? send() : undefined))
+    calls = calls.catch((error: unknown) => {
+      ignoreNetworkError(error)
+      // Nobody knows what has come by the time of the next try.
+      since ??= news[0]?.id
+      counted = NaN
+      isLost = true
+    })
+    await calls
+    underWay--
+  }
+
+  async function catchUp(id: string) {
+    // The notice stands for a message that was withdrawn meanwhile.
+    const isFirst = (message: ImMessage) => [message.id, message.withdrawMessageId].includes(id)
+    const messages = await newestFirst(roomId, isFirst)
+    add(messages.slice(0, messages.findIndex(isFirst) + 1))
+    since = undefined
+  }
+
+  const markRead = () => request('/im-message/mark-read', { imChatRoomId: roomId }, QUIET)
+
+  /** Gives back what the server has taken as read. Only whoever `isReading` lets it know that nothing is left. */
+  const tell = (isReading = false) =>
+    call(async () => {
+      if (since) await catchUp(since)
+      const unreadMsgCount = count()
+      if (unreadMsgCount === counted || !(unreadMsgCount || isReading)) return
+      // Noted at once, since a fetch may come in between.
+      counted = unreadMsgCount
+      const model = { id: roomId, unreadMsgCount }
+      await (unreadMsgCount ? request('/im/chat-room/updateUnread', { model }, QUIET) : markRead())
+    })
+
+  return {
+    /** The first message that is still to be seen. */
+    first,
+    count,
+    /** For each page of the chat. Gives the function that leaves it. */
+    enter() {
+      // By now another phone may have read what this one left unseen.
+      if (!pages++ && !underWay && !isLost) change([])
+      return () => void pages--
+    },
+    /** The server names its first unread message. The page that `hearsAll` knows already what came after a known one. */
+    begin(id: string | undefined, hearsAll: boolean) {
+      if (id && !(hearsAll && news.some((known) => known.id === id))) since = id
+    },
+    /** Spares a question, if the first unread message is among these, which reach the newest. */
+    learn(rows: readonly ImMessage[]) {
+      const start = since ? rows.findIndex(({ id }) => id === since) : -1
+      if (start < 0) return
+      since = undefined
+      add(rows.slice(start))
+    },
+    add,
+    drop: (ids: readonly string[]) => change(news.filter(({ id }) => !ids.includes(id))),
+    see(ids: readonly string[]) {
+      for (const id of ids) seen.add(id)
+      if (first.value && seen.has(first.value.id)) change(news)
+    },
+    /** The server has taken all as read, or counted something by itself. */
+    noteCount: (known: number) => void (counted = known),
+    /** A fetch without an answer may have read all. */
+    noteLoss: () => void (counted &&= NaN),
+    tell,
+    markRead() {
+      counted = 0
+      return call(markRead)
+    },
+    retry() {
+      if (isLost) void tell(true)
+      isLost = false
+    },
+  }
+}
+
+const rooms = new Map<string, Unseen>()
+
+export function unseenIn(roomId: string, hasPatient: boolean) {
+  const key = `${getUserId()} ${roomId}`
+  const unseen = rooms.get(key) ?? createUnseen(roomId, hasPatient)
+  rooms.set(key, unseen)
+  return unseen
+}
+
+// eslint-disable-next-line no-restricted-syntax -- the chat may have closed
+globalEvents.on('line-back', () => rooms.forEach((unseen) => unseen.retry()))
