@@ -490,6 +490,7 @@ test('a review that was not heard goes out by a tap, and is given anew after the
     await matter.click()
     await button(screen, '重新提交').click()
     await expect.poll(() => row.status).toBe(passed)
+    await expect(screen.getByRole('button', { name: /审核拒绝|通过并/ })).toHaveCount(0)
   }
 })
 
