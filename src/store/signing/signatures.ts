@@ -72,7 +72,7 @@ export const prescriptionDraft = (id?: string) => `prescription-${id}`
 export function unsaved(name: string, after = 0) {
   const { unsaved: left, since = '' } = storage.get(`form-${name}`) ?? {}
   const { edited = {} } = (left ?? {}) as { edited?: object }
-  return Object.keys(edited).length && since > formatDate(after, 'YYYY-MM-DD HH:mm:ss') ? left : undefined
+  return Object.keys(edited).length && since >= formatDate(after, 'YYYY-MM-DD HH:mm:ss') ? left : undefined
 }
 
 /**
