@@ -221,7 +221,8 @@ export function closeBelow(route: string) {
 /** Shows a page that lies further down in place of the top one. A picker that it has opened closes. */
 export function bringUp(page: Page, top: Page) {
   if (top !== topPage() || !stack.value.includes(page)) return
-  const isLeft = (other: Page) => other !== top && other !== page && !(other.isPicker && other.opener === page)
+  const isLeft = (other: Page) =>
+    other !== top && other !== page && !(other.isPicker && other.opener === page)
   commit([...stack.value.filter(isLeft), page], 'none')
 }
 
