@@ -1,6 +1,7 @@
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { currentPages, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/waits'
 import { imDateFormat } from './dates'
 import { storeDraft } from './drafts'
@@ -163,13 +164,22 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
   // Its doctor may have opened another page by now.
   const page = currentPages().findLast(({ errands }) => errands.size)
-  const looked = await unlessStopped(page, async () => {
-    const found = await look()
-    if (!found || !isDue(found)) return { found }
-    await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
-    return { found: await look() }
-  })
-  if (!looked) throw notSent()
+  const wait = new AbortController()
+  const looked = await unlessStopped(
+    page,
+    async () => {
+      const found = await look()
+      if (!found || !isDue(found)) return { found }
+      await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
+      return { found: await look() }
+    },
+    wait,
+  )
+  if (!looked) {
+    // The page has closed without a question.
+    if (!wait.signal.aborted) msg('尚未提交')
+    throw notSent()
+  }
   const { found } = looked
   if (!found) {
     if (!earlier.length) throw notSent()

@@ -121,7 +121,7 @@ export function useLeaveGuard(
 
   let asking: Promise<Leaving> | undefined
   const chooseOnce = () => (asking ??= holdBack(page, chooseAbout()).finally(() => (asking = undefined)))
-  /** A save waited for the answer: it takes along all that was typed. */
+  /** Something waited for the answer. If it is the save, that takes along all that was typed. */
   let goesOn = false
   async function chooseAbout() {
     const answer = await choose()
@@ -146,7 +146,7 @@ export function useLeaveGuard(
       return true
     }
     if (choice === 'save') {
-      const isTaken = goesOn
+      const isTaken = goesOn && save?.busy
       if (save?.busy) await until(() => save.busy).toBe(false)
       if (time === times && !isTaken && isOpen()) await save?.()
     }
