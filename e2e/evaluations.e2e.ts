@@ -346,11 +346,17 @@ test('new lesions that are taken out go with their measurements, after a questio
   app,
   page,
   screen,
+  sandbox,
 }) => {
+  const evaluation = found(recordsIn(sandbox.world), EVALUATION.bowelProgression)
+  const measured = evaluation.parseResult
+  evaluation.parseResult = measured?.replaceAll('"value":12,', '"value":"",')
   await openEndedLine(app)
   await cardMenu(screen, 12, '详情')
   await button(screen, '编辑').click()
   await button(screen, '删除腹膜').click()
+  // A colleague measures it meanwhile.
+  evaluation.parseResult = measured
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog')).toContainText('已测量的新病灶将被删除：腹膜12mm。')
   await button(page.getByRole('dialog'), '确定保存').click()
@@ -366,6 +372,9 @@ test('new lesions that are taken out go with their measurements, after a questio
   await button(screen, '有').click()
   await button(screen, '删除肝-肝右叶').click()
   await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText(
+    /^已测量的新病灶将被删除：肝-肝右叶14mm、肝-肝右叶11mm。/,
+  )
   await button(page.getByRole('dialog'), '确定保存').click()
   await app.expectRoute('pages/patient/evaluation-detail')
   await expect(section(screen, '新病灶评估')).toHaveText(/有$/)

@@ -5,7 +5,9 @@ import { PATIENT, patientsIn, teamPatientOf, teamPatientsIn } from '../sandbox/s
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
+import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import { found } from '../sandbox/serve'
+import { settingsOf } from '../sandbox/warnings'
 import type { World } from '../sandbox/world'
 import { setHidden } from './support/app'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
@@ -258,6 +260,9 @@ test("on the patient's page a too old app is offered the update, and a pass goes
     'patient-47',
   )
   issuedPlansIn(world).push(plan)
+  const limit = found(warningSettingsIn(world), SETTING.marker)
+  Object.assign(limit, { teamId: TEAM.outside, patientId: 'patient-47' })
+  found(transfersIn(world), TRANSFER.toTeam).synchroConfigs.push('EarlyWarningSetting')
   sandbox.control('transferNeedsNewerApp', { on: true })
   await app.open(REQUESTS)
   await tap(rowOf(screen, name), '患者详情')
@@ -272,8 +277,13 @@ test("on the patient's page a too old app is offered the update, and a pass goes
   await tap(screen, '确认同步')
   await expect(button(screen, '联系患者')).toBeVisible()
   expect(sandbox.received('/patient/get').at(-1)).toMatchObject({ teamId: TEAM.main })
-  expect(sandbox.received(AUDIT).at(-1)).toMatchObject({ synchroConfigs: ['ManagementPlan', 'Remark'] })
+  expect(sandbox.received(AUDIT).at(-1)).toMatchObject({
+    synchroConfigs: ['ManagementPlan', 'Remark', 'EarlyWarningSetting'],
+  })
   expect(plan).toMatchObject({ teamId: TEAM.main, planId: PLAN.chemo })
+  expect(settingsOf(world, { teamId: TEAM.main, patientId: 'patient-47' })).toMatchObject([
+    { keyIndicators: limit.keyIndicators },
+  ])
   await app.back()
   await expect(screen.getByText('共处理患者:3人')).toBeVisible()
 })
@@ -288,13 +298,16 @@ test('a team stays while somebody waits for it, and once it is deleted nobody is
   const checkIn = teamPatientOf(world, TEAM.main, PATIENT.waiting)
   const transfer = found(transfersIn(world), TRANSFER.toTeam)
   const [first, ...others] = transfer.entries
-  Object.assign(checkIn ?? {}, { teamId: TEAM.empty })
   transfer.toTeamId = TEAM.empty
   for (const entry of others) entry.status = 'Rejected'
 
   await app.open('/pages/team/list', { storage: { teamId: TEAM.empty } })
   await app.visit('/pages/team/user-list')
   await tap(screen, '删除团队')
+  await expect(page.getByRole('dialog')).toContainText('确定删除此团队？')
+  // Somebody checks in while the question is open.
+  Object.assign(checkIn ?? {}, { teamId: TEAM.empty })
+  await answer(app, '确定')
   await expect(page.getByRole('dialog')).toContainText('有2名患者正在等待加入该团队')
   await answer(app, '知道了')
   for (const one of [checkIn, first]) Object.assign(one ?? {}, { status: 'Rejected' })

@@ -114,8 +114,12 @@ function carryPlans(world: World, row: StoredTeamPatient, teamId: string) {
   }
 }
 
+/** Whoever comes back finds the limits that the team still has for him. */
 function carryLimits(world: World, { patientId, ...from }: StoredTeamPatient, teamId: string) {
-  const own = settingsOf(world, { patientId, teamId: from.teamId })
+  const known = settingsOf(world, { patientId, teamId }).map(({ keyIndicators }) => keyIndicators)
+  const own = settingsOf(world, { patientId, teamId: from.teamId }).filter(
+    ({ keyIndicators }) => !known.includes(keyIndicators),
+  )
   warningSettingsIn(world).push(
     ...own.map((one) => ({ ...one, id: newId(world, 'setting'), teamId, patientId, relPatientIds: [] })),
   )

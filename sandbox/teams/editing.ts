@@ -1,8 +1,10 @@
 import type { FullTeamBody, TeamModel } from '@/features/teams/api'
 import { writeRoom } from '../reception'
 import { followupSettingsIn } from '../seed/followupSettings'
+import { teamPatientsIn } from '../seed/patients'
 import { PERMISSION_CATALOGUE } from '../seed/permissions'
 import { leadOf, memberOf, membersIn, membersOf, newTeam, teamsIn, type StoredTeam } from '../seed/teams'
+import { transfersIn } from '../seed/transfers'
 import { userOf } from '../seed/users'
 import { refuse, serve, type Context } from '../serve'
 import { newId, type World } from '../world'
@@ -50,6 +52,14 @@ function writeSettings(world: World, team: StoredTeam, body: FullTeamBody) {
     remindType: JSON.stringify(body.remindTypeObj ?? []),
   }
 }
+
+/** Also by requests that the caller may not see. */
+const isAwaited = (world: World, teamId: string) =>
+  teamPatientsIn(world).some((row) => row.teamId === teamId && row.status === 'Init') ||
+  transfersIn(world).some(
+    ({ transferType, toTeamId, entries }) =>
+      transferType === 'TEAM' && toTeamId === teamId && entries.some(({ status }) => status === 'Submit'),
+  )
 
 /** A new team, led by the caller. */
 export function createTeam({ world, user }: Context, model: TeamModel) {
@@ -99,6 +109,7 @@ export const teamEditing = serve(
     '/team/delete': ({ id }, context) => {
       const team = managedTeam(context, id)
       if (!teamView(context.world, team, context.user.id).canDelete) refuse(-400, '当前团队存在管理中患者')
+      if (isAwaited(context.world, team.id)) refuse(-400, '有患者正在等待加入该团队')
       team.deleted = true
       return {}
     },

@@ -38,21 +38,18 @@ test.each([
   [{ receptionPeriodType: 0 }, '请选择自定义日期'],
   [{}, undefined],
 ])('room with %j', (change, fault) => {
-  const room = roomFormOf({ id: 'a', teamName: '诊室', receiptInquiryAmountYuan: 500 })
-  expect(roomFault({ ...room, ...change }, limits.personal)).toEqual(fault)
+  // The stored price is older than the limits.
+  const room = roomFormOf({ id: 'a', teamName: '诊室', receiptInquiryAmountYuan: 600 })
+  expect(roomFault({ ...room, ...change }, limits.personal, room)).toEqual(fault)
 })
 
 test.each([
-  [[30050, undefined], { text: '请设置团队金额', field: '接诊金额1' }],
-  [[30050, 200100], OUT_OF_RANGE],
-  [[30050, 200000], undefined],
-])('MDT amounts %j', (amounts, fault) => {
-  expect(
-    mdtFault(
-      amounts.map((receptionAmount) => mdtRowOf({ receptionAmount })),
-      limits.mdtMax,
-    ),
-  ).toEqual(fault)
+  ['', { text: '请设置团队金额', field: '接诊金额1' }],
+  ['2001', OUT_OF_RANGE],
+  ['2000', undefined],
+])('MDT amount %j beside one that is older than the limit', (receptionAmountYuan, fault) => {
+  const rows = [mdtRowOf({ receptionAmount: 300_050 }), { receptionAmountYuan }]
+  expect(mdtFault(rows, limits.mdtMax)).toEqual(fault)
 })
 
 test('an MDT amount that nobody touched keeps its fen', () => {

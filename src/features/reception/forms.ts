@@ -46,12 +46,16 @@ export function roomFormOf(team?: Team): RoomModel {
   }
 }
 
-export function roomFault(room: RoomModel, range: Range) {
+/** Only what was typed is compared with the limits: what is stored may be older than they are. */
+export const typedAnew = (text: string, stored: string) => (text === stored ? '' : text)
+
+export function roomFault(room: RoomModel, range: Range, stored: RoomModel) {
   if (!room.teamName.trim()) return '请输入诊室名称'
   if (!room.receiptInquiryAmountYuan) return { text: '请输入问诊价格', field: partOf(AMOUNTS.price) }
-  const fault = misread(AMOUNTS.price, room.receiptInquiryAmountYuan)
+  const price = typedAnew(room.receiptInquiryAmountYuan, stored.receiptInquiryAmountYuan)
+  const fault = misread(AMOUNTS.price, price)
   if (fault) return fault
-  if (missedEnd(room.receiptInquiryAmountYuan, range)) return OUT_OF_RANGE
+  if (missedEnd(price, range)) return OUT_OF_RANGE
   if (room.receptionPeriodType === CUSTOM && !room.receptionPeriodDate?.length) return '请选择自定义日期'
 }
 
@@ -69,6 +73,8 @@ export const isTyped = (row: MdtRow) => row.receptionAmountYuan !== yuanOf(row)
 export const fenOf = (row: MdtRow) =>
   isTyped(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
 
+export const isOver = (row: MdtRow, max: number) => isTyped(row) && Number(row.receptionAmountYuan) > max
+
 export function mdtFault(rows: MdtRow[], max: number) {
   for (const [at, row] of rows.entries()) {
     const fault = misread(AMOUNTS.mdt, row.receptionAmountYuan, at)
@@ -76,7 +82,7 @@ export function mdtFault(rows: MdtRow[], max: number) {
   }
   const gap = rows.findIndex((row) => !fenOf(row))
   if (gap >= 0) return { text: '请设置团队金额', field: partOf(AMOUNTS.mdt, gap) }
-  if (rows.some((row) => Number(row.receptionAmountYuan) > max)) return OUT_OF_RANGE
+  if (rows.some((row) => isOver(row, max))) return OUT_OF_RANGE
 }
 
 export const NO_REMINDER = 'None'
@@ -101,18 +107,13 @@ export function followupFormOf(setting?: FollowupSetting) {
   }
 }
 
-/** Only what was typed is compared with the limits: what is stored may be older than they are. */
-export const typedNumbers = (form: FollowupForm, stored: FollowupForm) => ({
-  amount: form.amount === stored.amount ? '' : form.amount,
-  replyTime: form.replyTime === stored.replyTime ? '' : form.replyTime,
-})
-
 export function followupFault(form: FollowupForm, range: Range, stored: FollowupForm) {
   if (!form.amount) return { text: '请输入金额', field: partOf(AMOUNTS.followup) }
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
   if (!form.replyTime) return { text: '请输入回复时效', field: partOf(AMOUNTS.replyTime) }
   if (!form.remindType.length) return '请选择提醒方式'
-  const { amount, replyTime } = typedNumbers(form, stored)
+  const amount = typedAnew(form.amount, stored.amount)
+  const replyTime = typedAnew(form.replyTime, stored.replyTime)
   const fault = misread(AMOUNTS.followup, amount) ?? misread(AMOUNTS.replyTime, replyTime)
   if (fault) return fault
   if (missedEnd(amount, range) || missedEnd(replyTime, REPLY_HOURS)) return OUT_OF_RANGE

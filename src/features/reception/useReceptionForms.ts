@@ -55,7 +55,7 @@ export function useReceptionForms() {
       receiptInquiry: '问诊开关',
     },
     texts: HOURS_TEXTS,
-    faultOf: (form) => roomFault(form, limits.value.personal),
+    faultOf: (form, stored) => roomFault(form, limits.value.personal, stored),
     async load() {
       const id = roomId()
       if (!id) return roomFormOf()

@@ -178,7 +178,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     loose: ['answers', 'pictures'],
     // The pictures of each part.
     codes: ASSESSMENTS,
-    outcome: conclusionText,
+    // A lesion may have been measured since the page was opened.
+    outcome: (draft) =>
+      [conclusionText(draft), start.data && lesionDoubt(start.data, draft)].filter(Boolean).join('；'),
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })
