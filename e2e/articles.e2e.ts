@@ -323,6 +323,7 @@ test('news from a link is shared to WeChat, and back leads home', async ({ app, 
   const link = encodeURIComponent(`tavio://pages/column-detail?id=${NEWS.illustrated}`)
   await app.page.goto(`${app.page.url().split('#')[0]}?link=${link}`)
   await app.expectRoute('pages/column-detail')
+  await expect(app.page).toHaveURL(/column-detail/)
   await app.back()
   await app.expectRoute('pages/home')
 })

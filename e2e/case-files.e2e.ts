@@ -181,6 +181,7 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })
   await button(screen, '确定').click()
   await expect(app.page.getByText('正在生成中')).toBeVisible()
+  await expect.poll(() => sandbox.received('/discussMeetingMedicalRecord/add')).toHaveLength(1)
   // It can't be given up any more.
   await app.back()
   await app.expectToast('正在保存..')

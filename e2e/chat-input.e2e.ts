@@ -175,6 +175,11 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   await button(sheet, '取消').click()
   await expect(log.getByText('语音只能发给患者')).toBeVisible()
   expect(stored(sandbox).at(-1)).toMatchObject({ content: '明天来一趟' })
+  await speak(app)
+  await button(sheet, '发给患者').click()
+  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Voice' })
+  await speak(app)
+  await expect.poll(() => stored(sandbox).at(-2)).toMatchObject({ msgType: 'Voice' })
 })
 
 test('an answer to a note that waits in the box still asks who is to read it', async ({
@@ -364,6 +369,7 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await app.expectRoute('pages/search/search-im')
   await app.back()
   await expect(log.getByText('收到，报告我看过了')).toHaveCount(1)
+  // It shows at the tap, and leaves after what the page asks for: the browser has six calls open at a time.
   await expect(log.getByText('发送中')).toBeHidden()
   expect(sandbox.received(SEND)).toHaveLength(1)
 })

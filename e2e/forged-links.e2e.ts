@@ -4,7 +4,7 @@ import { MEETING } from '../sandbox/seed/meetings'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
-import { templateId } from '../sandbox/seed/plans'
+import { PLAN, templateId } from '../sandbox/seed/plans'
 import { memberId, TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -66,6 +66,12 @@ test('a page that gives rights, issues something or only states a result is open
     '/pages/patient/manage/tag/updateTag?type=patient',
     `/pages/team/assistant?id=${memberId('nurse', teamId)}&teamId=${teamId}`,
     `/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${PATIENT.lung}`,
+    `/pages/medical/medical-detail-patient?id=${MEETING.running}`,
+    `/pages/team/add-team-user?id=${TEAM.paid}&teamType=PatientManager`,
+    `/pages/team/doctor?teamId=${TEAM.paid}`,
+    `/pages/team/welcome?teamId=${TEAM.paid}`,
+    `/pages/management-plan/share-plan?id=${PLAN.targeted}&teamId=${teamId}`,
+    '/pages/user/orvena/team?id=orvena-1&type=detail',
   ]) {
     await app.visit(address)
     await app.expectToast('该页面不能通过链接打开')
@@ -76,7 +82,7 @@ test('a page that gives rights, issues something or only states a result is open
   await expect(screen.getByRole('banner')).toHaveText(/权限设置.*苏婉清.*肿瘤全程管理组/)
 })
 
-test('a link joins no patient to the prescription or the warning of another', async ({
+test('a link joins no patient to a meeting, or to the prescription or the warning of another', async ({
   app,
   page,
   screen,
@@ -102,6 +108,11 @@ test('a link joins no patient to the prescription or the warning of another', as
   await button(screen, '提交').click()
   await expect.poll(() => sandbox.received('/aeRecord/create')).toHaveLength(1)
   expect(JSON.stringify(sandbox.received('/aeRecord/create'))).not.toMatch(/warning-1|EarlyWarning/)
+
+  const meeting = { discussMeetingId: MEETING.running, source: 'case' }
+  await app.open(withQuery('/pages/patient/detail', { patientId: PATIENT.bowel, teamId, ...meeting }))
+  await button(screen, '生成病例讨论文件').click()
+  await expect(screen).toContainText('请从会议中选择患者后再生成文件')
 })
 
 test("a link names no file, and no check-in or transfer of somebody else is settled on a patient's page", async ({

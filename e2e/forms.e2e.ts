@@ -178,7 +178,7 @@ test('a reply of blanks is refused, and back asks before one is lost', async ({ 
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 
-test('without the right to write, a doctor answers from a template, and stores no copy of it', async ({
+test('without the right to write, a doctor answers from a template, and stores no copy of it, also after the app ended', async ({
   app,
   screen,
   sandbox,
@@ -191,6 +191,9 @@ test('without the right to write, a doctor answers from a template, and stores n
   await screen.getByText('症状较上次加重').click()
   await screen.getByRole('dialog').getByRole('button', { name: '确定' }).click()
   await app.expectRoute('pages/management-plan/scale-record-detail')
+  await setHidden(app.page, true)
+  await app.restart()
+  await app.visit(`${RECORD}?id=form-record-1`)
   await screen.getByRole('button', { name: '确认发送' }).click()
   await app.expectToast('保存成功')
   await app.expectRoute('pages/home')

@@ -221,6 +221,29 @@ test('counts follow on a screen that stays open', async ({ app, page, screen, sa
   await expect(checkIns).toHaveText(new RegExp(`^${count + 1}\\D`))
 })
 
+test('a tap on the home opens nothing that has just come to stand there', async ({ app, page, screen }) => {
+  const cell = screen.getByRole('group', { name: '日常管理' }).getByRole('button').nth(1)
+  await page.clock.install()
+  await app.open('/pages/home', { storage })
+  await expect(cell).toContainText('疗效评价')
+  // The last evaluation has been seen to.
+  await page.route('**/app/home/backlog', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({
+      response,
+      body: (await response.text()).replace(/"疗效评价","count":\d+/, '"疗效评价"'),
+    })
+  })
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await expect(cell).toContainText('管理计划')
+
+  await tapAtOnce(page, cell)
+  await page.clock.resume()
+  await cell.click()
+  await app.expectRoute('pages/home/daily')
+  expect(await app.routes()).toEqual(['pages/home', 'pages/home/daily'])
+})
+
 test('a tap opens no chat that has just moved there', async ({ app, page, screen, sandbox }) => {
   const room = screen.getByRole('listitem').first()
   await page.clock.install()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
-import { PLAN } from '../sandbox/seed/plans'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { found } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
@@ -49,16 +49,45 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(screen.getByText('化疗开始后18天')).toBeVisible()
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
+  // Whoever spares him reads it again with the next change, whatever that is.
+  const loss = `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(
-    `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`,
-  )
+  await expect(question(page)).toContainText(loss)
   await expect(question(page)).not.toContainText('石决明')
+  await answer(app, '不同步')
+  await app.expectToast('保存成功')
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(loss)
   await app.back()
 
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+})
+
+test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  onlyTwo(sandbox.world)
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await expect(screen.getByText('化疗开始后3周')).toBeVisible()
+  Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, {
+    nodeTimeType: 'Day',
+    nodeTime: 18,
+  })
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+  await answer(app, '确认同步')
+  await expect(question(page)).toContainText('其中回院提醒：杜远志')
+  await answer(app, '不同步')
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/management-plan/update')).toMatchObject([
+    { model: { isSynManagementPlanPatient: false } },
+  ])
 })
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
@@ -99,10 +128,18 @@ test("a patient's own plan says how many tasks an earlier node or a pause has co
   const bowel = found(issuedPlansIn(sandbox.world), BOWEL_PLAN)
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   await pickFromMenu(screen, '计划操作', '编辑')
+  // Where no node is moved, no save waits for the tasks to be read.
+  const saves = () => sandbox.received('/management-plan/patient/edit-plan')
+  sandbox.control('holdNext', { path: '/management-plan/patient/node/list' })
+  await tap(screen, '保存')
+  await expect.poll(saves).toHaveLength(1)
+  sandbox.control('release')
+  await app.expectToast('保存成功')
+  await pickFromMenu(screen, '计划操作', '编辑')
   await moveReturn(app)
   await expect(question(page)).toContainText('1个待执行的任务将过期，不会发送，确定保存？')
   await answer(app, '取消')
-  expect(sandbox.received('/management-plan/patient/edit-plan')).toEqual([])
+  expect(saves()).toHaveLength(1)
   await app.back()
   await answer(app, '暂不保存')
 

@@ -83,7 +83,7 @@ test('a member without the right only looks', async ({ app, screen }) => {
   await expect(screen.getByRole('button', { name: '保存' })).toBeHidden()
   await tap(screen, '查看详情')
   await app.expectToast('您还没有操作权限，请联系领衔医生')
-  await app.visit('/pages/team/welcome')
+  await openOnTop(app.page, 'pages/team/welcome', '/pages/team/welcome')
   await expect(screen.getByRole('textbox', { name: '欢迎语' })).not.toBeEditable()
   await expect(screen.getByRole('button', { name: '保存' })).toBeDisabled()
 })

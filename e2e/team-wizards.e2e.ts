@@ -511,7 +511,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   expect(seat('nurse')?.role).toEqual(['Doctor'])
   await expect.poll(() => app.tracked('doc_set_manager_assistant')).toMatchObject([{ type: 2 }])
 
-  await app.visit(`/pages/team/doctor?teamId=${TEAM.main}`)
+  await openOnTop(app.page, 'pages/team/doctor', `/pages/team/doctor?teamId=${TEAM.main}`)
   await screen.getByRole('radio', { name: '选择特定成员担任主管医生' }).click()
   await tap(screen, '保存')
   await expect(app.page.getByRole('dialog')).toContainText('保存后，团队将不指定主管医生。即将变更')

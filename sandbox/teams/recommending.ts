@@ -8,8 +8,8 @@ import type { World } from '../world'
 import { serviceOf } from './mdtService'
 
 function introOf(world: World, userId: string): PhysicianIntro {
-  const { physicianIntroVOFor1v1 } = clinicCard(world, userId).inquiry1v1CardInfo ?? {}
-  return { ...userOf(world, userId).physician, userId, physicianIntroVOFor1v1 }
+  const { specialty, physicianIntroVOFor1v1 } = clinicCard(world, userId).inquiry1v1CardInfo ?? {}
+  return { ...userOf(world, userId).physician, userId, specialty, physicianIntroVOFor1v1 }
 }
 
 function clinicOf(world: World, team: StoredTeam): MdtClinic {

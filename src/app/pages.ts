@@ -69,6 +69,11 @@ const HEARSAY: Record<string, string[] | undefined> = {
   ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
   // Which warning or answer an event settles.
   'pages/patient/add-ae': ['type', 'fromId'],
+  // To which meeting a patient's case file goes.
+  'pages/patient/detail': ['discussMeetingId'],
+  // To which team a plan was added.
+  'pages/management-plan/edit': ['teamName'],
+  'pages/management-plan/select-list': ['teamName'],
 }
 
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { create, type Listing } from './create'
-import { ignoreNetworkError, NetworkError, send } from './httpClient'
+import { ignoreNetworkError, NetworkError, notSent, send } from './httpClient'
 import { storage } from './storage'
 
 const navigation = vi.hoisted(() => ({ page: {} }))
@@ -30,7 +30,7 @@ const MINUTE = 60_000
 const textOf = ({ name, grade, files = [] }: Thing) => [`${name}${grade ?? ''}`, ...files].join('+')
 
 let rows: Row[] | undefined
-let fate: 'arrives' | 'is refused' | 'gets lost'
+let fate: 'arrives' | 'is refused' | 'gets lost' | 'never leaves'
 /** What the doctor taps in each question. */
 let answer: string | undefined
 /** What went out, was corrected and was asked. */
@@ -39,6 +39,7 @@ let log: string[]
 async function carryOut(step: string) {
   log.push(step)
   if (fate === 'gets lost') throw new NetworkError()
+  if (fate === 'never leaves') throw notSent()
   return { success: fate === 'arrives' }
 }
 
@@ -86,6 +87,7 @@ beforeEach(() => {
     return carryOut(`send ${textOf(body as Thing)}`)
   })
   navigation.page = {}
+  answer = undefined
   rows = []
   log = []
 })
@@ -177,6 +179,20 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
     { rows: [THERE], entered: OTHER, answer: '另存一条' },
     ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'send 便秘2'],
     'is new',
+  ],
+  [
+    'it is corrected under another name, and the list is searched',
+    {
+      rows: [THERE],
+      entered: OTHER,
+      listing: {
+        searchOf: ({ name }) => name,
+        rows: async (name) => rows?.filter((row) => row.name === name),
+      },
+      answer: '更正刚才那条',
+    },
+    ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'correct 1'],
+    'is 1',
   ],
   [
     'another one comes from another page',
@@ -283,3 +299,22 @@ test('those to whom a message has not gone once more may still have got it', asy
   await tell('复诊', '林')
   expect(log[0]).toBe(REPEATED)
 })
+
+test('a message that went to some and then to others names them all before it goes to everybody', async () => {
+  fate = 'gets lost'
+  await tell('复诊', '陈')
+  await tell('复诊', '林')
+  log = []
+  await tell('复诊', '陈', '林')
+  expect(log).toEqual(['ask 12:00发给陈的群发，12:00发给林的群发可能已经送达，要再发一次吗？'])
+})
+
+test.each(['arrives', 'is refused', 'never leaves'] as const)(
+  'nobody is asked about a message that %s',
+  async (first) => {
+    fate = first
+    await tell('复诊', '陈')
+    await tell('复诊', '陈')
+    expect(log).toEqual(['send 复诊', 'send 复诊'])
+  },
+)

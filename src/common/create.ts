@@ -132,15 +132,15 @@ async function settleMessage<Model>(
   const now = new Set(receiversIn(body, receivers))
   const goesAgain = (receiver: unknown) => now.has(receiver)
   const message = messageIn(body, receivers)
-  const former = earlier.find(
+  const former = earlier.filter(
     (each) =>
       receiversIn(each.body, receivers).some(goesAgain) && messageIn(each.body, receivers) === message,
   )
-  if (!former) return
-  const content = `${imDateFormat(former.at)}${former.what ?? what}可能已经送达，要再发一次吗？`
-  await askToRepeat(content, ['再发一次', '暂不发送'])
+  if (!former.length) return
+  const names = former.map((each) => `${imDateFormat(each.at)}${each.what ?? what}`).join('，')
+  await askToRepeat(`${names}可能已经送达，要再发一次吗？`, ['再发一次', '暂不发送'])
   // The others may have got it still.
-  if (receiversIn(former.body, receivers).every(goesAgain)) forget(former.id)
+  for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forget(id)
 }
 
 /** Gives the row that the new record has become, and the rest of it that is to go out. With neither, all of it is. */

@@ -63,7 +63,7 @@ const spelt = remembered((unit) =>
     .replace(/[.·]?l\^?-1$/, '/l')
     .replace(/g%$/, 'g/dl')
     .replace(/^mm\^?3$/, '/mm3')
-    .replace(/^e(?=\d+\/)/, '10e')
+    .replace(/^e\+?(?=\d+\/)/, '10e')
     .replace(/^x(?=10)|[^\p{Ll}\p{Lo}\d/%]/gu, '')
     .replace(/[il]u/, 'iu')
     .replace(/mo[i1]/, 'mol')

@@ -6,8 +6,8 @@ export type Mark = 'high' | 'low' | 'abnormal' | 'normal'
 
 /** "正常值", as in ">正常值" and "正常下限以下". */
 const usual = (limit: string) => `正常(?:参考|范围|值|${limit})*`
-const HIGH = `[偏过升增稍略]高|上升|增[多加]|(?:高于|大于|超过)(?![\\d.])|[>≥]${usual('上限')}$|${usual('上限')}以上`
-const LOW = `[偏过降减稍略]低|下降|减少|(?:低于|小于)(?![\\d.])|[<≤]${usual('下限')}$|${usual('下限')}以下`
+const HIGH = `[偏过升增稍略]高|上升|增[多加]|(?:高于|大于|超过)(?![\\d.])|[>≥≧》〉]=?${usual('上限')}$|${usual('上限')}以上`
+const LOW = `[偏过降减稍略]低|下降|减少|(?:低于|小于)(?![\\d.])|[<《〈]${usual('下限')}$|${usual('下限')}以下`
 const ODD = '阳性|反应性|异常|危急|可疑|超出'
 /** Not there yet, but near. */
 const NEARLY = '(?:接近|趋[于近向])(?:正常|阴性)(?![上下高低])'
@@ -18,7 +18,7 @@ const FOUND = '检[出到](?!限)|检测[出到]|查[出到见]|找到|发现|(?
  * 未结合胆红素, 无机磷 or 无乳链球菌, denies nothing.
  */
 const DENIAL = new RegExp(
-  `(?:不[高低]|(?:[未无不非]|没有?)(?:能|明[显确]|显著|确切|特殊|其他|任何|提示)*` +
+  `(?:不[高低]|(?:[未无不非]|没有?)(?:能|明[显确]|显著|确切|特殊|其他|任何|提示有?)*` +
     `(?:${HIGH}|${LOW}|${ODD}|(?:${FOUND}|见)(?!正常)|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性)))[^、]*`,
 )
 
@@ -48,7 +48,7 @@ function markOfClause(clause: string, title: string): Mark | undefined {
 const marksIn = (text: string, title = '') =>
   text
     .replace(/[*!↑▲△↓▼▽]+/g, ' $& ')
-    .replace(/([<>≤≥])\s+/g, '$1')
+    .replace(/([<>=≥≧《》〈〉])\s+/g, '$1')
     .split(/[\s,;。]+|、(?=[未无没])|但/)
     .filter((clause) => clause && !ASIDE.test(clause))
     .map((clause) => markOfClause(clause, title))

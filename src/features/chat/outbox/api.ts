@@ -13,6 +13,8 @@ export interface Unsent {
   sentAt: number
   /** When something last moved in its chat, before it had waited. */
   movedAt?: number
+  /** For words: when an upload last moved there, without a break of a minute. They are looked at, but not outdated. */
+  uploadedAt?: number
   /** When the chat was last looked at, and nothing spoke against it. */
   lookedAt?: number
   /** When the newest message came that the chat then showed. */

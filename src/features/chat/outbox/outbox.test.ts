@@ -232,14 +232,15 @@ test('messages that take their time go out in order, whatever is written meanwhi
 })
 
 test.each([
-  ['the patient writes', [others], ['photo', 'photo']],
-  ['nobody writes', [], ['photo', 'photo', '可以吃']],
+  ['the patient writes', 2, [others], ['photo', 'photo']],
+  ['nobody writes', 2, [], ['photo', 'photo', '可以吃']],
+  ['nobody writes', 8, [], ['photo', 'photo', '可以吃']],
 ])(
-  'if %s while photos are uploaded, they go, and the words behind them are looked at first',
-  async (_, news, got) => {
+  'if %s in %i minutes while photos are uploaded, they go, and the words behind them are looked at first',
+  async (_, minutes, news, got) => {
     vi.mocked(uploadPicture).mockImplementation(async (_file, { onProgress } = {}) => {
       for (let percent = 1; percent < 100; percent++) {
-        await new Promise((resolve) => setTimeout(resolve, 1500))
+        await new Promise((resolve) => setTimeout(resolve, (minutes * MINUTE) / 100))
         onProgress?.(percent)
       }
       return { url: 'photo' } as never
@@ -249,7 +250,7 @@ test.each([
     void write('', photo)
     void write('可以吃', { after: 5 })
     listed = news.map((message) => ({ ...message, id: 'n', createTimestamps: 6 }))
-    await vi.advanceTimersByTimeAsync(4 * MINUTE)
+    await vi.advanceTimersByTimeAsync((minutes + 1) * MINUTE)
     expect(received).toEqual(got)
   },
 )

@@ -262,13 +262,7 @@ export async function send({ outgoing, file, waits, ...more }: Sending) {
 
 /** On the doctor's tap: under the same codes, so that none can arrive twice. */
 export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
-  const afresh = {
-    state: undefined,
-    reason: undefined,
-    heldBy: undefined,
-    movedAt: undefined,
-    lookedAt: undefined,
-  }
+  const afresh = { state: undefined, reason: undefined, heldBy: undefined }
   for (const [unsent, changes] of again) change(codeOf(unsent), { ...afresh, sentAt: Date.now(), ...changes })
   return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }

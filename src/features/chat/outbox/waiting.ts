@@ -24,29 +24,31 @@ interface Addressed extends Pick<Unsent, 'needsColleagues'> {
 /** As far as that was known at the tap. */
 export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
   !!(needsColleagues || outgoing.receiveUserId?.length)
-const idleTime = ({ sentAt, movedAt = sentAt }: Unsent) => Date.now() - movedAt
+const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) =>
+  Date.now() - Math.max(sentAt, movedAt, uploadedAt)
 
-export const hasWaited = (unsent: Unsent) =>
-  Math.min(idleTime(unsent), Date.now() - (unsent.lookedAt ?? 0)) >= A_MINUTE
+export const hasWaited = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
+  Date.now() - Math.max(sentAt, movedAt, lookedAt) >= A_MINUTE
 
 /** What a chat still sends by itself, in order. */
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>
   entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
 
 /**
- * Something has moved in these chats, for all that stands there or for pictures only. What had waited before is looked at all
- * the same.
+ * Something has moved in these chats: `pictures`, or what counts for words too. What had waited before is looked at all the
+ * same.
  */
 export const moved = (
   entries: readonly Unsent[],
   isMoving: (roomId: string) => boolean,
-  onlyPictures: boolean,
-) =>
-  entries.map((unsent) =>
-    isMoving(unsent.room.id) && !hasWaited(unsent) && (!onlyPictures || unsent.outgoing.msgType === 'Picture')
-      ? { ...unsent, movedAt: Date.now() }
-      : unsent,
-  )
+  pictures: boolean,
+): Unsent[] =>
+  entries.map((unsent) => {
+    const isWords = pictures && unsent.outgoing.msgType !== 'Picture'
+    const isLate = hasWaited(unsent) && (!isWords || idleTime(unsent) >= A_MINUTE)
+    if (!isMoving(unsent.room.id) || isLate) return unsent
+    return { ...unsent, [isWords ? 'uploadedAt' : 'movedAt']: Date.now() }
+  })
 
 /** From now on a message goes only by a tap, and with it what stands behind it, unless it is held `alone`. */
 export function held(entries: readonly Unsent[], unsent: Unsent, reason?: string, alone = false) {

@@ -63,8 +63,16 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     void reply(outgoing, { typed, needsColleagues })
   }
 
-  /** Asks before anything but a text goes out while a note is quoted. The patient gets it without the quote. */
-  const mayGoToPatient = async () => !answersNote() || isForPatient()
+  /**
+   * Asks before anything but a text goes out while a note is quoted. The patient gets it without the quote, which is over
+   * with that unless an answer is being typed.
+   */
+  async function mayGoToPatient() {
+    if (!answersNote()) return true
+    const isMeant = await isForPatient()
+    if (isMeant && !draft.text.trim()) quoted.value = undefined
+    return isMeant
+  }
 
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
 

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { ManagementPlanPatient, PlanNode, TaskType } from '../api'
 import { draftOf } from '../plan'
+import { expectedNodes } from './baseline'
 import { carryOverQuestion } from './carryOver'
 
 const day = (ahead: number) => dayjs().add(ahead, 'day').format('YYYY-MM-DD')
@@ -51,5 +52,18 @@ test.each([
   ],
   ['the baseline of the records', moved(9, 9, true), '患者的基线时间也将更新为最新的系统时间。'],
 ])('the question about the patients names what they lose by %s', (_, edited, effect) => {
-  expect(carryOverQuestion(runs, before, edited)).toBe(effect ? `${AS_EVER}。\n${effect}` : AS_EVER)
+  expect(carryOverQuestion(runs, before, edited, new Map())).toBe(
+    effect ? `${AS_EVER}。\n${effect}` : AS_EVER,
+  )
+})
+
+test('whom an earlier edit has not reached loses by the next one what he still waits for', () => {
+  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`).map((each) => ({
+    ...each,
+    id: `own-${each.id}`,
+  }))
+  const question = carryOverQuestion(runs, moved(14, 18), moved(14, 18), new Map([['杜远志', own]]))
+  expect(question).toBe(
+    `${AS_EVER}。\n若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${day(1)}）`,
+  )
 })

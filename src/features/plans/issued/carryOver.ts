@@ -1,39 +1,90 @@
 import { dayOf } from '@/common/dates'
+import type { RequestOptions } from '@/common/httpClient'
+import { rowsOf } from '@/common/lists'
 import { nameAmong } from '@/features/patients/namesOf'
-import type { ManagementPlanPatient, PlanPatientTask } from '../api'
+import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'
-import type { PlanDraft } from '../plan'
-import { lostBy, expectedNodes } from './baseline'
+import { nodeKey, sortNodes, type PlanDraft } from '../plan'
+import { expectedNodes, lostBy, passedTasks } from './baseline'
+import { requestNodes } from './nodes'
 
-interface PatientTask extends Pick<ManagementPlanPatient, 'patient'> {
-  task: PlanPatientTask
+interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
+  tasks: PlanPatientTask[]
 }
 
 export const isReturn = ({ execType }: PlanPatientTask) => execType === 'BackHospital'
 
-/** "杜远志（2026-12-29）、石决明（2026-12-30）" */
-export function returnsText(rows: readonly PatientTask[]) {
+/** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if there is no return among the tasks. */
+export function returnsText(rows: readonly PatientTasks[]) {
   const patients = rows.map(({ patient }) => patient)
   return rows
-    .map(({ patient, task }) => `${nameAmong(patient, patients)}（${dayOf(task.planExecTime)}）`)
+    .map(({ patient, tasks }) => ({ patient, returns: tasks.filter(isReturn) }))
+    .filter(({ returns }) => returns.length)
+    .map(({ patient, returns }) => {
+      const days = returns.map(({ planExecTime }) => dayOf(planExecTime))
+      return `${nameAmong(patient, patients)}（${days.join('、')}）`
+    })
     .join('、')
 }
 
-function teamLossText(runs: readonly ManagementPlanPatient[], before: PlanDraft, edited: PlanDraft) {
+const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath && !!run.beginTime
+
+/** The nodes of an issued plan, by its id. */
+type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
+
+/**
+ * Who still waits for more than the team's plan says has days of his own, as after a change that was not carried over.
+ * Gives the nodes of these patients alone; undefined after a failure.
+ */
+export async function readOwnNodes(
+  runs: readonly ManagementPlanPatient[],
+  { planNodes }: PlanDraft,
+  options?: RequestOptions,
+): Promise<OwnNodes | undefined> {
+  const tasks = planNodes.flatMap((node) => node.planNodeTaskList ?? [])
+  const differing = runs.filter((run) => {
+    const ahead = tasks.length - passedTasks(expectedNodes(planNodes, run.beginTime)).length
+    return mayLose(run) && (run.planPatientTaskStatisticsModel?.pendingCount ?? 0) > ahead
+  })
+  const own = new Map<string, PlanPatientNode[]>()
+  const read = differing.map(async ({ id }) => {
+    const nodes = rowsOf(await requestNodes(id, options))
+    if (nodes) own.set(id, nodes)
+  })
+  await Promise.all(read)
+  return own.size === differing.length ? own : undefined
+}
+
+/** A patient's own nodes under the ids of the team's plan. One that has moved stands for the next that has no match. */
+function matched(own: readonly PlanPatientNode[], planNodes: readonly PlanNode[]): PlanPatientNode[] {
+  const sorted = sortNodes(planNodes).filter(({ id }) => id)
+  const moved = sorted.filter((node) => !own.some((other) => nodeKey(other) === nodeKey(node)))
+  return own.map((node) => {
+    const planned = sorted.find((other) => nodeKey(other) === nodeKey(node)) ?? moved.shift()
+    const idOf = ({ execType }: PlanPatientTask) =>
+      planned?.planNodeTaskList?.find(({ taskType }) => taskType === execType)?.id
+    const tasks = node.managementPlanPatientTasks?.map((task) => ({ ...task, id: idOf(task) ?? '' }))
+    return { ...node, id: planned?.id ?? '', managementPlanPatientTasks: tasks }
+  })
+}
+
+function teamLossText(
+  runs: readonly ManagementPlanPatient[],
+  before: PlanDraft,
+  { planNodes }: PlanDraft,
+  own: OwnNodes,
+) {
   const losses = runs
-    .filter((run) => goesOn(run) && !run.patient?.isDeath)
-    .flatMap(({ patientId, patient, beginTime }) =>
-      lostBy(edited.planNodes, expectedNodes(before.planNodes, beginTime)).map((task) => ({
-        patientId,
-        patient,
-        task,
-      })),
-    )
+    .filter(mayLose)
+    .map(({ id, patient, beginTime }) => {
+      const nodes = own.get(id)
+      const now = nodes ? matched(nodes, planNodes) : expectedNodes(before.planNodes, beginTime)
+      return { patient, tasks: lostBy(planNodes, now) }
+    })
+    .filter(({ tasks }) => tasks.length)
   if (!losses.length) return ''
-  const returns = losses.filter(({ task }) => isReturn(task))
-  const count = new Set(losses.map(({ patientId }) => patientId)).size
-  const named = returns.length ? `其中回院提醒：${returnsText(returns)}` : ''
-  return `若同步，${count}名患者的任务将过期，不会发送。${named}`
+  const returns = returnsText(losses)
+  return `若同步，${losses.length}名患者的任务将过期，不会发送。${returns && `其中回院提醒：${returns}`}`
 }
 
 /** Asks whether the patients who have a team's plan get its change too, and says what that takes from them. */
@@ -41,10 +92,13 @@ export function carryOverQuestion(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,
   edited: PlanDraft,
+  own: OwnNodes,
 ) {
   const count = new Set(runs.map(({ patientId }) => patientId)).size
   const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖`
   const isRebased = edited.isSynSystime && !before.isSynSystime
-  const effect = isRebased ? '患者的基线时间也将更新为最新的系统时间。' : teamLossText(runs, before, edited)
+  const effect = isRebased
+    ? '患者的基线时间也将更新为最新的系统时间。'
+    : teamLossText(runs, before, edited, own)
   return effect ? `${question}。\n${effect}` : question
 }

@@ -14,33 +14,34 @@ const QUIET = { showError: false, showLoading: true }
 
 const readNodes = async (id: string) => rowsOf(await requestNodes(id, QUIET))
 
+/** What has passed unsent of late. Older tasks have nothing to do with a pause, as in a plan issued long after its baseline. */
+function missedTasks(nodes: readonly PlanPatientNode[]) {
+  const first = hospitalTime().subtract(EXPIRED_DAYS, 'day').format('YYYY-MM-DD')
+  return passedTasks(nodes).filter(({ planExecTime }) => dayOf(planExecTime) >= first)
+}
+
 /** For the toast about one patient's plan that goes on. */
 export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient, 'id' | 'beginTime'>) {
   const nodes = beginTime && (await readNodes(id).catch(ignoreNetworkError))
-  return nodes ? noticeOf(dayOf(beginTime), { past: passedTasks(nodes).length }) : '更新成功'
-}
-
-function missedReturns(nodes: readonly PlanPatientNode[]) {
-  const first = hospitalTime().subtract(EXPIRED_DAYS, 'day').format('YYYY-MM-DD')
-  return passedTasks(nodes).filter((task) => isReturn(task) && dayOf(task.planExecTime) >= first)
+  return nodes ? noticeOf(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
 }
 
 async function readMissed({ id: managementPlanId, planNodes = [] }: ManagementPlan, teamId: string) {
   const followers = (await followersOf({ managementPlanId, teamId }, QUIET)) ?? []
   const due = followers.filter(
     ({ patient, beginTime }) =>
-      !patient?.isDeath && missedReturns(expectedNodes(planNodes, beginTime)).length > 0,
+      !patient?.isDeath && missedTasks(expectedNodes(planNodes, beginTime)).some(isReturn),
   )
   const read = due.map(async ({ id, patient }) => {
     const nodes = await readNodes(id)
-    return nodes && missedReturns(nodes).map((task) => ({ patient, task }))
+    return nodes && { patient, tasks: missedTasks(nodes) }
   })
   const rows = await Promise.all(read)
-  return rows.every((row) => row !== undefined) ? rows.flat() : []
+  return rows.every((row) => row !== undefined) ? rows : []
 }
 
 /** For the question about a team's plan that is to go on: whose return has passed unsent. */
 export async function missedText(...plan: Parameters<typeof readMissed>) {
-  const missed = await readMissed(...plan).catch(ignoreNetworkError)
-  return missed?.length ? `\n以下回院提醒已过期，未发送：${returnsText(missed)}` : ''
+  const missed = returnsText((await readMissed(...plan).catch(ignoreNetworkError)) ?? [])
+  return missed && `\n以下回院提醒已过期，未发送：${missed}`
 }
