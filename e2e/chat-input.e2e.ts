@@ -4,7 +4,7 @@ import { postMessage } from '../sandbox/chat/post'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
-import { TEAM } from '../sandbox/seed/teams'
+import { memberId, membersIn, TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
@@ -382,12 +382,15 @@ test('a doctor who may not write reminds colleagues, and a note that failed can 
   const log = await openChat(app, sandbox, { as: 'member' })
   await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
   await expect(button(screen, '录入任务')).toBeHidden()
+  await expect.poll(() => sandbox.received('/team/user/list')).toHaveLength(1)
+  removeRows(membersIn(sandbox.world), ({ id }) => id === memberId('colleague-5', TEAM.main))
   await button(screen, '提醒他人').click()
   const sheet = screen.getByRole('dialog')
   await button(sheet, '多选').click()
+  await expect(sheet.getByRole('checkbox')).toHaveText(['何小满', '林知远'])
   await button(sheet, '下一步').click()
   await app.expectToast('请选择成员')
-  for (const index of [2, 0]) await sheet.getByRole('checkbox').nth(index).click()
+  for (const index of [1, 0]) await sheet.getByRole('checkbox').nth(index).click()
   await button(sheet, '下一步').click()
   await sheet.getByRole('textbox').fill('请看<血常规>')
   sandbox.control('failNext', { path: SEND })

@@ -162,8 +162,8 @@ const SCREENS: Screen[] = [
     address: CHAT,
     write: (screen) => Promise.resolve(screen.getByRole('textbox')),
     change: ({ world }) =>
-      Object.assign(teamPatientOf(world, TEAM.main, PATIENT.lung) ?? {}, { supervisorUserIds: ['member'] }),
-    shown: '当前主管医生：苏婉清',
+      Object.assign(teamPatientOf(world, TEAM.main, PATIENT.lung) ?? {}, { supervisorUserIds: [] }),
+    shown: '当前主管医生：暂无',
   },
   {
     subject: 'a lab report, beside feedback on it',

@@ -1,8 +1,9 @@
 import type { Locator } from '@playwright/test'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
@@ -28,6 +29,11 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  const membership = teamPatientOf(sandbox.world, TEAM.main, PATIENT.newcomer)
+  Object.assign(membership ?? {}, { status: 'Transfer' })
+  await answer(app, '确定')
+  await app.expectToast('患者已去世或离开团队')
+  Object.assign(membership ?? {}, { status: 'Bind' })
   // A list that fails after the issue does not read as "no plan".
   const bind = '/management-plan/patient/bind'
   sandbox.control('holdNext', { path: bind })

@@ -1,4 +1,4 @@
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
@@ -42,6 +42,7 @@ test('a warning is set for several patients, and deleted', async ({ app, page, s
 test('the indicator of the chart is filled in, and a refused warning loses nothing', async ({
   app,
   screen,
+  sandbox,
 }) => {
   await app.open(patientPage(PATIENT.lung), lead)
   await openTab(screen, '检查')
@@ -60,6 +61,11 @@ test('the indicator of the chart is filled in, and a refused warning loses nothi
   await expect(lower).toHaveValue('350')
 
   await lower.fill('3.7')
+  const membership = teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)
+  Object.assign(membership ?? {}, { status: 'Transfer' })
+  await tap(screen, '保存')
+  await app.expectToast('患者已去世或离开团队')
+  Object.assign(membership ?? {}, { status: 'Bind' })
   await app.page.goBack()
   await answer(app, '保存并离开')
   await app.expectRoute('pages/patient/warning/index')

@@ -1,7 +1,7 @@
 import { requireRight } from './rights'
 import { NODULE } from './seed/cancers'
 import { patientOf, patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { defaultSeatOf, supervisorIdsOf, teamNameOf, teamsIn } from './seed/teams'
+import { defaultSeatOf, supervisorIdsOf, teamNameOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
 import { control, found, matches, paged, refuse, serve, type Context } from './serve'
@@ -16,7 +16,6 @@ export const checkInTitle = (world: World, { patientId, teamId }: { patientId: s
 export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
   const { world, user } = context
   requireRight(context, teamId, 'InvitePatient')
-  if (found(teamsIn(world), teamId).deleted) refuse(-400, '该团队已删除')
   const earlier = teamPatientOf(world, teamId, row.patientId)
   if (earlier?.status === 'Bind') refuse(-400, '该患者已在所选团队中')
 

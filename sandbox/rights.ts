@@ -1,6 +1,6 @@
 import type { Permission } from '@/common/permissions'
 import { teamPatientOf } from './seed/patients'
-import { mayDo, memberOf } from './seed/teams'
+import { mayDo, memberOf, teamsIn } from './seed/teams'
 import { refuse, type Context } from './serve'
 import type { World } from './world'
 
@@ -17,7 +17,7 @@ export function requireMember(
   if (!memberOf(world, teamId, user.id)) refuse(-403, message)
 }
 
-/** Refuses a caller who neither leads the team nor holds the permission in it. */
+/** Refuses a caller who neither leads the team nor holds the permission in it, and anybody once it is deleted. */
 export function requireRight(
   { world, user }: Context,
   teamId: string | undefined,
@@ -25,6 +25,7 @@ export function requireRight(
   message = NO_RIGHT,
 ) {
   if (!mayDo(memberOf(world, teamId, user.id), permission)) refuse(-403, message)
+  if (teamsIn(world).some(({ id, deleted }) => id === teamId && deleted)) refuse(-400, '该团队已删除')
 }
 
 /** The patient's row in the team that a write names. Refuses a team that the patient is not in. */

@@ -1,7 +1,7 @@
 import type { Call, Create, Note, PagedCall, Write } from '@/common/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
-import type { SupervisorChange } from '@/features/teams/supervisors'
+import type { SupervisorChange, SupervisorSetting } from '@/features/teams/supervisors'
 import type { MsgExtData } from './cardRecords'
 import type { MsgType } from './kinds'
 
@@ -120,12 +120,6 @@ export interface MessageQuery {
   resultSort?: 'ASC'
   endTime?: string
   searchType?: 'Picture'
-}
-
-export interface SupervisorSetting {
-  /** Absent while nothing was chosen. */
-  isAllMemberSupervisor?: boolean
-  supervisorUserList?: { userId: string; name?: string; isSupervisor?: boolean }[]
 }
 
 interface SuggestionSending {

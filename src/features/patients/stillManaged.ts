@@ -3,6 +3,7 @@ import { idsOf, rowsOf } from '@/common/lists'
 import { msg } from '@/runtime/toast'
 import type { TeamPatient } from './api'
 import { namesOf } from './namesOf'
+import { isGone } from './status'
 
 /**
  * Whether all who were chosen are alive and in their team: the phone may have slept over them for a night. If not, the
@@ -27,5 +28,14 @@ export async function areStillManaged(
   if (!gone.length) return true
   keep(chosen.filter(({ id }) => ids.has(id)))
   msg(`${namesOf(gone)}已${dead ? '' : '去世或'}离开团队，已从名单中移除`)
+  return false
+}
+
+/** The same for the one patient whom a page is about: in the team that has handed them over, nobody would hear of it. */
+export async function isStillManaged(id: string, teamId: string) {
+  const reply = await request('/patient/get', { id, teamId })
+  if (!reply.success) return false
+  if (!reply.data || !isGone(reply.data)) return true
+  msg('患者已去世或离开团队')
   return false
 }
