@@ -563,6 +563,36 @@ test('an edited suggestion whose app ended on the way is at hand again, though a
   await expect(boxOf(screen)).toHaveValue('先喝点淡盐水')
 })
 
+test('an edited suggestion whose reply got lost is not offered again, nor after the app has ended', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const write = async (text: string) => {
+    const id = sandbox.control('suggestAnswer', {}) as string
+    await button(log.locator(`#toBottom${id}`), '重新编辑').click()
+    await screen.getByRole('dialog').getByRole('textbox').fill(text)
+  }
+  await write('先喝点淡盐水')
+  await loseReply(page, '/orvenaReplyTemplate/send')
+  await button(screen, '直接发送').click()
+  await app.expectToast('可能已提交成功')
+  await button(screen, '直接发送').click()
+  await app.expectToast('您已回复该提问')
+  await expect(boxOf(screen)).toHaveValue('')
+
+  await write('别吃油腻的')
+  await page.route('**/orvenaReplyTemplate/send', async (call) => void (await call.fetch()))
+  await button(screen, '直接发送').click()
+  await expect(log.getByText('别吃油腻的')).toBeVisible()
+  await app.restart()
+  await button(screen, /Orvena回复未提交/).click()
+  await app.expectToast('您已回复该提问')
+  await expect(boxOf(screen)).toHaveValue('')
+})
+
 test('the supervisors are changed, and the family is called privately', async ({
   app,
   page,
