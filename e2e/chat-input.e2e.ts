@@ -576,12 +576,14 @@ test('an edited suggestion whose reply got lost is not offered again, nor after 
     await screen.getByRole('dialog').getByRole('textbox').fill(text)
   }
   await write('先喝点淡盐水')
+  await chooseFiles(page, () => button(screen, '上传图片').click())
   await loseReply(page, '/orvenaReplyTemplate/send')
   await button(screen, '直接发送').click()
   await app.expectToast('可能已提交成功')
   await button(screen, '直接发送').click()
   await app.expectToast('您已回复该提问')
   await expect(boxOf(screen)).toHaveValue('')
+  await expect(log.getByText('未送达')).toBeHidden()
 
   await write('别吃油腻的')
   await page.route('**/orvenaReplyTemplate/send', async (call) => void (await call.fetch()))
