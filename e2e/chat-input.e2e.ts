@@ -180,6 +180,16 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Voice' })
   await speak(app)
   await expect.poll(() => stored(sandbox).at(-2)).toMatchObject({ msgType: 'Voice' })
+
+  // Nor does the patient hear what is spoken to a colleague whose name stands in the box.
+  const count = stored(sandbox).length
+  await button(screen, '切换到键盘').click()
+  await boxOf(screen).fill('@苏婉清')
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await button(page.getByRole('dialog', { name: '您正在给同事写消息' }), '取消').click()
+  await expect(log.getByText('语音只能发给患者')).toHaveCount(2)
+  expect(stored(sandbox)).toHaveLength(count)
 })
 
 test('an answer to a note that waits in the box still asks who is to read it', async ({
