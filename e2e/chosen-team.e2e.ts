@@ -42,6 +42,8 @@ test('all teams stay chosen and the list keeps its place, wherever the doctor ha
     await screen.locator('main').evaluate((main) => main.scrollBy(0, 500))
     await expect(row).toBeInViewport({ timeout: 100 })
   }).toPass({ intervals: [20] })
+  // A row half below the tab bar would move as it is tapped.
+  await row.evaluate((article) => article.scrollIntoView({ block: 'center' }))
   const place = await row.boundingBox()
 
   const trips: Record<string, () => Promise<void>> = {

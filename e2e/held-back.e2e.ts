@@ -1,4 +1,5 @@
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
@@ -112,6 +113,66 @@ test('a remark that waits for the line goes out only if whoever has gone back sa
   }
   await app.expectRoute('pages/contact')
   expect(remarks()).toEqual(['家属要求先电话联系'])
+})
+
+test('an adverse event is not recorded by whoever goes back while it is looked for', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const about = `patientId=${PATIENT.bowel}&teamId=${TEAM.main}&aeName=甲沟炎&startDate=2026-01-05&ctcaeLevel=2`
+  await app.open('/pages/contact')
+  await app.visit(`/pages/patient/add-ae?${about}`)
+  for (const name of ['是否SAE', '是否与药物相关']) await tap(screen.getByRole('group', { name }), '否')
+  for (const reply of ['取消', '保存并离开']) {
+    const asked = sandbox.received('/aeRecord/page').length
+    sandbox.control('holdNext', { path: '/aeRecord/page' })
+    await tap(screen, '提交')
+    await expect.poll(() => sandbox.received('/aeRecord/page').length).toBeGreaterThan(asked)
+    await app.back()
+    await expect(button(page.getByRole('dialog'), '保存并离开')).toBeVisible()
+    letGo(sandbox)
+    await page.waitForLoadState('networkidle')
+    expect(sandbox.received('/aeRecord/create')).toEqual([])
+    await answer(app, reply)
+    if (reply === '取消') await app.expectToast('尚未提交')
+  }
+  await app.expectRoute('pages/contact')
+  expect(sandbox.received('/aeRecord/create')).toHaveLength(1)
+})
+
+test('what a save has to ask comes after the question whether to leave, once, and not at all after a no', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const ahead = page.getByRole('dialog').filter({ hasText: '同步' })
+  await app.open('/pages/contact', { storage: { teamId: TEAM.main } })
+  await app.visit(`/pages/management-plan/edit?id=${PLAN.targeted}`)
+  await screen.getByLabel('管理计划名称').fill('靶向治疗随访')
+  for (const reply of ['取消', '保存并离开']) {
+    const asked = sandbox.received('/management-plan/isBeRelated').length
+    sandbox.control('holdNext', { path: '/management-plan/isBeRelated' })
+    await tap(screen, '保存')
+    await expect.poll(() => sandbox.received('/management-plan/isBeRelated').length).toBeGreaterThan(asked)
+    await app.back()
+    await expect(button(page.getByRole('dialog'), '保存并离开')).toBeVisible()
+    letGo(sandbox)
+    await page.waitForLoadState('networkidle')
+    await expect(ahead).toHaveCount(0)
+    await answer(app, reply)
+    if (reply === '取消') await app.expectToast('尚未提交')
+    await expect(ahead).toHaveCount(reply === '取消' ? 0 : 1)
+  }
+  await app.back()
+  await expect(ahead).toHaveCount(0)
+  await page.waitForLoadState('networkidle')
+  await expect(ahead).toHaveCount(0)
+  await app.expectRoute('pages/management-plan/edit')
+  expect(sandbox.received('/management-plan/isBeRelated')).toHaveLength(2)
+  expect(sandbox.received('/management-plan/update')).toEqual([])
 })
 
 test('a death whose picture arrives after 取消 is not recorded', async ({ app, page, screen, sandbox }) => {

@@ -137,6 +137,8 @@ test('a meeting whose reply was lost may get another name, and is there once', a
   sandbox,
 }) => {
   const stored = () => meetingsIn(sandbox.world).filter(({ remark }) => remark === '带片子')
+  // Shortly before midnight, the proposed end is of the next day, and refused.
+  await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
   await app.open('/pages/medical/medical-initiate')
   await screen.getByLabel('会议主题').fill('胃癌术后讨论')
   await screen.getByLabel('会议备注').fill('带片子')

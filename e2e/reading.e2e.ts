@@ -93,6 +93,20 @@ for (const [what, write, left] of UNREAD) {
   })
 }
 
+for (const [what, fault] of [
+  ['the server refuses', 'failNext'],
+  ['never reaches the server', 'holdNext'],
+] as const) {
+  test(`what ${what} before the app ends is still unread in its next run`, async ({ app, sandbox }) => {
+    patientWrites(sandbox, ...SIX)
+    sandbox.control(fault, { path: '/im/chat-room/updateUnread' })
+    await openChat(app, sandbox, { patient: ROOM.patientId })
+    await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
+    await app.restart()
+    await expect.poll(() => unread(sandbox)).toBe('昨天晚上大便里有血 +5')
+  })
+}
+
 test('what fits on the screen is read at once, also by whoever leaves after half a second', async ({
   app,
   page,

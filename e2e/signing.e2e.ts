@@ -114,7 +114,8 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
   await sign(app)
   await expect.poll(() => sandbox.received('/prescription/submit')).toHaveLength(1)
   await expect(screen.locator('iframe')).toHaveCount(0)
-  await button(screen, '返回').click()
+  // As a finger would that is faster than the layer which says that it loads.
+  await button(screen, '返回').dispatchEvent('click')
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
   await button(screen, '重新提交').click()
   sandbox.control('release')
@@ -255,6 +256,32 @@ test('a half-written record comes before the signature that covers it', async ({
   expect(sandbox.received('/prescription/submit')).toHaveLength(2)
 })
 
+test('a document that lies half written further down comes up, on whatever way', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const advice = field(screen, '治疗意见')
+  const dose = field(screen, '单次剂量')
+  const chat = `/pages/inquiry/index?team_id=${CHAT.team}&patient_id=${CHAT.patient}`
+  await signUnheard(app, sandbox)
+  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await advice.fill('停用洛哌丁胺')
+  await app.visit(chat)
+  await button(screen, '去提交').click()
+  await expect(advice).toHaveValue('停用洛哌丁胺')
+  await button(screen, '开处方').click()
+  await dose.fill('2')
+  await app.visit(chat)
+  await button(screen, '去签名').click()
+  await expect(dose).toHaveValue('2')
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectToast('处方已提交，等待药师审核')
+  await app.expectRoute('pages/inquiry/index')
+  expect(written(sandbox).at(-1)?.items[0]?.drugSingleDose).toBe(2)
+})
+
 test('every way leads to the corrected dose, and that is the one signed', async ({
   app,
   page,
@@ -356,8 +383,12 @@ test('an inquiry whose end did not arrive is ended by a tap, without another sig
   screen,
   sandbox,
 }) => {
+  await app.open(`/pages/inquiry/add-prescription?tradeId=${INQUIRY.refused}`)
+  await field(screen, '单次剂量').fill('2')
+  await app.restart()
   await openChat(app, sandbox, CHAT)
   await button(screen, '结束问诊').first().click()
+  await expect(app.page.getByRole('dialog', { name: /^处方未写完/ })).toBeVisible()
   await answer(app, '仍然结束问诊')
   sandbox.control('dropNext', { path: '/trade/inquiry/end' })
   await sign(app)
@@ -459,6 +490,7 @@ test('a review that was not heard goes out by a tap, and is given anew after the
     await matter.click()
     await button(screen, '重新提交').click()
     await expect.poll(() => row.status).toBe(passed)
+    await expect(screen.getByRole('button', { name: /审核拒绝|通过并/ })).toHaveCount(0)
   }
 })
 

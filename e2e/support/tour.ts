@@ -20,6 +20,10 @@ const WRITING =
 /** A page may have a dialog, a guide and a sheet to close before it goes. */
 const BACK_PRESSES = 4
 
+/** Waits until what a tap has changed at once is on the screen. */
+const drawn = (page: Page) =>
+  page.evaluate(() => new Promise((shown) => requestAnimationFrame(() => setTimeout(shown, 30))))
+
 /** Gives the function that waits until the page has its files and replies, and has drawn them. */
 export function watchRequests(page: Page) {
   const open = new Set<Request>()
@@ -33,7 +37,7 @@ export function watchRequests(page: Page) {
     const deadline = Date.now() + patience
     do {
       while (open.size && Date.now() < deadline) await sleep(10)
-      await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn, 30))))
+      await drawn(page)
     } while (open.size && Date.now() < deadline)
     // A stream, or a request of a page that is gone, never reports its end.
     open.clear()
@@ -146,8 +150,9 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
       .last()
       .click({ timeout: 2000 })
       .catch(() => {})
+    await drawn(page)
     const confirm = dialogs.last().getByRole('button', { name: WRITING }).last()
-    await confirm.click({ timeout: 300 }).catch(() => {})
+    if (await confirm.isVisible()) await confirm.click({ timeout: 300 }).catch(() => {})
     const isSent = calls.slice(before).some(({ path }) => WRITES.includes(path))
 
     for (let presses = 0; presses < 6; presses++) {
@@ -159,11 +164,10 @@ export async function walkOn(app: App, { world, control, calls }: Sandbox, route
         return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)
       })
       await pressBackOn(page, top)
+      await drawn(page)
       const drop = dialogs.getByRole('button', { name: /^(暂不保存|不保存|放弃|是)$/ })
-      const isAsked = await drop.click({ timeout: 300 }).then(
-        () => true,
-        () => false,
-      )
+      const isAsked = await drop.isVisible()
+      if (isAsked) await drop.click()
       expect.soft(isAsked && isSent, `offers on ${route} to give up what has gone out`).toBe(false)
       if (await saving.isVisible()) break
     }

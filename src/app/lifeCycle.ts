@@ -88,6 +88,7 @@ export function onLaunch() {
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // What the last run has not sent goes on by itself.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
+  if (storage.get('unseen')) loadScript(() => import('@/features/chat/room/unseen')).catch(logger.errLogger)
   // So do locks, also once their user has signed in again.
   giveBackReports()
   watch(

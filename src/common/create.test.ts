@@ -4,12 +4,14 @@ import { create, type Listing } from './create'
 import { ignoreNetworkError, NetworkError, notSent, send } from './httpClient'
 import { storage } from './storage'
 
-const navigation = vi.hoisted(() => ({ page: {} }))
+const newPage = vi.hoisted(() => () => ({ waits: new Set<AbortController>(), errands: new Set(['save']) }))
+const navigation = vi.hoisted(() => ({ page: newPage() }))
 
 vi.mock('@/runtime/dialog')
 vi.mock('@/runtime/navigation', async (original) => ({
   ...(await original<object>()),
   topPage: () => navigation.page,
+  currentPages: () => [navigation.page],
 }))
 vi.mock('./httpClient', async (original) => ({ ...(await original<object>()), send: vi.fn() }))
 
@@ -86,7 +88,7 @@ beforeEach(() => {
     goOut?.()
     return carryOut(`send ${textOf(body as Thing)}`)
   })
-  navigation.page = {}
+  navigation.page = newPage()
   answer = undefined
   rows = []
   log = []
@@ -228,11 +230,20 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
   ['these are other pages', { ...PAGES, entered: filesOf('c') }, ['send 病历+c'], 'is new'],
 ])('what may be there already: %s', async (_, given, steps, end) => {
   for (const thing of given.lost ?? [LOST]) await lose(thing)
-  if (given.elsewhere) navigation.page = {}
+  if (given.elsewhere) navigation.page = newPage()
   rows = given.rows === undefined ? [] : (given.rows ?? undefined)
   fate = given.fate ?? 'arrives'
   answer = given.answer
   expect([await enter(given.entered ?? LOST, given.listing), ...log]).toEqual([end, ...steps])
+})
+
+test('whoever goes back while the list is read has stopped it', async () => {
+  async function goBack() {
+    for (const wait of navigation.page.waits) wait.abort()
+    return []
+  }
+  expect(await enter(LOST, { ...UNION, rows: goBack })).toBe('held back')
+  expect(log).toEqual([])
 })
 
 test('what comes next from a page whose lost record was found is another one', async () => {

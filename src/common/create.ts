@@ -1,6 +1,8 @@
 import { showActionSheet, showModal } from '@/runtime/dialog'
-import { topPage } from '@/runtime/navigation'
+import { currentPages, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import { unlessStopped } from '@/runtime/waits'
 import { imDateFormat } from './dates'
 import { storeDraft } from './drafts'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
@@ -160,11 +162,25 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   const look = () => rowsFor(listing, [model, ...sent.map((each) => each.model)]).catch(ignoreNetworkError)
   const isDue = (found: Row[]) =>
     sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
-  let found = await look()
-  if (found && isDue(found)) {
-    await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
-    found = await look()
+  // Its doctor may have opened another page by now.
+  const page = currentPages().findLast(({ errands }) => errands.size)
+  const wait = new AbortController()
+  const looked = await unlessStopped(
+    page,
+    async () => {
+      const found = await look()
+      if (!found || !isDue(found)) return { found }
+      await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
+      return { found: await look() }
+    },
+    wait,
+  )
+  if (!looked) {
+    // The page has closed without a question.
+    if (!wait.signal.aborted) msg('尚未提交')
+    throw notSent()
   }
+  const { found } = looked
   if (!found) {
     if (!earlier.length) throw notSent()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])

@@ -99,7 +99,7 @@ export async function picturesArrived(content: () => unknown, page = topPage(), 
  */
 export async function readyToSend(
   content: () => unknown,
-  check: (isSame: boolean, isOpen: () => boolean) => Promise<boolean>,
+  check: (isSame: boolean, mayAsk: () => Promise<boolean>) => Promise<boolean>,
   page?: Page,
   wait?: AbortController,
   before?: string,
@@ -107,7 +107,7 @@ export async function readyToSend(
   const checked = JSON.stringify(content())
   const waits = missingPictures(checked).length > 0
   if (!pageTextsFit(page)) return false
-  const isRight = await unlessStopped(page, (isOpen) => check(checked === before, isOpen), wait)
+  const isRight = await unlessStopped(page, (mayAsk) => check(checked === before, mayAsk), wait)
   if (!isRight || !waits) return isRight
   return (await picturesArrived(content, page, wait)) && readyToSend(content, check, page, wait, checked)
 }

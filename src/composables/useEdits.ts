@@ -61,9 +61,9 @@ type Saved = boolean | void | undefined
 export interface Preparation<Draft> {
   /**
    * Such as a question, or an upload. It is asked again about what is edited while pictures are on their way. A question
-   * that comes only after the server's answer needs `isOpen`: the doctor may have gone back.
+   * that comes only after the server's answer awaits `mayAsk` first: the doctor may have gone back.
    */
-  prepare?: (draft: Draft, isOpen: () => boolean) => unknown
+  prepare?: (draft: Draft, mayAsk: () => Promise<boolean>) => unknown
   /** What may have changed since, if nothing was edited while pictures were on their way. */
   recheck?: (draft: Draft) => unknown
 }
@@ -261,10 +261,10 @@ export function useEdits<Draft extends object>(
     const saving = new AbortController()
     const isReady = await readyToSend(
       () => unref(draft),
-      async (isSame, isOpen) => {
+      async (isSame, mayAsk) => {
         if (!isRight()) return false
         submitted.value = matterOf(page, matter?.())
-        const isAgreed = (await (isSame ? recheck : prepare)(unref(draft), isOpen)) === true
+        const isAgreed = (await (isSame ? recheck : prepare)(unref(draft), mayAsk)) === true
         if (!isAgreed) submitted.value = undefined
         return isAgreed
       },

@@ -115,7 +115,8 @@ export function useForm<Draft extends object>(
   function obstacle() {
     // What an ended app has left here can't be seen yet.
     if (!isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
-    const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && isUnanswered()
+    const hasGoneOut = !page.waits.size && isUnanswered()
+    const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut
     return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
   }
 

@@ -120,7 +120,14 @@ export function useLeaveGuard(
   }
 
   let asking: Promise<Leaving> | undefined
-  const chooseOnce = () => (asking ??= holdBack(page, choose()).finally(() => (asking = undefined)))
+  const chooseOnce = () => (asking ??= holdBack(page, chooseAbout()).finally(() => (asking = undefined)))
+  /** Something waited for the answer. If it is the save, that takes along all that was typed. */
+  let goesOn = false
+  async function chooseAbout() {
+    const answer = await choose()
+    goesOn = page.waits.size > 0
+    return answer
+  }
   /** How often the doctor has gone back. The last time counts. */
   let times = 0
 
@@ -139,8 +146,9 @@ export function useLeaveGuard(
       return true
     }
     if (choice === 'save') {
+      const isTaken = goesOn && save?.busy
       if (save?.busy) await until(() => save.busy).toBe(false)
-      if (time === times && isOpen()) await save?.()
+      if (time === times && !isTaken && isOpen()) await save?.()
     }
     return !isOpen() && isAnswered()
   }

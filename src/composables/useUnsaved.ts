@@ -1,9 +1,10 @@
-import { onBeforeUnmount, ref, watch, type Ref } from 'vue'
+import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { sendLeft } from '@/common/chosenPictures'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf, storeDraft } from '@/common/drafts'
 import { checkLogin } from '@/common/signIn'
 import { storage, type StorageKeys } from '@/common/storage'
+import { bringUp } from '@/runtime/navigation'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -33,9 +34,22 @@ declare module '@/common/storage' {
  * there, and is stored as long as the upper one holds nothing.
  */
 const openDrafts = new Map<string, OpenDraft[]>()
-type OpenDraft = () => StorageKeys[`form-${string}`] | undefined
+interface OpenDraft {
+  page: Page
+  draft: () => StorageKeys[`form-${string}`] | undefined
+}
 
-const newestOf = (drafts: OpenDraft[] = []) => drafts.map((draft) => draft()).findLast(Boolean)
+const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()).findLast(Boolean)
+
+/**
+ * For a document that must not be half written in two places: if a page further down holds unsaved changes of it, that
+ * one comes up in place of this page.
+ */
+export function useOnlyCopy(name: string) {
+  const page = usePage()
+  const lower = openDrafts.get(`form-${name}`)?.findLast(({ draft }) => draft())?.page
+  if (lower) onMounted(() => bringUp(lower, page))
+}
 
 /** What a page whose form goes out may soon have to be called. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
@@ -114,10 +128,11 @@ export function useUnsaved<Unsaved extends object>(
     const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
     return kept ? { unsaved: kept, since, submitted: matter, patientId } : withheld
   }
-  openDrafts.set(key, [...others, draft])
+  const own = { page, draft }
+  openDrafts.set(key, [...others, own])
   useGrowingDraft(key, () => newestOf(openDrafts.get(key)))
   function end() {
-    const stillOpen = openDrafts.get(key)?.filter((other) => other !== draft) ?? []
+    const stillOpen = openDrafts.get(key)?.filter((other) => other !== own) ?? []
     openDrafts.set(key, stillOpen)
     // Who keeps it for another visit knows that it has not gone out, if he has seen it.
     if (isShown()) submitted.value = undefined

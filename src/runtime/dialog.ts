@@ -53,8 +53,7 @@ let lastId = 0
 /** Dialogs show one at a time, in the order in which they were asked for. */
 export const currentDialog = computed(() => dialogs.value.find(({ page }) => !page || page.place === 'top'))
 
-async function ask(question: Question, { page, while: isOpen = () => true }: Asking) {
-  if (!isOpen()) return undefined
+function ask(question: Question, { page, while: isOpen = () => true }: Asking) {
   return new Promise<number | undefined>((resolve) => {
     const id = ++lastId
     const stop = watch(

@@ -218,6 +218,14 @@ export function closeBelow(route: string) {
   commit(stack.value.slice(stack.value.findIndex((page) => page.route === route)), 'none')
 }
 
+/** Shows a page that lies further down in place of the top one. A picker that it has opened closes. */
+export function bringUp(page: Page, top: Page) {
+  if (top !== topPage() || !stack.value.includes(page)) return
+  const isLeft = (other: Page) =>
+    other !== top && other !== page && !(other.isPicker && other.opener === page)
+  commit([...stack.value.filter(isLeft), page], 'none')
+}
+
 /** Closes the `count` pages on top. */
 export const goBack = (count = 1) => closePage(topPage(), count)
 

@@ -6,23 +6,26 @@ export type Leaving = boolean | 'save' | undefined
 
 /**
  * Awaits what must be there before something goes out, such as its pictures. Whoever goes back meanwhile has stopped it:
- * then this resolves with undefined, unless his answer sends it. A question that the work has only then needs `isOpen`.
- * The steps of one save share a `wait`.
+ * then this resolves with undefined, unless his answer sends it. What the work itself asks after a reply awaits `mayAsk`
+ * first, which comes after that answer. The steps of one save share a `wait`.
  */
 export async function unlessStopped<Result>(
   page: Page | undefined,
-  work: (isOpen: () => boolean) => Result | Promise<Result>,
+  work: (mayAsk: () => Promise<boolean>) => Result | Promise<Result>,
   wait = new AbortController(),
 ) {
-  if (!page) return work(() => true)
+  if (!page) return work(async () => true)
+  async function goesOn() {
+    await page?.question
+    return !wait.signal.aborted && page?.place !== 'gone'
+  }
   const stopped = new Promise<undefined>((resolve) =>
     wait.signal.addEventListener('abort', () => resolve(undefined)),
   )
   page.waits.add(wait)
   try {
-    const result = await Promise.race([work(() => !wait.signal.aborted), stopped])
-    await page.question
-    return wait.signal.aborted || page.place === 'gone' ? undefined : result
+    const result = await Promise.race([work(goesOn), stopped])
+    return (await goesOn()) ? result : undefined
   } finally {
     page.waits.delete(wait)
   }

@@ -1,13 +1,13 @@
 import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import type { Screen } from '@/composables/useScreen'
-import { newsOfOrder } from '@/store/signing/sending'
+import { isOver, newsOfOrder } from '@/store/signing/sending'
 import { prescriptionDraft, recordDraft, unsaved } from '@/store/signing/signatures'
 import { unreadTalk } from '@/store/signing/talk'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionItem, PrescriptionStatus } from './api'
 import { readItems } from './loadPrescription'
-import { isOver, prescriptionLink, prescriptionProgress } from './progress'
+import { prescriptionLink, prescriptionProgress } from './progress'
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 

@@ -2,10 +2,9 @@ import type { DataOf } from '@/common/endpoints'
 import { request } from '@/common/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
 import { useStore } from '@/store/central'
-import { newsOfOrder } from '@/store/signing/sending'
+import { isOver, newsOfOrder } from '@/store/signing/sending'
 import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
-import { isOver } from './progress'
 import { viewOf } from './review'
 
 /** What a link to a prescription may name. */

@@ -1,6 +1,7 @@
 import type { DataOf } from '@/common/endpoints'
 import type { Tone } from '@/components/tone'
 import { endsInquiry } from '@/store/signing/answer'
+import { isOver } from '@/store/signing/sending'
 import { linkToSigned, unsentSignature, type Signature } from '@/store/signing/signatures'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionStatus } from './api'
@@ -45,9 +46,6 @@ const unsent = (signature: Signature): Progress => ({
   ...UNSENT,
   step: { text: '去提交', to: linkToSigned(signature) },
 })
-
-/** Nothing can be written for it any more. */
-export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
 /** How it came to its end. */
 export const endText = ({ status }: Pick<Order, 'status'>) =>

@@ -10,13 +10,14 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { useOnlyCopy } from '@/composables/useUnsaved'
 import { onPageShow, showAnew, usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
-import { leadsToUnsaved, sendAgain } from '@/store/signing/sending'
+import { isOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
 import { prescriptionDraft, voidSignature } from '@/store/signing/signatures'
 import { mayGoOn } from '@/store/signing/talk'
 import { refreshGlobalControlConfig } from '@/store/user'
@@ -28,7 +29,7 @@ import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine 
 import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
-import { endText, isOver, unsentPrescription } from './progress'
+import { endText, unsentPrescription } from './progress'
 import { unsentReview } from './review'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
@@ -94,8 +95,10 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
   }
+  const draftKey = prescriptionDraft(query.tradeId ?? query.prescriptionId ?? query.patientId)
+  useOnlyCopy(draftKey)
   const form = useForm(draft, send, {
-    draftKey: prescriptionDraft(query.tradeId ?? query.prescriptionId ?? query.patientId),
+    draftKey,
     record: recordOf(loader, draftOf),
     names: { diagnoses: '诊断', lines: '药品' },
     texts: { lines: dosageText },

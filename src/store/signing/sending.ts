@@ -44,7 +44,8 @@ const currentRole = () => roleOf(useStore().userInfo)
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 
-export const isOver = ({ status }: Order) => status !== 'Confirm'
+/** Nothing can be written for it any more. */
+export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
 /**
  * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
@@ -65,6 +66,8 @@ const isUnsigned = ({ prescription }: Order) =>
 /** Why a void signature is not forgotten. */
 export const voidText = (order?: Order) =>
   order && isOver(order) ? '处方未提交，问诊已结束' : '处方需要重新签名'
+
+const tellVoid = (order: Order) => keptSignature(order.id) && msg(voidText(order))
 
 /** Hands on the reply that brings an order. What was signed for it before, and is not awaited any more, no longer counts. */
 export async function newsOfOrder<Reply extends { success: boolean }>(
@@ -109,7 +112,12 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
   const signature = keepSignature(answer)
   if (currentRole() === 'Doctor') {
     const order = await readOrder(signature.tradeId)
-    if (!order.success || !order.data || !(await mayGoOn(order.data, page, true))) return
+    if (!order.success || !order.data) return
+    if (isOver(order.data)) {
+      voidSignature(signature.tradeId)
+      return tellVoid(order.data)
+    }
+    if (!(await mayGoOn(order.data, page, true))) return
   }
   await send(signature, { showLoading: true })
 }
@@ -132,7 +140,7 @@ export async function sendAgain(signature: Signature) {
   const order = await newsOfOrder(readOrder(tradeId))
   if (!order.success || !order.data) return false
   if (!unsentSignature(tradeId)) {
-    if (keptSignature(tradeId)) msg(voidText(order.data))
+    tellVoid(order.data)
     refreshTopPage()
     return false
   }

@@ -143,14 +143,22 @@ test.each<[string, FaceVerificationAnswer, object, told?: string]>([
     { status: 'Confirm', prescription: { id: 'p2', status: 'Submit' } },
   ],
 ])('nothing is sent again if %s', async (_, answer, order, told) => {
-  answerWith(['nothing'], order)
+  answerWith(['nothing'])
   await finishSigning(answer, undefined)
+  answerWith([], order)
   const signature = unsentSignature('t1')
   assert(signature)
   expect(await sendAgain(signature)).toBe(false)
   expect(written).toHaveLength(1)
   expect(unsentSignature('t1')).toBeUndefined()
   expect(vi.mocked(msg).mock.calls).toEqual(told ? [[told]] : [])
+})
+
+test('what was signed for an inquiry that has ended meanwhile does not go out', async () => {
+  answerWith([], { ...WAITING, status: 'Cancel' })
+  await finishSigning(signed, undefined)
+  expect(written).toEqual([])
+  expect(msg).toHaveBeenCalledExactlyOnceWith('处方未提交，问诊已结束')
 })
 
 test('a signature that the server refuses stays, unless the user wants to sign anew', async () => {

@@ -1,34 +1,14 @@
-import type { DataOf, RowOf } from '@/common/endpoints'
-import { request, type RequestOptions } from '@/common/httpClient'
+import type { DataOf } from '@/common/endpoints'
+import { request } from '@/common/httpClient'
 import { plainText, retainString } from '@/common/text'
 import { showActionSheet } from '@/runtime/dialog'
 import { openPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
+import { messagesBackTo } from '../newestMessages'
 
 type Order = Partial<NonNullable<DataOf<'/trade/get'>>>
-
-const PAGE_SIZE = 50
-
-/**
- * The messages of a chat from the newest back to one of them, newest first. Unlike a chat that opens, this leaves unread
- * what is unread. If that message has gone, the newest page stands in. Undefined if they can't be read.
- */
-export async function messagesBackTo(id: string, imChatRoomId: string, options?: RequestOptions) {
-  const query = { imChatRoomId, messageScenes: ['SendMessage', 'Reply', 'SystemMessage'] as const }
-  const sort = { createTime: 'DESC' } as const
-  const messages: RowOf<'/im-message/list'>[] = []
-  for (let page = 1; ; page += 1) {
-    const reply = await request('/im-message/list', { page, size: PAGE_SIZE, query, sort }, options)
-    if (!reply.success) return undefined
-    // What comes meanwhile moves the others on to the next page.
-    messages.push(...(reply.list ?? []).filter((row) => !messages.some((known) => known.id === row.id)))
-    const at = messages.findIndex((message) => message.id === id)
-    if (at >= 0) return messages.slice(0, at + 1)
-    if (page >= (reply.total?.total_page ?? 0)) return messages.slice(0, PAGE_SIZE)
-  }
-}
 
 /** With these an inquiry begins and a message is withdrawn. They say nothing themselves. */
 const SILENT: (string | undefined)[] = ['Inquiry', 'Withdraw']

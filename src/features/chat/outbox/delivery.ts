@@ -2,12 +2,12 @@ import type { BodyOf, ReplyOf, RequestPath } from '@/common/endpoints'
 import { heldFile } from '@/common/heldFiles'
 import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { isLogin } from '@/common/signIn'
+import { newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
 import { doubtAbout } from '../input/mentions'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
-import { newestFirst } from '../room/newestFirst'
 import type { Unsent } from './api'
 import { uploadHeld } from './uploads'
 
@@ -71,11 +71,14 @@ export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsen
     isOwn(message))
 
 /** Newest first, back to the message itself or to what the chat showed when it was written. */
-export const messagesSince = (unsent: Unsent) =>
-  newestFirst(
+export async function messagesSince(unsent: Unsent) {
+  const messages = await newestMessages(
     unsent.room.id,
     (message) => (message.createTimestamps ?? 0) <= (unsent.after ?? 0) || isSame(message, unsent),
   )
+  if (!messages) throw new NetworkError()
+  return messages
+}
 
 /** What the chat itself asks about its patient when it opens. */
 export async function standingOf({ room: { teamId, patientId } }: Unsent) {

@@ -1,11 +1,12 @@
 import { shallowRef } from 'vue'
 import { globalEvents } from '@/common/events'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, NetworkError, request } from '@/common/httpClient'
 import { getUserId, isLogin } from '@/common/signIn'
+import { storage } from '@/common/storage'
+import { messagesBackTo } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from './listing'
-import { newestFirst } from './newestFirst'
 
 // What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server
 // takes a room as read with each fetch, and finds its first unread message by counting back from the newest.
@@ -23,22 +24,41 @@ export interface News {
   isForDoctor: boolean
 }
 
+/** From this message on the server may have taken a room as read, and has not been told better. */
+interface Mark {
+  userId?: string
+  roomId: string
+  hasPatient: boolean
+  since: string
+}
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** What the app's next run tells the server, should this one end too early. */
+    unseen: Mark[]
+  }
+}
+
+const marks = () => storage.get('unseen') ?? []
+
 export type Unseen = ReturnType<typeof createUnseen>
 
 function createUnseen(roomId: string, hasPatient: boolean) {
   const userId = getUserId()
+  const isOwnMark = (mark: Mark) => mark.roomId === roomId && mark.userId === userId
   /** What others have written from the first unread message on, oldest first. */
   let news: News[] = []
   /** The rows that have been on the screen. */
   const seen = new Set<string>()
   const first = shallowRef<News>()
   /** From this message on there may be more than `news` holds. */
-  let since: string | undefined
+  let since = marks().find(isOwnMark)?.since
   /** What the server counts as unread, as far as that is known. */
   let counted = NaN
   let calls: Promise<unknown> = Promise.resolve()
   let underWay = 0
-  let isLost = false
+  let fetching = 0
+  let isLost = !!since
   let pages = 0
 
   const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
@@ -64,10 +84,18 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     return start < 0 ? 0 : news.length - start
   }
 
+  function mark(from?: string) {
+    const others = marks().filter((each) => !isOwnMark(each))
+    const all = from ? [...others, { userId, roomId, hasPatient, since: from }] : others
+    storage.set('unseen', all.length ? all : undefined)
+  }
+
+  const isSignedIn = () => isLogin() && getUserId() === userId
+
   /** One after the other, since the last counts. */
   async function call(send: () => Promise<unknown>) {
     underWay++
-    calls = calls.then(() => (isLogin() && getUserId() === userId ? send() : undefined))
+    calls = calls.then(() => (isSignedIn() ? send() : undefined))
     calls = calls.catch((error: unknown) => {
       ignoreNetworkError(error)
       // Nobody knows what has come by the time of the next try.
@@ -80,25 +108,29 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   }
 
   async function catchUp(id: string) {
-    // The notice stands for a message that was withdrawn meanwhile.
-    const isFirst = (message: ImMessage) => [message.id, message.withdrawMessageId].includes(id)
-    const messages = await newestFirst(roomId, isFirst)
-    add(messages.slice(0, messages.findIndex(isFirst) + 1))
+    const messages = await messagesBackTo(id, roomId)
+    // A refused question says nothing, and is asked again.
+    if (!messages) throw new NetworkError()
+    add(messages)
     since = undefined
   }
 
   const markRead = () => request('/im-message/mark-read', { imChatRoomId: roomId }, QUIET)
+  const sendCount = (unreadMsgCount: number) =>
+    request('/im/chat-room/updateUnread', { model: { id: roomId, unreadMsgCount } }, QUIET)
 
   /** Gives back what the server has taken as read. Only whoever `isReading` lets it know that nothing is left. */
   const tell = (isReading = false) =>
     call(async () => {
       if (since) await catchUp(since)
       const unreadMsgCount = count()
-      if (unreadMsgCount === counted || !(unreadMsgCount || isReading)) return
-      // Noted at once, since a fetch may come in between.
-      counted = unreadMsgCount
-      const model = { id: roomId, unreadMsgCount }
-      await (unreadMsgCount ? request('/im/chat-room/updateUnread', { model }, QUIET) : markRead())
+      if (unreadMsgCount !== counted && (unreadMsgCount || isReading)) {
+        // Noted at once, since a fetch may come in between.
+        counted = unreadMsgCount
+        const reply = await (unreadMsgCount ? sendCount(unreadMsgCount) : markRead())
+        if (!reply.success) throw new NetworkError()
+      }
+      if (!fetching) mark()
     })
 
   return {
@@ -128,16 +160,26 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       for (const id of ids) seen.add(id)
       if (first.value && seen.has(first.value.id)) change(news)
     },
-    /** The server has taken all as read, or counted something by itself. */
-    noteCount: (known: number) => void (counted = known),
-    /** A fetch without an answer may have read all. */
-    noteLoss: () => void (counted &&= NaN),
+    /** The server may have counted something by itself. */
+    forgetCount: () => void (counted = NaN),
+    /** Before each fetch, with which the server takes all as read. */
+    beginFetch() {
+      fetching++
+      const from = since ?? first.value?.id
+      if (from) mark(from)
+    },
+    /** One without an answer may have read all, too. */
+    endFetch(hasCome: boolean) {
+      fetching--
+      counted = hasCome ? 0 : counted && NaN
+    },
     tell,
     markRead() {
       counted = 0
       return call(markRead)
     },
     retry() {
+      if (!isSignedIn()) return
       if (isLost) void tell(true)
       isLost = false
     },
@@ -153,5 +195,12 @@ export function unseenIn(roomId: string, hasPatient: boolean) {
   return unseen
 }
 
+function retryAll() {
+  for (const { userId, roomId, hasPatient } of marks())
+    if (userId === getUserId()) unseenIn(roomId, hasPatient)
+  rooms.forEach((unseen) => unseen.retry())
+}
+
 // eslint-disable-next-line no-restricted-syntax -- the chat may have closed
-globalEvents.on('line-back', () => rooms.forEach((unseen) => unseen.retry()))
+globalEvents.on('line-back', retryAll)
+retryAll()

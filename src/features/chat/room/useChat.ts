@@ -31,7 +31,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => room.record?.id,
     () => page.visible,
     {
-      onFetched: (hasCome) => reading.noteFetch(hasCome),
+      onFetch: () => reading.beginFetch(),
+      onFetched: (hasCome) => reading.endFetch(hasCome),
       onLate: (late) => late.forEach(hearNews),
       onRemoved: (ids) => reading.drop(ids),
     },

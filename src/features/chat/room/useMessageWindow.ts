@@ -11,7 +11,9 @@ const SIZE = 10
 export type MessageWindow = ReturnType<typeof useMessageWindow>
 
 interface Listeners {
-  /** Some messages were asked for, and maybe came. It hears so also after the end. */
+  /** Some messages are about to be asked for. */
+  onFetch?(): unknown
+  /** They came, or maybe did not. It hears so also after the end. */
   onFetched?(hasCome: boolean): unknown
   /** What `catchUp` was still asking for at the end. */
   onLate?(messages: ImMessage[]): unknown
@@ -26,7 +28,7 @@ interface Listeners {
 export function useMessageWindow(
   roomId: () => string | undefined,
   isSeen = () => true,
-  { onFetched, onLate, onRemoved }: Listeners = {},
+  { onFetch, onFetched, onLate, onRemoved }: Listeners = {},
 ) {
   const rows = shallowRef<ImMessage[]>([])
   /** Set anew by each load that replaces the rows; without `id` they begin at the newest. */
@@ -91,6 +93,7 @@ export function useMessageWindow(
       direction,
       resultSort: 'ASC',
     } as const
+    onFetch?.()
     const reply = await request(
       '/im-message/list',
       { page: 1, size: SIZE, query },

@@ -63,14 +63,13 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     hear(message: ImMessage) {
       unseen.value?.add([message])
       if (isWatched.value && page.place !== 'gone') return (isDue = true)
-      unseen.value?.noteCount(NaN)
+      unseen.value?.forgetCount()
       return leave()
     },
     drop: (ids: readonly string[]) => unseen.value?.drop(ids),
-    /** Some messages were asked for, and maybe came. */
-    noteFetch(hasCome: boolean) {
-      if (hasCome) unseen.value?.noteCount(0)
-      else unseen.value?.noteLoss()
+    beginFetch: () => unseen.value?.beginFetch(),
+    endFetch(hasCome: boolean) {
+      unseen.value?.endFetch(hasCome)
       fetches.value++
       isDue = true
       if (!isReading.value || page.place === 'gone') leave()

@@ -134,7 +134,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return formFault(draft) ?? (text ? { field: 'day', text } : undefined)
   }
 
-  async function prepare(_: EvaluationForm, isOpen: () => boolean) {
+  async function prepare(_: EvaluationForm, mayAsk: () => Promise<boolean>) {
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd())) return false
     const { day } = form.value
@@ -145,10 +145,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const content = doubts.filter(Boolean).join('\n')
     return (
       !content ||
-      screen.ask(
-        { content, cancelText: '我再想想', confirmText: replacement ? '确定覆盖' : '确定保存' },
-        isOpen,
-      )
+      ((await mayAsk()) &&
+        screen.ask({ content, cancelText: '我再想想', confirmText: replacement ? '确定覆盖' : '确定保存' }))
     )
   }
 

@@ -1,0 +1,34 @@
+import type { RowOf } from '@/common/endpoints'
+import { request, type RequestOptions } from '@/common/httpClient'
+
+type Message = RowOf<'/im-message/list'>
+
+const PAGE_SIZE = 50
+
+/**
+ * The messages of a chat, newest first, at least back to one that `isLast`. Unlike a chat that opens, this leaves unread
+ * what is unread. Undefined if they can't be read.
+ */
+export async function newestMessages(
+  imChatRoomId: string,
+  isLast: (message: Message) => boolean,
+  options: RequestOptions = { showError: false },
+) {
+  const query = { imChatRoomId, messageScenes: ['SendMessage', 'Reply', 'SystemMessage'] as const }
+  const sort = { createTime: 'DESC' } as const
+  const messages: Message[] = []
+  for (let page = 1; ; page++) {
+    const reply = await request('/im-message/list', { page, size: PAGE_SIZE, query, sort }, options)
+    if (!reply.success) return undefined
+    // What comes meanwhile moves the others on to the next page.
+    messages.push(...(reply.list ?? []).filter((row) => !messages.some((known) => known.id === row.id)))
+    if (messages.some(isLast) || page >= (reply.total?.total_page ?? 0)) return messages
+  }
+}
+
+/** The same, back to one of them. If it has gone or was withdrawn, the newest page stands in. */
+export async function messagesBackTo(id: string, imChatRoomId: string, options?: RequestOptions) {
+  const isThere = (message: Message) => [message.id, message.withdrawMessageId].includes(id)
+  const messages = await newestMessages(imChatRoomId, isThere, options)
+  return messages?.slice(0, messages.findIndex((message) => message.id === id) + 1 || PAGE_SIZE)
+}
