@@ -115,6 +115,7 @@ test('bar and drawer show the same diseases, and a stored one applies after a re
   await button(screen, '女').click()
   await button(screen, '确认').click()
   await expect.poll(asked).toMatchObject({ tagGroups: [{ tagIds: ['Woman'] }] })
+  await expect(screen.getByRole('dialog')).toBeHidden()
   await button(screen, '重置').click()
   await expect.poll(asked).toMatchObject({ diseases: ['结直肠癌'], tagGroups: [] })
   await expect(button(screen, '重置')).toBeHidden()

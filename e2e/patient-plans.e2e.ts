@@ -63,7 +63,10 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await openPlans(app, PATIENT.lung)
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
   await pickFromMenu(node, '节点操作', '备注')
-  await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
+  await screen
+    .getByRole('dialog', { name: /仅自己可见/ })
+    .getByRole('textbox')
+    .fill('加查肝功能')
   await answer(app, '确定')
   await expect(node.getByText('加查肝功能')).toBeVisible()
 

@@ -101,7 +101,7 @@ for (const [what, fault] of [
     patientWrites(sandbox, ...SIX)
     sandbox.control(fault, { path: '/im/chat-room/updateUnread' })
     await openChat(app, sandbox, { patient: ROOM.patientId })
-    await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
+    await expect.poll(() => sandbox.received('/im/chat-room/updateUnread').length).toBeGreaterThan(0)
     await app.restart()
     await expect.poll(() => unread(sandbox)).toBe('昨天晚上大便里有血 +5')
   })

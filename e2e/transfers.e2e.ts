@@ -1,8 +1,10 @@
 import type { Locator } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
 import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
+import { roomId } from '../sandbox/seed/rooms'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
@@ -176,6 +178,10 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
   await expect(rowOf(screen, passed)).toBeHidden()
   expect(sandbox.received(AUDIT).at(-1)).toMatchObject({ teamId: TEAM.main, synchroConfigs: ['ImRecord'] })
   expect(teamPatientOf(world, TEAM.main, 'patient-37')?.status).toBe('Bind')
+  expect(messagesOf(world, roomId(TEAM.main, 'patient-37')).at(-1)).toMatchObject({
+    msgType: 'ImRecord',
+    msgExtData: { fromTeamId: TEAM.digestive },
+  })
 
   await tap(screen, '待审核')
   await screen.getByRole('menuitem', { name: '全部' }).click()

@@ -1,4 +1,5 @@
 import type { SynchroConfig, TransferAudit, TransferQuery, TransferRequest } from '@/features/transfers/api'
+import type { Draft } from './chat/compose'
 import { postMessage } from './chat/post'
 import { admit } from './checkIns'
 import { groupsOf, teamPatientView } from './patients'
@@ -150,12 +151,13 @@ function move(
   if (synchroConfigs.includes('EarlyWarningSetting')) carryLimits(world, row, teamId)
   row.status = 'Transfer'
   transfer.toTeamId = teamId
-  if (transfer.notice)
-    postMessage(
-      world,
-      { teamId, patientId },
-      { from: context.user.id, msgType: 'TeamPatientTransfer', content: transfer.notice },
-    )
+  const tell = (draft: Omit<Draft, 'from'>) =>
+    postMessage(world, { teamId, patientId }, { from: context.user.id, ...draft })
+  if (transfer.notice) tell({ msgType: 'TeamPatientTransfer', content: transfer.notice })
+  if (synchroConfigs.includes('ImRecord')) {
+    const content = `${teamNameOf(world, row.teamId)}的历史聊天记录`
+    tell({ msgType: 'ImRecord', content, msgExtData: { fromTeamId: row.teamId } })
+  }
 }
 
 export const transfers = serve(
