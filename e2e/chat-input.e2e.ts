@@ -180,6 +180,16 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Voice' })
   await speak(app)
   await expect.poll(() => stored(sandbox).at(-2)).toMatchObject({ msgType: 'Voice' })
+
+  // Nor does the patient hear what is spoken to a colleague whose name stands in the box.
+  const count = stored(sandbox).length
+  await button(screen, '切换到键盘').click()
+  await boxOf(screen).fill('@苏婉清')
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await button(page.getByRole('dialog', { name: '您正在给同事写消息' }), '取消').click()
+  await expect(log.getByText('语音只能发给患者')).toHaveCount(2)
+  expect(stored(sandbox)).toHaveLength(count)
 })
 
 test('an answer to a note that waits in the box still asks who is to read it', async ({
@@ -564,6 +574,38 @@ test('an edited suggestion whose app ended on the way is at hand again, though a
   await button(screen, /Orvena回复未提交/).click()
   await app.expectToast('已由同事处理')
   await expect(boxOf(screen)).toHaveValue('先喝点淡盐水')
+})
+
+test('an edited suggestion whose reply got lost is not offered again, nor after the app has ended', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const write = async (text: string) => {
+    const id = sandbox.control('suggestAnswer', {}) as string
+    await button(log.locator(`#toBottom${id}`), '重新编辑').click()
+    await screen.getByRole('dialog').getByRole('textbox').fill(text)
+  }
+  await write('先喝点淡盐水')
+  await chooseFiles(page, () => button(screen, '上传图片').click())
+  await loseReply(page, '/orvenaReplyTemplate/send')
+  await button(screen, '直接发送').click()
+  await app.expectToast('可能已提交成功')
+  await button(screen, '直接发送').click()
+  await app.expectToast('您已回复该提问')
+  await expect(boxOf(screen)).toHaveValue('')
+  await expect(log.getByText('未送达')).toBeHidden()
+
+  await write('别吃油腻的')
+  await page.route('**/orvenaReplyTemplate/send', async (call) => void (await call.fetch()))
+  await button(screen, '直接发送').click()
+  await expect(log.getByText('别吃油腻的')).toBeVisible()
+  await app.restart()
+  await button(screen, /Orvena回复未提交/).click()
+  await app.expectToast('您已回复该提问')
+  await expect(boxOf(screen)).toHaveValue('')
 })
 
 test('the supervisors are changed, and the family is called privately', async ({

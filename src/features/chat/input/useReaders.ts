@@ -52,8 +52,13 @@ export function useReaders(room: Room, screen: Screen) {
       }
     },
 
-    /** Whether the patient is to get what can't be addressed to colleagues, though it would answer a note to them. */
-    isForPatient: async () =>
-      (await screen.choose({ title: `${NOTE}。这条会不带引用发出`, labels: ['发给患者'] })) === 0,
+    /** Whether the patient is to get what can't be addressed to colleagues, though its doctor is writing to them. */
+    async isForPatient({ text }: Draft, question?: ImMessage) {
+      if (!room.patientChat || !(isNote(question) || AT.test(text))) return true
+      const title = isNote(question)
+        ? `${NOTE}。这条会不带引用发出`
+        : '您正在给同事写消息，但这条会直接发给患者'
+      return (await screen.choose({ title, labels: ['发给患者'] })) === 0
+    },
   }
 }

@@ -64,13 +64,12 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   }
 
   /**
-   * Asks before anything but a text goes out while a note is quoted. The patient gets it without the quote, which is over
-   * with that unless an answer is being typed.
+   * Asks before anything but a text goes out while a note is quoted or typed. The patient gets it without the note's quote,
+   * which is over with that unless an answer is being typed.
    */
   async function mayGoToPatient() {
-    if (!answersNote()) return true
-    const isMeant = await isForPatient()
-    if (isMeant && !draft.text.trim()) quoted.value = undefined
+    const isMeant = await isForPatient(draft.read(), quoted.value)
+    if (isMeant && answersNote() && !draft.text.trim()) quoted.value = undefined
     return isMeant
   }
 
