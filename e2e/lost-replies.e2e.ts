@@ -1,4 +1,4 @@
-import type { Path } from '@/common/endpoints'
+import type { Path } from '@/common/server/endpoints'
 import type { Route } from '@/urls/pageTable'
 import { teamPatientView } from '../sandbox/patients'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'

@@ -1,4 +1,4 @@
-import type { Path } from '@/common/endpoints'
+import type { Path } from '@/common/server/endpoints'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { meetingsIn } from '../sandbox/seed/meetings'
 import { allMessages } from '../sandbox/seed/messages'

@@ -1,4 +1,4 @@
-import type { PageQuery } from '@/common/endpoints'
+import type { PageQuery } from '@/common/server/endpoints'
 import type { ArticleCategory, Product, ProductQuery } from '@/features/articles/api'
 import type { Pin } from '@/features/patients/catalogue/api'
 import { escapeHtml, htmlPage } from './engine/html'

@@ -1,4 +1,4 @@
-import type { Path } from '@/common/endpoints'
+import type { Path } from '@/common/server/endpoints'
 import { account } from './account'
 import { adverseEvents } from './adverseEvents'
 import { answers } from './answers'

@@ -1,4 +1,4 @@
-import type { MetaData } from '@/common/metaData'
+import type { MetaData } from '@/common/server/metaData'
 import { parseJson } from './engine/json'
 import { htmlPage } from './engine/html'
 import { control, paged, serve, type Module } from './serve'

@@ -1,5 +1,5 @@
 import { afterAll, expect, test } from 'vitest'
-import type { BodyOf, Path, WireReplyOf } from '@/common/endpoints'
+import type { BodyOf, Path, WireReplyOf } from '@/common/server/endpoints'
 import type { TeamQuery } from '@/common/team'
 import type { TeamPatient, TeamPatientQuery } from '@/features/patients/api'
 import { addressOf } from './engine/addresses'

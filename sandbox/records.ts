@@ -1,5 +1,5 @@
-import type { PageQuery } from '@/common/endpoints'
 import type { Permission } from '@/common/permissions'
+import type { PageQuery } from '@/common/server/endpoints'
 import type {
   MedicalRawRecord,
   RecordCounts,

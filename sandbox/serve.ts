@@ -1,8 +1,8 @@
 import type { Hono } from 'hono'
 import type { WebSocket } from 'ws'
 import type { Category, CategoryQuery } from '@/common/categories'
-import type { BodyOf, Path, WireReplyOf } from '@/common/endpoints'
-import type { MetaData } from '@/common/metaData'
+import type { BodyOf, Path, WireReplyOf } from '@/common/server/endpoints'
+import type { MetaData } from '@/common/server/metaData'
 import type { UserInfo } from '@/common/user'
 import type { World } from './world'
 

@@ -1,5 +1,5 @@
 import { generateKeyPairSync, sign } from 'node:crypto'
-import type { AppVersionInfo } from '@/common/update'
+import type { AppVersionInfo } from '@/common/server/update'
 import { storeFile } from './engine/files'
 import { htmlPage } from './engine/html'
 import { control, serve } from './serve'

@@ -63,7 +63,7 @@ async function readTypes(): Promise<Declared> {
     return place
   }
 
-  const calls = membersOf('src/common/endpoints.ts', 'Endpoints')
+  const calls = membersOf('src/common/server/endpoints.ts', 'Endpoints')
   const routes = membersOf('src/urls/queries.ts', 'RouteQueries')
   const textsOf = (type: Type) =>
     variantsOf(type).flatMap((text) => (text.isStringLiteral() ? text.value : []))

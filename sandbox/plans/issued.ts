@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { PageQuery } from '@/common/endpoints'
+import type { PageQuery } from '@/common/server/endpoints'
 import type { PlanPatientQuery } from '@/features/plans/api'
 import { recordCounters } from '../records'
 import { requirePatient, requireRight } from '../rights'

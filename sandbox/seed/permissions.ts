@@ -1,5 +1,5 @@
-import type { PermissionGroup } from '@/common/metaData'
 import type { Permission } from '@/common/permissions'
+import type { PermissionGroup } from '@/common/server/metaData'
 import { grouped } from '../rows'
 
 type Right = [group: '患者管理' | '病历与随访' | '团队设置', name: string, desc: string, isDefault?: boolean]

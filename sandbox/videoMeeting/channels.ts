@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { WebSocket } from 'ws'
-import type { MeetingNotice } from '@/common/webSocket'
+import type { MeetingNotice } from '@/common/server/webSocket'
 import type { FromServer, MediaState, ToServer } from '@/platform/meeting/signalling'
 import { parseJson } from '../engine/json'
 import { isAhead } from '../meetings/meetings'

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import type { Plugin } from 'vite'
-import type { CallKind } from '../../src/common/endpoints.ts'
+import type { CallKind } from '../../src/common/server/endpoints.ts'
 
 const SOURCE = resolve(import.meta.dirname, '../../src')
 const MODULE = 'virtual:calls'

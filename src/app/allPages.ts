@@ -1,5 +1,5 @@
 import { calls } from 'virtual:calls'
-import { learnCalls } from '@/common/writes'
+import { learnCalls } from '@/common/server/writes'
 import type { Pages } from '@/urls/pages'
 
 const features = import.meta.glob<Pages>('../features/*/routes.ts', { eager: true, import: 'routes' })

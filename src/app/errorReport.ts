@@ -1,5 +1,5 @@
 import type { App } from 'vue'
-import { NetworkError } from '@/common/httpClient'
+import { NetworkError } from '@/common/server/httpClient'
 import { logger } from '@/platform/logger'
 
 function report(error: unknown, info: string) {

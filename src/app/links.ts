@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import { parseJson } from '@/common/json'
-import { getUserId, isSigningIn } from '@/common/signIn'
+import { getUserId, isSigningIn } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { provider } from '@/platform/providers'
 import type { PushMessage } from '@/platform/push'

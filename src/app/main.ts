@@ -5,8 +5,8 @@ import '@vant/touch-emulator'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/styles/base.css'
-import { onSignInEnded, onUpdateAsked } from '@/common/httpClient'
-import { ownsStorage } from '@/common/signIn'
+import { onSignInEnded, onUpdateAsked } from '@/common/server/httpClient'
+import { ownsStorage } from '@/common/server/signIn'
 import { ownHosts } from '@/common/webAddress'
 import { markBrokenPictures } from '@/platform/brokenPictures'
 import { confineFrames, painted } from '@/platform/frame'
@@ -29,7 +29,7 @@ const app = createApp(App).use(createPinia())
 reportErrors(app)
 confineFrames([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(endSignIn)
-onUpdateAsked(async (source) => (await loadScript(() => import('@/common/update'))).updateApp(source))
+onUpdateAsked(async (source) => (await loadScript(() => import('@/common/server/update'))).updateApp(source))
 // Once its doctor has signed out in another tab, nothing may keep this one's pages.
 addEventListener('beforeunload', (event) => ownsStorage() && hasUnsavedEdits() && event.preventDefault())
 markBrokenPictures()

@@ -1,5 +1,5 @@
-import { developerSetting } from '@/common/environment'
-import { isLogin, isSigningIn } from '@/common/signIn'
+import { developerSetting } from '@/common/server/environment'
+import { isLogin, isSigningIn } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { appPageOf, isOwnPage, isStored, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'

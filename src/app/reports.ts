@@ -1,7 +1,7 @@
-import type { Call } from '@/common/endpoints'
 import { globalEvents } from '@/common/events'
-import { request } from '@/common/httpClient'
-import { hasAgreed, isLogin } from '@/common/signIn'
+import type { Call } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
+import { hasAgreed, isLogin } from '@/common/server/signIn'
 import { backgroundAudioManager } from '@/platform/backgroundAudio'
 import { pushClientInfo } from '@/platform/push'
 import { settings } from '@/platform/settings'
@@ -13,7 +13,7 @@ interface ListeningRecord {
   progress: number
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/actions/app-setting/get': Call<{ deviceInfo: Awaited<ReturnType<typeof gatherDeviceInfo>> }, object>
     '/paas/knowledge/learn_record/get': Call<ListeningRecord, { data?: ListeningRecord }>

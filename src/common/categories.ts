@@ -1,4 +1,4 @@
-import type { Create, PagedCall } from './endpoints'
+import type { Create, PagedCall } from './server/endpoints'
 
 /** A node of one of the server's category trees: departments, titles, tags, catalogues. */
 export interface Category {
@@ -32,7 +32,7 @@ export interface CategoryQuery {
   cancerType?: string
 }
 
-declare module './endpoints' {
+declare module './server/endpoints' {
   interface Endpoints {
     '/category/list': PagedCall<CategoryQuery, Category>
     '/category/add': Create<{ model: CategoryQuery & { name: string } }, { data?: Category }>

@@ -1,4 +1,4 @@
-import type { PagedCall, Write } from './endpoints'
+import type { PagedCall, Write } from './server/endpoints'
 
 /** News articles count as "PatientEducation" here. */
 export type FavoriteType = 'Scale' | 'Questionnaire' | 'PatientEducation'
@@ -26,7 +26,7 @@ export interface Favorite extends FavoriteTarget {
   createTime?: string
 }
 
-declare module './endpoints' {
+declare module './server/endpoints' {
   interface Endpoints {
     '/favorite/list': PagedCall<Omit<FavoriteTarget, 'targetId'> & { title?: string }, Favorite>
     /** Adds the favourite or like, or removes it if it is there. */

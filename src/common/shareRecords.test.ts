@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { currentDialog } from '@/runtime/dialog'
 import { getCurrentPath } from './currentPath'
-import { request } from './httpClient'
-import { wxMessageTemplateId } from './noticeTemplates'
+import { request } from './server/httpClient'
+import { wxMessageTemplateId } from './unused/noticeTemplates'
 import { addShare } from './shareRecords'
 import { storage } from './storage'
-import { sendUserEvent } from './userEvent'
+import { sendUserEvent } from './unused/userEvent'
 
-vi.mock('./httpClient')
+vi.mock('./server/httpClient')
 
 test('a share is recorded under a new key, which shared addresses then carry', async () => {
   vi.mocked(request).mockResolvedValue({ success: true, data: { alreadyPoint: 5 } })

@@ -1,8 +1,8 @@
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Note } from './endpoints'
+import type { Note } from './server/endpoints'
 import { getGuid } from './guid'
-import { request } from './httpClient'
+import { request } from './server/httpClient'
 import { storage } from './storage'
 
 interface SharedObject {
@@ -15,7 +15,7 @@ interface ShareVisit {
   visitUrl: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/paas/share/add': Note<
       { model: SharedObject & { shareKey: string; shareUrl: string } },

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from './endpoints'
+import type { Call, PagedCall } from './server/endpoints'
 import type { Physician } from './user'
 
 /** Care group, personal clinic, MDT clinic, doctors-only room, data-management team. */
@@ -152,7 +152,7 @@ export interface TeamStats {
   scaleCount?: number
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/get': Call<{ id: string }, { data?: Team }>
     /** `teamPermissionList`: only the teams in which the user holds these. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createTapTest } from './tap'
+import { createTapTest } from './unused/tap'
 import { createTiming } from './timing'
 
 beforeEach(() => void vi.useFakeTimers())

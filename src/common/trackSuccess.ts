@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { logger } from '@/platform/logger'
-import type { ResponseEnvelope } from './endpoints'
+import type { ResponseEnvelope } from './server/endpoints'
 import { storage } from './storage'
 
 declare module '@/common/storage' {

@@ -1,4 +1,4 @@
-import type { Call, Note, Write } from './endpoints'
+import type { Call, Note, Write } from './server/endpoints'
 
 export type UserRole = 'Doctor' | 'Nurse' | 'Pharmacist' | 'Dispense'
 
@@ -117,7 +117,7 @@ interface SignInBody extends Credentials {
   trackingId: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/user/login': Note<SignInBody, { data?: UserInfo; token?: string }>
     '/physician/updateActiveTime': Note

@@ -1,6 +1,6 @@
 import { settings } from '@/platform/settings'
 import { isShell } from '@/platform/system'
-import { getHost } from './environment'
+import { getHost } from './server/environment'
 
 /** The parsed address if it is a full http(s) one. Any other scheme could run code or read files. */
 export function webUrl(address: string | null | undefined): URL | undefined {

@@ -1,9 +1,9 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
-import { isInMeeting, request } from '@/common/httpClient'
+import { isInMeeting, request } from '@/common/server/httpClient'
+import { applyUpdate, type AppVersionInfo } from '@/common/server/update'
 import { storage } from '@/common/storage'
-import { applyUpdate, type AppVersionInfo } from '@/common/update'
 import { download } from '@/platform/download'
 import { canInstall, installVerified, openStorePage } from '@/platform/installer'
 import { restartApp } from '@/platform/lifeCycle'
@@ -12,7 +12,7 @@ import { toast } from '@/runtime/toast'
 import { checkAppVersion, openOffer } from '@/store/updateOffer'
 import AppVersionUpdate from './AppVersionUpdate.vue'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/platform/download')
 vi.mock('@/platform/installer')
 vi.mock('@/platform/lifeCycle')

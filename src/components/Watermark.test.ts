@@ -1,10 +1,10 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import NameWatermark from './NameWatermark.vue'
 
-vi.mock('@/common/httpClient', () => ({ request: vi.fn(), ignoreNetworkError: vi.fn() }))
+vi.mock('@/common/server/httpClient', () => ({ request: vi.fn(), ignoreNetworkError: vi.fn() }))
 vi.mock('@vueuse/core', () => ({ useElementSize: () => ({ width: ref(375), height: ref(812) }) }))
 
 it.each([

@@ -1,4 +1,4 @@
-import { quietly } from '@/common/httpClient'
+import { quietly } from '@/common/server/httpClient'
 import { onPageReturn, onPageShow, usePage } from '@/runtime/page'
 import { useDelay } from './useDelay'
 import { useBusEvent } from './useEvent'

@@ -1,10 +1,7 @@
 import { until } from '@vueuse/core'
 import { computed, getCurrentScope, isRef, shallowRef, unref, watch, type MaybeRef } from 'vue'
-import { sidesOf, type FieldWords } from '@/common/fieldWords'
-import { NetworkError } from '@/common/httpClient'
-import { contentOf, copyOf, parseJson } from '@/common/json'
-import { areEqual, type MergeOptions } from '@/common/merge'
-import { readyToSend, withServerAddresses } from '@/common/outgoingPictures'
+import { sidesOf, type FieldWords } from '@/common/edits/fieldWords'
+import { areEqual, type MergeOptions } from '@/common/edits/merge'
 import {
   answered,
   closed,
@@ -17,7 +14,10 @@ import {
   settled,
   undecided,
   type Versions,
-} from '@/common/versions'
+} from '@/common/edits/versions'
+import { contentOf, copyOf, parseJson } from '@/common/json'
+import { readyToSend, withServerAddresses } from '@/common/pictures/outgoingPictures'
+import { NetworkError } from '@/common/server/httpClient'
 import { showFault, type Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { msg, toast } from '@/runtime/toast'
@@ -98,7 +98,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
 
 /**
  * What a doctor has changed in a record. The draft is the version on the screen; the others, and the steps from one to the
- * next, are those of `common/versions.ts`. Here they are held, kept over an ended app, and the doctor is asked.
+ * next, are those of `common/edits/versions.ts`. Here they are held, kept over an ended app, and the doctor is asked.
  */
 export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,

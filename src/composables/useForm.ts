@@ -1,5 +1,5 @@
 import { ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
-import { missingText } from '@/common/outgoingPictures'
+import { missingText } from '@/common/pictures/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions, type Preparation, type Send } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'

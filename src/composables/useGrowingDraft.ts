@@ -1,6 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { watch } from 'vue'
-import { storeDraft } from '@/common/drafts'
+import { storeDraft } from '@/common/edits/drafts'
 import type { StorageKey, StorageKeys } from '@/common/storage'
 import { onPageHide, usePage } from '@/runtime/page'
 

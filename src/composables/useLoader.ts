@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
-import type { BodyOf, DataOf, RequestPath } from '@/common/endpoints'
-import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/httpClient'
 import { latestOnly, oncePerTick } from '@/common/latest'
+import type { BodyOf, DataOf, RequestPath } from '@/common/server/endpoints'
+import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/server/httpClient'
 import { onShownAnew } from '@/runtime/page'
 import { useGlobalEvent } from './useEvent'
 

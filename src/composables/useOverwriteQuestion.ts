@@ -1,5 +1,5 @@
-import { compared, sidesOf, type FieldWords } from '@/common/fieldWords'
-import type { Dispute } from '@/common/versions'
+import { compared, sidesOf, type FieldWords } from '@/common/edits/fieldWords'
+import type { Dispute } from '@/common/edits/versions'
 import type { Comparison } from '@/runtime/dialog'
 import { useScreen } from './useScreen'
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
-import { NetworkError } from '@/common/httpClient'
+import { NetworkError } from '@/common/server/httpClient'
 import { usePaging, type PageReply } from './usePagedList'
 
 type Row = { id: number }

@@ -1,8 +1,22 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
-import type { BodyOf, PageQuery, Paging, QueryOf, ReplyOf, RequestPath, RowOf } from '@/common/endpoints'
-import { ignoreNetworkError, NetworkError, quietly, request, type RequestOptions } from '@/common/httpClient'
 import { isRecord } from '@/common/json'
 import { latestOnly, oncePerTick } from '@/common/latest'
+import type {
+  BodyOf,
+  PageQuery,
+  Paging,
+  QueryOf,
+  ReplyOf,
+  RequestPath,
+  RowOf,
+} from '@/common/server/endpoints'
+import {
+  ignoreNetworkError,
+  NetworkError,
+  quietly,
+  request,
+  type RequestOptions,
+} from '@/common/server/httpClient'
 import { onShownAnew } from '@/runtime/page'
 import { useGlobalEvent } from './useEvent'
 

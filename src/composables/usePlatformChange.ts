@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { PlatformRole } from '@/common/user'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'

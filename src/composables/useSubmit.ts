@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { ignoreNetworkError } from '@/common/httpClient'
-import { failedWritesSoFar } from '@/common/writes'
+import { ignoreNetworkError } from '@/common/server/httpClient'
+import { failedWritesSoFar } from '@/common/server/writes'
 import { beginErrand, showAnew, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 

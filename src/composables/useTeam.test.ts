@@ -1,15 +1,15 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp, ref } from 'vue'
-import { request } from '@/common/httpClient'
 import { forgetRoles, NO_PERMISSION } from '@/common/permissions'
+import { request } from '@/common/server/httpClient'
 import type { TeamUser } from '@/common/team'
 import { createPage, PAGE, type Page } from '@/runtime/page'
 import { toast } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { useTeam } from './useTeam'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
+import type { FieldWords } from '@/common/edits/fieldWords'
+import { areEqual, type MergeOptions } from '@/common/edits/merge'
+import { loaded, undecided } from '@/common/edits/versions'
 import { isRecord } from '@/common/json'
-import type { FieldWords } from '@/common/fieldWords'
-import { areEqual, type MergeOptions } from '@/common/merge'
-import { loaded, undecided } from '@/common/versions'
 import { useOverwriteQuestion } from './useOverwriteQuestion'
 
 const isEmpty = (value: unknown) => (value ?? '') === '' || (Array.isArray(value) && !value.length)

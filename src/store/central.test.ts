@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
@@ -8,7 +8,7 @@ import { chooseTeam } from './chosenTeam'
 import { usePatientListStore } from './patientList'
 import { login, logout, refreshUser } from './user'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
 
 const restart = () => setActivePinia(createPinia())

@@ -1,5 +1,5 @@
 import { latestOnly } from '@/common/latest'
-import { sameSignIn } from '@/common/signIn'
+import { sameSignIn } from '@/common/server/signIn'
 
 /** Like `latestOnly`, but a sign-out overtakes too: a late reply must not bring the last user's data back. */
 export function latestOfUser() {

@@ -1,5 +1,5 @@
-import type { RowOf } from '@/common/endpoints'
-import { request, type RequestOptions } from '@/common/httpClient'
+import type { RowOf } from '@/common/server/endpoints'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 
 type Message = RowOf<'/im-message/list'>
 

@@ -1,5 +1,5 @@
-import { ignoreNetworkError, request, SIGN_IN_ENDED, type RequestOptions } from '@/common/httpClient'
-import type { SignIn } from '@/common/signIn'
+import { ignoreNetworkError, request, SIGN_IN_ENDED, type RequestOptions } from '@/common/server/httpClient'
+import type { SignIn } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 
 declare module '@/common/storage' {

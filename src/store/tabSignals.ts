@@ -1,13 +1,13 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
-import type { Call } from '@/common/endpoints'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
+import type { Call } from '@/common/server/endpoints'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { TeamStats } from '@/common/team'
 import { setBadgeNumber } from '@/platform/push'
 import { useStore } from './central'
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/im/get-unread': Call<
       { allTeam: boolean; patientMsgUnRead?: true },

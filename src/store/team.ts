@@ -1,6 +1,6 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { noteRole } from '@/common/permissions'
-import { sameSignIn } from '@/common/signIn'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { sameSignIn } from '@/common/server/signIn'
 import type { TeamQuery } from '@/common/team'
 import { getTeamId } from './chosenTeam'
 

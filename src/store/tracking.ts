@@ -1,7 +1,7 @@
-import type { Note } from '@/common/endpoints'
-import { getAppVersion } from '@/common/environment'
-import { request } from '@/common/httpClient'
-import { hasAgreed } from '@/common/signIn'
+import type { Note } from '@/common/server/endpoints'
+import { getAppVersion } from '@/common/server/environment'
+import { request } from '@/common/server/httpClient'
+import { hasAgreed } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import type { Physician } from '@/common/user'
 import { systemInfo } from '@/platform/system'
@@ -38,7 +38,7 @@ interface InvitationRecord extends Invitation {
   appVersion: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/data/tracking/addPhysicianRegisterRecord': Note<{ model: RegisterRecord }, { trackingId?: string }>
     '/data/tracking/addPhysicianPullNewRecord': Note<

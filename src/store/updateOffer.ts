@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { parseJson } from '@/common/json'
+import type { AppVersionInfo } from '@/common/server/update'
 import { storage } from '@/common/storage'
-import type { AppVersionInfo } from '@/common/update'
 import { topPage } from '@/runtime/navigation'
 
 export interface OfferReply {
@@ -31,7 +31,7 @@ function isPutOff({ data, timestamp = Date.now() / 1000 }: OfferReply) {
 
 async function offerUpdate(source: string) {
   const route = topPage()?.route
-  const { findUpdate } = await import('@/common/update')
+  const { findUpdate } = await import('@/common/server/update')
   const reply = await findUpdate(source)
   if (!reply || isPutOff(reply)) return
   await new Promise<void>((close) => (openOffer.value = { reply, route, close }))

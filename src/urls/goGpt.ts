@@ -1,4 +1,4 @@
-import { getEnv } from '@/common/environment'
+import { getEnv } from '@/common/server/environment'
 import { withQuery } from '@/runtime/address'
 import { linkTo } from './links'
 

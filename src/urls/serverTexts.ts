@@ -1,4 +1,4 @@
-import type { MetaText } from '@/common/metaData'
+import type { MetaText } from '@/common/server/metaData'
 import { linkTo } from './links'
 
 /** The web address of one of the server's own texts. The web view fills in "{api}". */

@@ -1,4 +1,4 @@
-import { takeTurns } from '@/common/turns'
+import { takeTurns } from '@/common/pictures/turns'
 import { useScreen } from '@/composables/useScreen'
 import { pickerLacksCamera, pickPictures, takePicture } from '@/platform/pictures'
 import { isReadablePicture } from '@/platform/readablePicture'

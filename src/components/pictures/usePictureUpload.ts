@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
-import { sendChosen } from '@/common/chosenPictures'
-import { isLost } from '@/common/outgoingPictures'
-import type { UploadSource } from '@/common/upload'
+import { sendChosen } from '@/common/pictures/chosenPictures'
+import { isLost } from '@/common/pictures/outgoingPictures'
+import type { UploadSource } from '@/common/pictures/upload'
 import { usePage } from '@/runtime/page'
 import { usePicturePicker } from './usePicturePicker'
 

@@ -1,6 +1,6 @@
-import type { Write } from '@/common/endpoints'
+import type { Write } from '@/common/server/endpoints'
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** The QR codes that the server finds in a stored picture. */
     '/media/file/image/qr': Write<{ attachment: string }, { data?: { codeResults?: { data: string }[] } }>

@@ -1,6 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { download } from '@/platform/download'
 import { openPage } from '@/runtime/navigation'
 import { onTestPage } from '@/runtime/testPage'
@@ -10,7 +10,7 @@ import { rotated } from './rotation'
 import { usePreviewImage } from './usePreviewImage'
 import './PreviewImage.vue'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/platform/download')
 vi.mock('@/runtime/navigation')
 vi.mock('@/runtime/toast')

@@ -8,7 +8,7 @@ import {
   watch,
   type MaybeRefOrGetter,
 } from 'vue'
-import { missingPictures, wholeOf, withServerAddresses } from '@/common/outgoingPictures'
+import { missingPictures, wholeOf, withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { useLayer } from '@/composables/useLayer'
 import { msg } from '@/runtime/toast'
 import { usePatientsStore } from '@/store/patients'

@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { setBadgeNumber } from '@/platform/push'
 import { switchTab } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
@@ -9,7 +9,7 @@ import { useTabSignals } from '@/store/tabSignals'
 import DataTabBar from './DataTabBar.vue'
 import TabBar from './TabBar.vue'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/platform/push')
 vi.mock('@/runtime/navigation')
 

@@ -1,4 +1,4 @@
-import type { Create, Write } from '@/common/endpoints'
+import type { Create, Write } from '@/common/server/endpoints'
 
 export interface Feedback {
   content: string
@@ -6,7 +6,7 @@ export interface Feedback {
   attchmentObj: string[]
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** An empty `headPic` stands for the default picture. */
     '/physicianTemp/personal': Write<{ headPic: string; intro: string; specialty: string }>

@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
 /** Whose it is: a team's, one doctor's, or the platform's for everyone. */
 export type TemplateType = 'Team' | 'Personal' | 'Platform'
@@ -51,7 +51,7 @@ interface TemplateImport {
   replyTemplateIds: string[]
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/reply-template/list': PagedCall<TemplateQuery, ReplyTemplate>
     '/reply-template/get': Call<{ id: string }, { data?: ReplyTemplate }>

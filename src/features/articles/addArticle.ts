@@ -1,6 +1,6 @@
-import { create } from '@/common/create'
-import { request, type RequestOptions } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { create } from '@/common/server/create'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { Product } from './api'
 
 /** Adds an article to a team's own. */

@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
 /** A team's own article, one of the public library, or doctor news. */
 export type ProductType = 'PrivyPatientEducation' | 'PatientEducation' | 'DoctorArticle'
@@ -76,7 +76,7 @@ export interface ProductQuery {
   isSticky?: 'true'
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/article/list': PagedCall<ProductQuery, Product>
     '/article/add': Create<{ model: Omit<Product, 'id'> }>

@@ -1,5 +1,5 @@
 import { computed, type Ref } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useHandOver } from '@/composables/useHandOver'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
 import { linkTo } from '@/urls/links'

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
 // Amounts are yuan texts, shown as they come. A `billPeriod` is a month's first moment: "2025-03-01 00:00:00".
 
@@ -67,7 +67,7 @@ export interface BankAccount {
   bankCity: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/bill/user/list': PagedCall<
       object,

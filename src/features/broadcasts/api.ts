@@ -1,4 +1,4 @@
-import type { Create } from '@/common/endpoints'
+import type { Create } from '@/common/server/endpoints'
 
 export interface BatchMessage {
   msgType: 'Text' | 'Voice' | 'PatientEducation' | 'CommonScale' | 'Questionnaire'
@@ -13,7 +13,7 @@ export interface BatchSendRequest extends BatchMessage {
   isCheckAll: false
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/im-message/batch-send': Create<BatchSendRequest, { data?: unknown }>
     '/notice/send': Create<

@@ -1,5 +1,5 @@
-import type { ResponseEnvelope } from '@/common/endpoints'
 import { idsOf } from '@/common/lists'
+import type { ResponseEnvelope } from '@/common/server/endpoints'
 import { isBlank, type Answer } from '@/features/answers/answer'
 import type { PickedArticle } from '@/features/articles/api'
 import type { TickedPatient } from '@/features/patients/api'

@@ -1,4 +1,4 @@
-import type { Create } from '@/common/endpoints'
+import type { Create } from '@/common/server/endpoints'
 import type { GenDataType, PatientMedicalRecord, RecordCounts, RecordKind } from '@/features/records/api'
 import type { Selectable } from '@/features/records/caseSelection'
 
@@ -48,7 +48,7 @@ export interface DiscussMeetingMedicalRecord {
   status: 'Doing'
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/discussMeetingMedicalRecord/add': Create<{ model: DiscussMeetingMedicalRecord }>
   }

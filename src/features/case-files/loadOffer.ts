@@ -1,4 +1,4 @@
-import { request, type RequestOptions } from '@/common/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import { loadFormRecords, loadMeetingRecords } from '@/features/records/loadRecords'
 import type { CaseModuleType, Offer } from './api'
 

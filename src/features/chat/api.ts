@@ -1,4 +1,4 @@
-import type { Call, Create, Note, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, Note, PagedCall, Write } from '@/common/server/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
 import type { SupervisorChange, SupervisorSetting } from '@/features/teams/supervisors'
@@ -129,7 +129,7 @@ interface SuggestionSending {
   model: { id?: string; title: string; content?: string; contentType?: string; extData?: MsgExtData }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/im/chat-room/get-by-team': Call<
       { teamId: string; patientId?: string },
@@ -165,14 +165,14 @@ declare module '@/common/endpoints' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     /** The reasons for setting a picture aside. */
     TaskNotProcessed: { value: string; name: string }[]
   }
 }
 
-declare module '@/common/webSocket' {
+declare module '@/common/server/webSocket' {
   interface ReceivedMessage extends ImMessage {}
 }
 

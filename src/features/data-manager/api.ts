@@ -1,4 +1,4 @@
-import type { Create } from '@/common/endpoints'
+import type { Create } from '@/common/server/endpoints'
 import type { Sex } from '@/features/patients/api'
 
 /** Only what was filled in is sent; the server does the checking. */
@@ -12,7 +12,7 @@ export interface NewPatient {
   phoneNo?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/addPatient': Create<NewPatient & { teamId?: string }>
   }

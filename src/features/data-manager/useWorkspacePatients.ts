@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { Team } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 import { usePagedList } from '@/composables/usePagedList'

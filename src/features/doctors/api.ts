@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { Physician, UserInfo, UserRole } from '@/common/user'
 
 /** What can be chosen on the identity screen. */
@@ -65,7 +65,7 @@ export interface DoctorQuery {
   notContainSelf?: boolean
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/physician/list': PagedCall<DoctorQuery, FoundDoctor>
     /** `My` asks for the approved certification, `Submit` for the latest submission. */

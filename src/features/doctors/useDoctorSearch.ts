@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
 import type { DoctorQuery, FoundDoctor } from './api'
 

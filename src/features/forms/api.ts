@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { Patient } from '@/features/patients/api'
 
 /** `Scale` is a symptom report; `CommonScale` is a scale with a score. */
@@ -108,7 +108,7 @@ export interface FormReply {
   title: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/form/list': PagedCall<{ formUse: 'Platform'; title: string; formType: FormType }, Form>
     '/form/get': Call<{ id: string; teamId: string }, { data?: Form }>

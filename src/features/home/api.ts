@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
 export interface Shortcut {
   title?: string
@@ -68,7 +68,7 @@ export interface Material {
   link?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/shortcut/list': PagedCall<{ channel: 'APP'; status: 'Enable' }, Shortcut>
     '/page-module/get': Call<{ code: string; pageModuleType: string }, { data?: { dataList?: Banner[][] } }>

@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
 export type MeetingState = 'NotStarted' | 'InProgress' | 'Finished' | 'Canceled'
 /** A member's answer to the invitation. `Remove`: taken out of the meeting. */
@@ -129,7 +129,7 @@ interface MeetingPage extends Omit<PagedCall<never, MeetingRow, { size: number }
   }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** The case discussions that lie ahead of the doctor. */
     '/discuss-meeting/meetingCount': Call<object, { data?: number }>

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { StorageKeys } from '@/common/storage'
 import type { Team } from '@/common/team'
 import type { MsgType } from '@/features/chat/kinds'
@@ -163,7 +163,7 @@ export interface WeeklySummary {
   handleScaleNum?: number
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/im/chat-room/listWithMessage': PagedCall<RoomListQuery, MessageListItem>
     '/im/chat-room/updateUnread': Write<

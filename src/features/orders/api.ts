@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { FilingStatus, Patient, PatientTag } from '@/features/patients/api'
 import type { IllnessDescription, MedicalAdvice, Prescription } from '@/features/prescriptions/api'
 
@@ -246,7 +246,7 @@ interface MdtMembership {
   weatherInMdtTeam?: boolean
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** Inquiries belong to the doctor's clinic, whatever team the filters chose: an empty `teamId` asks for all. */
     '/trade/list': PagedCall<{ status: InquiryStatus | ''; teamId: string }, Trade>

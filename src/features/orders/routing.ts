@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
 import { linkTo } from '@/urls/links'

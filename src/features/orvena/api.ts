@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { StoredAnswer } from '@/features/answers/answer'
 
 /** "Pending" has never been enabled. */
@@ -39,7 +39,7 @@ interface TeamAssignment {
   teamIdList: string[]
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/orvenaReplyTemplate/list': PagedCall<TemplateFilter, OrvenaReplyTemplate>
     '/orvenaReplyTemplate/get': Call<{ id: string }, { data?: OrvenaReplyTemplate }>

@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Write } from '@/common/server/endpoints'
 import type { PatientProfile, TeamPatient } from '@/features/patients/api'
 
 /** A patient whose `status` is that in the page's team. */
@@ -25,7 +25,7 @@ export interface OverviewSettings {
 
 type PatientCall<Row> = Call<{ patientId: string; teamId: string }, { list?: Row[] }>
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/medical-record/getPatientOverviewData': PatientCall<PatientOverviewItem>
     '/patient/medical-record/mdt/getPatientOverviewData': PatientCall<PatientOverviewItem>

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
-import { request } from '@/common/httpClient'
 import { isRecord, parseJson } from '@/common/json'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { useLoader } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'

@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import type { PatientDetail } from './api'
 import type { PatientView } from './view'

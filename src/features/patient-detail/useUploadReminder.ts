@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { create } from '@/common/create'
+import { create } from '@/common/server/create'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'

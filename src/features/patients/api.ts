@@ -1,5 +1,5 @@
 import type { Category } from '@/common/categories'
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/server/endpoints'
 import type { Page } from '@/runtime/page'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { PatientGroup } from './catalogue/api'
@@ -175,7 +175,7 @@ declare module '@/common/events' {
   }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/patient/list': PagedCall<TeamPatientQuery, TeamPatient>
     '/team/patient/get': Call<{ id: string }, { data?: TeamPatient }>

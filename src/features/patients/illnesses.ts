@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 
 /** The disease dictionary; undefined after a failure. */
 export async function loadIllnesses() {

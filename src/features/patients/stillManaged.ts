@@ -1,5 +1,5 @@
-import { request } from '@/common/httpClient'
 import { idsOf, rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { msg } from '@/runtime/toast'
 import type { TeamPatient } from './api'
 import { namesOf } from './namesOf'

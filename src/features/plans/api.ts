@@ -1,4 +1,4 @@
-import type { BareCall, Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { BareCall, Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { Patient } from '@/features/patients/api'
 
 export type PlanStatus = 'InProgress' | 'Paused' | 'ToBeEnabled'
@@ -190,7 +190,7 @@ export interface PatientInTeam {
 }
 type BaselineQuery = Id & { patientId: string; basicTimeType?: string }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** `statusList` is one text, with commas. */
     '/management-plan/list': PagedCall<

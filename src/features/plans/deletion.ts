@@ -1,5 +1,5 @@
 import { formatDate } from '@/common/dates'
-import { NetworkError, request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
 import { nameAmong } from '@/features/patients/namesOf'

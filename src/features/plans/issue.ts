@@ -1,6 +1,6 @@
 import { globalEvents } from '@/common/events'
-import { request, type RequestOptions } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
 /** A review ends in `…Reject` or `…Sign`: first the pharmacist's (`Audit`), then the dispenser's. */
 export type PrescriptionStatus =
@@ -140,7 +140,7 @@ declare module '@/common/categories' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     /** The reasons for rejecting a prescription. */
     PrescriptionRefuse: string[]
@@ -153,7 +153,7 @@ declare module '@/common/storage' {
   }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/prescription/get': Call<{ id: string }, { data?: Prescription }>
     '/trade/inquiry-message/get': Call<{ tradeId: string }, { data?: IllnessDescription }>

@@ -1,5 +1,5 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { DiagnosisLists, PickedDiagnosis } from './api'
 
 export const diagnosesOf = ({ diagnosisIds, diagnosisNames }: DiagnosisLists = {}): PickedDiagnosis[] =>

@@ -1,5 +1,5 @@
-import type { DataOf } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import type { DataOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { isOver, newsOfOrder } from '@/store/signing/sending'
 import { prescriptionDraft, recordDraft, unsaved } from '@/store/signing/signatures'

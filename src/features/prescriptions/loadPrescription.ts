@@ -1,5 +1,5 @@
-import type { DataOf } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import type { DataOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
 import { useStore } from '@/store/central'
 import { isOver, newsOfOrder } from '@/store/signing/sending'

@@ -1,6 +1,6 @@
-import type { DataOf } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
 import { parseJson } from '@/common/json'
+import type { DataOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import type { Fault } from '@/runtime/fault'
 import { END_INQUIRY } from '@/store/signing/answer'
 import type { MedicalAdvice, PickedDiagnosis } from './api'

@@ -1,4 +1,4 @@
-import type { DataOf } from '@/common/endpoints'
+import type { DataOf } from '@/common/server/endpoints'
 import type { Tone } from '@/components/tone'
 import { endsInquiry } from '@/store/signing/answer'
 import { isOver } from '@/store/signing/sending'

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
-import type { DataOf } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import type { DataOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { recordOf } from '@/composables/useEdits'

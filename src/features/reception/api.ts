@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Write } from '@/common/server/endpoints'
 import type { TeamType } from '@/common/team'
 import type { SubOption } from '@/components/choice'
 import type { TimeRange } from '@/components/timeRange'
@@ -57,7 +57,7 @@ export interface FollowupSetting extends FollowupTerms, ClinicHours {
   remindTypeDesc?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/userSetting/getByUserId': Call<{ teamType: 'Consultation' }, { data?: MdtSetting[] }>
     '/team/userSetting/updateByUserId': Write<{ teamUserSetting: MdtRow[] }>
@@ -73,7 +73,7 @@ declare module '@/common/team' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     /** `content` is the address of a picture of the price table. */
     PriceAnnouncement: { doctor?: { subTitle?: string; content?: string } }

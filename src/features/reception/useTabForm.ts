@@ -1,5 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import type { FieldWords } from '@/common/fieldWords'
+import type { FieldWords } from '@/common/edits/fieldWords'
 import { useDelay } from '@/composables/useDelay'
 import { recordOf, useEdits } from '@/composables/useEdits'
 import { useLoader, type Loadable } from '@/composables/useLoader'

@@ -1,8 +1,8 @@
-import { create } from '@/common/create'
-import type { BodyOf } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
-import { areEqual } from '@/common/merge'
+import { create } from '@/common/server/create'
+import type { BodyOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import type { Attachment, MedicalRawRecord } from './api'
 
 const fileOf = ({ picture, content }: Attachment) => picture || content

@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
 export type RecordKind =
   | 'Diagnose'
@@ -167,7 +167,7 @@ export interface SheetChoice {
 
 type RecordList = PagedCall<RecordQuery, PatientMedicalRecord>
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/medical-record/list': RecordList
     '/patient/medical-record/mdt/list': RecordList

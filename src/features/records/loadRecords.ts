@@ -1,6 +1,6 @@
-import type { Paging } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import type { Paging } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import type { FormRecordQuery } from '@/features/forms/api'

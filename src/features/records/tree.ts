@@ -1,7 +1,7 @@
 import { getUnit } from '@/common/clinicalText'
 import { dayOf } from '@/common/dates'
 import { isRecord, parseJson } from '@/common/json'
-import { measured } from '@/common/measures'
+import { measured } from '@/common/results/measures'
 import type { Attachment, ParseNode, PatientMedicalRecord } from './api'
 
 function nodesIn(list: unknown[]): ParseNode[] {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import type { IndicatorRange } from '@/features/warnings/api'

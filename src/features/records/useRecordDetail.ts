@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'

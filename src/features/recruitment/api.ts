@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
 /** Wish lamps gained, when a patient binds to the doctor, or spent. */
 export interface WishLampRecord {
@@ -45,7 +45,7 @@ export interface InvitationRegistration {
   positionName?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/activityInvitation/getConfig': Call<object, { data?: { rulePagePic?: string } }>
     /** The doctor's wish lamps, and whether the profile offers them. */

@@ -1,6 +1,6 @@
-import { getHost } from '@/common/environment'
-import { requestHeaders } from '@/common/httpClient'
-import { endWithSignIn } from '@/common/signIn'
+import { getHost } from '@/common/server/environment'
+import { requestHeaders } from '@/common/server/httpClient'
+import { endWithSignIn } from '@/common/server/signIn'
 import { postEventStream, type StreamListener } from '@/platform/eventStream'
 import type { Question } from './api'
 

@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
 export interface Question {
   query: string
@@ -62,7 +62,7 @@ export interface ResearchMessage {
   errorMsg?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** Opens an empty conversation, so no harm is done twice. The question itself goes out with the stream. */
     '/api/llm/chatMsg/createSession': Call<{ query: string }, { data?: { chatSessionId?: string } }>
@@ -75,7 +75,7 @@ declare module '@/common/endpoints' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     AiChatWelcomeMsg: ResearchMessage[]
   }

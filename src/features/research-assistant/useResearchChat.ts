@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
-import { readMetaData } from '@/common/metaData'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { readMetaData } from '@/common/server/metaData'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'

@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/server/endpoints'
 import type { ImMessage } from '@/features/chat/api'
 import type { RoomSummary, SystemMessage } from '@/features/messages/api'
 
@@ -47,7 +47,7 @@ export interface RoomSearchQuery {
   createDate?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/im/group/search': PagedCall<
       { allTeam: boolean; keyword: string; searchType: ServerSearchType; createDate?: string },

@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 

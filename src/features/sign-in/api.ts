@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Write } from '@/common/server/endpoints'
 
 export interface CodeRequest {
   authType: 'PhoneNumber'
@@ -24,13 +24,13 @@ interface CaptchaReply {
   repData?: CaptchaPuzzle
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     captchaSetting: { captchaTurnOn?: boolean }
   }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/actions/sms/send': Note<CodeRequest>
     '/actions/call/send': Note<CodeRequest>

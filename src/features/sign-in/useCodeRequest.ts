@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { request } from '@/common/httpClient'
-import { readMetaData } from '@/common/metaData'
+import { request } from '@/common/server/httpClient'
+import { readMetaData } from '@/common/server/metaData'
 import { useLayer } from '@/composables/useLayer'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'

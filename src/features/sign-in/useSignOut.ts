@@ -1,4 +1,4 @@
-import { getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call } from '@/common/server/endpoints'
 
 export interface Count {
   name?: string
@@ -58,7 +58,7 @@ export interface ProStat {
 
 type DiseaseQuery = TeamScope & { diseases: string[] | null }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/management-stats': Call<ManagementQuery, { managementStats?: ManagementStats }>
     '/patient/inquiry-stats': Call<ManagementQuery, { managementStats?: ManagementStats }>

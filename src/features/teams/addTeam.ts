@@ -1,6 +1,6 @@
-import { create } from '@/common/create'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { create } from '@/common/server/create'
+import { request } from '@/common/server/httpClient'
 import type { Team } from '@/common/team'
 import type { TeamModel } from './api'
 

@@ -1,6 +1,6 @@
-import type { Call, Create, Write } from '@/common/endpoints'
+import type { Beside } from '@/common/edits/versions'
+import type { Call, Create, Write } from '@/common/server/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
-import type { Beside } from '@/common/versions'
 import type { Submitted } from '@/composables/useUnsaved'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
@@ -87,7 +87,7 @@ export interface InquiryAmountSetting {
   mdtLimitAmount?: number
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/add': Create<{ model: TeamModel }, { data?: Team }>
     '/team/update': Write<{ model: TeamModel }, { data?: Team }>
@@ -115,7 +115,7 @@ declare module '@/common/endpoints' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     inquiryAmountSetting: InquiryAmountSetting
   }

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { TeamType, TeamUser } from '@/common/team'
 import type { Screen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'

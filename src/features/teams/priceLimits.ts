@@ -1,5 +1,5 @@
-import { request } from '@/common/httpClient'
 import { parseJson } from '@/common/json'
+import { request } from '@/common/server/httpClient'
 import type { InquiryAmountSetting } from './api'
 
 /** The price limits, empty where the server sets none; undefined when they cannot be had. */

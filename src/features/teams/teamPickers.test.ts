@@ -1,8 +1,8 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
 import { checkTeamUserPermissonByCode, roleIn } from '@/common/permissions'
+import { request } from '@/common/server/httpClient'
 import type { Team } from '@/common/team'
 import { useStore } from '@/store/central'
 import { chooseTeam, getTeamId } from '@/store/chosenTeam'
@@ -11,7 +11,7 @@ import TeamSelect from './components/TeamSelect.vue'
 import { ALL_TEAMS, startingTeam } from './teamChoice'
 import { useTeamFilter } from './useTeamFilter'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 
 const led: Team = { id: 'led', teamName: '甲组', isDefault: true, teamUser: { id: '1', role: ['Admin'] } }
 const joined: Team = { id: 'joined', teamName: '乙组', teamUser: { id: '2', role: ['Doctor'] } }

@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { chooseTeam, getTeamId, settleTeam } from '@/store/chosenTeam'
 import { latestOfUser } from '@/store/latestOfUser'
 import { getTeam as loadTeam } from '@/store/team'

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { globalEvents } from '@/common/events'
-import { request } from '@/common/httpClient'
 import { noteRole } from '@/common/permissions'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
 import { trackSuccess } from '@/common/trackSuccess'

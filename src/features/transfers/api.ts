@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { Physician, UserInfo } from '@/common/user'
 import type { TeamPatient } from '@/features/patients/api'
 
@@ -106,7 +106,7 @@ export interface NewPatient {
   idCard: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/patient/request/list': PagedCall<
       { status: CheckInStatus; keywords?: string; msgCategoryGroup?: string; createDate?: string },

@@ -1,4 +1,4 @@
-import type { Call, Write } from '@/common/endpoints'
+import type { Call, Write } from '@/common/server/endpoints'
 import type { DiscussMeetingUser } from '@/features/meetings/api'
 
 export interface MemberRow extends Partial<DiscussMeetingUser> {
@@ -36,7 +36,7 @@ export interface MeetingCommand {
 
 export type LeaveType = 'Leave' | 'Finish'
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/discuss-meeting/getToken': Call<{ id: string; password: string }, { data?: MeetingToken }>
     /** Everybody invited. Who is present, only the engine knows. */

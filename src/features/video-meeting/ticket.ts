@@ -1,4 +1,4 @@
-import type { MeetingNotice } from '@/common/webSocket'
+import type { MeetingNotice } from '@/common/server/webSocket'
 import type { MeetingToken } from './api'
 
 const PLATFORM_NAMES: Record<string, string> = {

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch, type Ref } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { MeetingToken, MemberRow } from './api'
 import { listMembers, memberOf, type Presence } from './members'
 import type { Engine } from './useEngine'

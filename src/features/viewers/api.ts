@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call } from '@/common/server/endpoints'
 
 declare module '@/common/user' {
   interface Physician {
@@ -10,7 +10,7 @@ declare module '@/common/user' {
   }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** A link that opens the hospital's WeChat mini-program. */
     '/we-chat/app/evocation': Call<object, { data?: string }>

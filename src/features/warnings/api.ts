@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { AboutPatient, AeCase } from '@/features/forms/api'
 import type { TeamPatient } from '@/features/patients/api'
 
@@ -85,7 +85,7 @@ export interface EarlyWarningRecord extends AboutPatient {
   earlyWarningRecordList?: WarningEntry[]
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/earlyWarningRecord/list4Sort': PagedCall<
       { patientId?: string; teamId?: string; earlyWarningRecordStatus?: string; aeCase?: AeCase },

@@ -1,7 +1,7 @@
-import { flagOf, placeIn, rangesOf, readResult, spanOf, type LabResult } from '@/common/labResults'
-import type { Span } from '@/common/labFigures'
-import { plainText } from '@/common/labScales'
-import { remembered } from '@/common/remembered'
+import type { Span } from '@/common/results/labFigures'
+import { flagOf, placeIn, rangesOf, readResult, spanOf, type LabResult } from '@/common/results/labResults'
+import { plainText } from '@/common/results/labScales'
+import { remembered } from '@/common/results/remembered'
 import type { Indicator, IndicatorRange, WarningEntry } from './api'
 
 /** An indicator as lab records title it: "白细胞（WBC）". */

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call } from '@/common/server/endpoints'
 
 type ServiceCount =
   | 'transferAcceptCount'
@@ -31,7 +31,7 @@ export interface PhysicianAnnualReport extends Partial<
   serveTitle?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/physicianAnnualReport/extract': Call<{ userId?: string }, { data?: PhysicianAnnualReport }>
   }

@@ -1,5 +1,5 @@
 import { computed, onUnmounted } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'

@@ -1,7 +1,7 @@
-import type { Write } from '@/common/endpoints'
-import { getEnv, getHost } from '@/common/environment'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { parseJson } from '@/common/json'
+import type { Write } from '@/common/server/endpoints'
+import { getEnv, getHost } from '@/common/server/environment'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { faceVerification, type FaceVerificationProvider } from '@/platform/faceVerification'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
@@ -23,7 +23,7 @@ export interface FaceRecognitionRequest {
   source?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/kyc/web/login': Write<object, { data?: string }>
   }

@@ -1,4 +1,4 @@
-import { ignoreNetworkError } from '@/common/httpClient'
+import { ignoreNetworkError } from '@/common/server/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { closePage, currentPages, refreshTopPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'

@@ -1,6 +1,6 @@
-import type { Write } from '@/common/endpoints'
-import { ignoreNetworkError, request } from '@/common/httpClient'
-import { getUserId, isLogin } from '@/common/signIn'
+import type { Write } from '@/common/server/endpoints'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 
 interface ExaminedPrescription {
@@ -21,7 +21,7 @@ declare module '@/common/storage' {
   }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/tradeDiagnosisReport/mdt/clear': Write<{ tradeId: string }, object>
     '/prescription/clearLock': Write<ExaminedPrescription, object>

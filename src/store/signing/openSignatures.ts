@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'

@@ -1,5 +1,5 @@
-import type { DataOf, Write } from '@/common/endpoints'
-import { request, type RequestOptions } from '@/common/httpClient'
+import type { DataOf, Write } from '@/common/server/endpoints'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import { roleOf, type UserRole } from '@/common/user'
 import { showModal } from '@/runtime/dialog'
 import { openPage, refreshTopPage, topPage } from '@/runtime/navigation'
@@ -19,7 +19,7 @@ import {
 } from './signatures'
 import { mayGoOn } from './talk'
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/trade/inquiry/end': Write<{ tradeId?: string; tradeStatus: string; sendType?: string }, object>
     '/prescription/submit': Write<{ prescriptionId: string; tradeId?: string; orderNo?: string }, object>

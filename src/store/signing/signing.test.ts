@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { assert, beforeEach, expect, test, vi } from 'vitest'
-import { NetworkError, request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
 import { faceVerification } from '@/platform/faceVerification'
 import { parseAddress } from '@/runtime/address'
 import { showActionSheet, showModal } from '@/runtime/dialog'
@@ -15,8 +15,8 @@ import { sendAgain } from './sending'
 import { dropSignature, unsentSignature } from './signatures'
 import { mayGoOn } from './talk'
 
-vi.mock('@/common/httpClient', async (load) => ({
-  ...(await load<typeof import('@/common/httpClient')>()),
+vi.mock('@/common/server/httpClient', async (load) => ({
+  ...(await load<typeof import('@/common/server/httpClient')>()),
   request: vi.fn(),
 }))
 vi.mock('@/platform/faceVerification')

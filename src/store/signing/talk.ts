@@ -1,5 +1,5 @@
-import type { DataOf } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import type { DataOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import { plainText, retainString } from '@/common/text'
 import { showActionSheet } from '@/runtime/dialog'
 import { openPage } from '@/runtime/navigation'

@@ -2,8 +2,8 @@ import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { h, ref } from 'vue'
-import { request } from '@/common/httpClient'
-import { uploadPicture, uploadVoice, type UploadAuth } from '@/common/upload'
+import { uploadPicture, uploadVoice, type UploadAuth } from '@/common/pictures/upload'
+import { request } from '@/common/server/httpClient'
 import { pickPictures } from '@/platform/pictures'
 import { supplyProvider } from '@/platform/providers'
 import { startRecording } from '@/platform/recorder'
@@ -11,8 +11,8 @@ import { msg } from '@/runtime/toast'
 import { answerFrom, storedAnswer, type StoredAnswer } from '../answer'
 import AnswerEditor from './AnswerEditor.vue'
 
-vi.mock('@/common/httpClient')
-vi.mock('@/common/upload')
+vi.mock('@/common/server/httpClient')
+vi.mock('@/common/pictures/upload')
 vi.mock('@/platform/pictures')
 vi.mock('@/platform/recorder', () => ({ startRecording: vi.fn() }))
 vi.mock('@/runtime/toast')

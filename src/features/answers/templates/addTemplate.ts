@@ -1,6 +1,6 @@
-import { create } from '@/common/create'
-import { request, type RequestOptions } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { create } from '@/common/server/create'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { TemplateModel } from '../api'
 
 const NEWEST = { createTime: 'DESC' } as const

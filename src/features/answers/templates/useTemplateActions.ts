@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
-import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PageTeam } from '@/composables/useTeam'

@@ -1,7 +1,7 @@
 import { reactive, toRef } from 'vue'
 import { nowText } from '@/common/dates'
-import { request } from '@/common/httpClient'
 import { idsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { storeFile } from '@/common/upload'
+import { storeFile } from '@/common/pictures/upload'
 import { msg } from '@/runtime/toast'
 
 export interface Video {

@@ -1,4 +1,4 @@
-import type { Call, Create } from '@/common/endpoints'
+import type { Call, Create } from '@/common/server/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
 import type { Draft } from './mentions'
 
@@ -19,7 +19,7 @@ interface PrivateCall {
   patientId?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
     /** A number that puts the doctor through without showing the own one. Another one does no harm. */

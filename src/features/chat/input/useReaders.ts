@@ -1,4 +1,4 @@
-import { getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/server/signIn'
 import type { Screen } from '@/composables/useScreen'
 import type { ImMessage } from '../api'
 import type { Room } from '../room/useRoom'

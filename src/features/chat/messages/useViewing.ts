@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { usePreviewImage } from '@/components/preview/usePreviewImage'
 import { useVoicePlayer } from '@/components/voice/useVoicePlayer'
 import { useLayer } from '@/composables/useLayer'

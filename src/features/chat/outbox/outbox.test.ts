@@ -1,14 +1,17 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { NetworkError, request } from '@/common/httpClient'
+import { uploadPicture } from '@/common/pictures/upload'
+import { NetworkError, request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
-import { uploadPicture } from '@/common/upload'
 import type { ImMessage, RoomReply } from '../api'
 import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
 import { goingWith } from './waiting'
 
-vi.mock('@/common/upload', async (original) => ({ ...(await original<object>()), uploadPicture: vi.fn() }))
-vi.mock('@/common/httpClient', async (original) => ({
+vi.mock('@/common/pictures/upload', async (original) => ({
+  ...(await original<object>()),
+  uploadPicture: vi.fn(),
+}))
+vi.mock('@/common/server/httpClient', async (original) => ({
   ...(await original<object>()),
   request: vi.fn(),
 }))

@@ -1,5 +1,5 @@
-import { dropFile, heldFile } from '@/common/heldFiles'
-import { storeVoice, uploadPicture, type UploadAuth } from '@/common/upload'
+import { dropFile, heldFile } from '@/common/pictures/heldFiles'
+import { storeVoice, uploadPicture, type UploadAuth } from '@/common/pictures/upload'
 
 const uploads = new Map<string, { ticket: Promise<UploadAuth | undefined>; end: AbortController }>()
 

@@ -1,5 +1,5 @@
-import { request } from '@/common/httpClient'
-import { getUserId } from '@/common/signIn'
+import { request } from '@/common/server/httpClient'
+import { getUserId } from '@/common/server/signIn'
 import type { Member } from '../input/compose'
 
 /** The others of a team, whom a message can mention; undefined if they did not load. */

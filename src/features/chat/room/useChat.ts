@@ -1,6 +1,6 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
-import { create } from '@/common/create'
-import { abortRequest, quietly, request } from '@/common/httpClient'
+import { create } from '@/common/server/create'
+import { abortRequest, quietly, request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useScreen } from '@/composables/useScreen'

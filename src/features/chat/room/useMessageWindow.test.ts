@@ -1,11 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { ImMessage } from '../api'
 import { useMessageWindow } from './useMessageWindow'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 
 let calls: { path: string; body: { query?: object }; answer(reply: object): void }[]
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import { createEventHook } from '@vueuse/core'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Direction, ImMessage } from '../api'
 import { MESSAGE_SCENES } from '../kinds'
 import { isShown, merged, withdrawn } from './listing'

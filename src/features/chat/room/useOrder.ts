@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { latestOnly } from '@/common/latest'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { isClosed } from '@/features/orders/stage'
 import { onPageShow } from '@/runtime/page'

@@ -1,6 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import { showRoom } from '@/common/webSocket'
+import { showRoom } from '@/common/server/webSocket'
 import { currentDialog } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'

@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'

@@ -1,7 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { onUnmounted, watch } from 'vue'
 import { getGuid } from '@/common/guid'
-import { getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'

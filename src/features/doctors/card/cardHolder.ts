@@ -1,4 +1,4 @@
-import { filterOss } from '@/common/pictures'
+import { filterOss } from '@/common/pictures/pictures'
 import type { UserInfo } from '@/common/user'
 import userHead from '@/static/physician/userhead.svg'
 

@@ -1,4 +1,4 @@
-import { Paint } from '@/common/paint'
+import { Paint } from '@/common/pictures/paint'
 import { createCanvas, exportCanvas, loadPicture } from '@/platform/canvas'
 import headerPicture from '@/static/physician/bg_angle.svg'
 import framePicture from '@/static/physician/icon-code-bg.svg'

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { refreshUser } from '@/store/user'
 import type { Identity } from '../api'

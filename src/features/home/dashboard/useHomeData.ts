@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useLoader, useReply } from '@/composables/useLoader'
 
 const LATER = { immediate: false }

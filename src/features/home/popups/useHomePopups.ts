@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import { onScopeDispose, shallowRef } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { GuideStep } from '@/components/guide/guideStep'
 import { useGuide } from '@/components/guide/useGuide'
 import { useDelay } from '@/composables/useDelay'

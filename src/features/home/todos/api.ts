@@ -1,4 +1,4 @@
-import type { Call, PagedCall, Write } from '@/common/endpoints'
+import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { Patient } from '@/features/patients/api'
 import type { Counts } from '../api'
 
@@ -87,7 +87,7 @@ export interface ResearchNews {
   tableData?: { headers?: string[]; rows?: Record<string, string | number | undefined>[] }
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/app/home/consultation': Call<object, { data?: Counts }>
     '/app/home/followup': PagedCall<object, FollowupTodo>

@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { PageReply } from '@/composables/usePagedList'
 import type { DailyKind, DailyTodo } from './api'
 import { checkLines, evaluationLines, planLines, type CardLines } from './cardLines'

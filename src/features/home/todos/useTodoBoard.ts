@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import type { RequestOptions } from '@/common/httpClient'
+import type { RequestOptions } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isAsShown } from '@/composables/asShown'
 import { useCatchUp } from '@/composables/useCatchUp'

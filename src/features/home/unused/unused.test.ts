@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
 import { openPage } from '@/runtime/navigation'
 import ManagementGrid from './ManagementGrid.vue'
@@ -10,7 +10,10 @@ import TaskList from './TaskList.vue'
 import { TASK_KINDS, type Task } from './tasks'
 
 vi.mock('@/runtime/navigation')
-vi.mock('@/common/httpClient', () => ({ request: vi.fn(async () => ({})), ignoreNetworkError: vi.fn() }))
+vi.mock('@/common/server/httpClient', () => ({
+  request: vi.fn(async () => ({})),
+  ignoreNetworkError: vi.fn(),
+}))
 
 beforeEach(() => {
   vi.clearAllMocks()

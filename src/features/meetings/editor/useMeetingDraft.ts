@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
-import { request } from '@/common/httpClient'
-import { getUserId } from '@/common/signIn'
+import { request } from '@/common/server/httpClient'
+import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { recordOf } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'

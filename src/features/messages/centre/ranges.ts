@@ -1,5 +1,5 @@
 import { parseJson } from '@/common/json'
-import { readMetaText, type GlobalControlConfig, type ImListRangeConfig } from '@/common/metaData'
+import { readMetaText, type GlobalControlConfig, type ImListRangeConfig } from '@/common/server/metaData'
 import { DEFAULT_RANGES, useStore } from '@/store/central'
 import type { RoomListQuery } from '../api'
 

@@ -1,5 +1,5 @@
-import { request } from '@/common/httpClient'
-import { getUserId } from '@/common/signIn'
+import { request } from '@/common/server/httpClient'
+import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef, toRefs, watch } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { failedOnes } from '@/features/chat/outbox/outbox'
 import type { MessageListItem } from '../api'
 import { identityOf, without } from './rows'

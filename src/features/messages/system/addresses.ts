@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { accountOf } from '@/features/bills/bankAccount'
 import { KIND } from '@/features/orders/routing'

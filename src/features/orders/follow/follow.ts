@@ -1,5 +1,5 @@
 import { momentText } from '@/common/dates'
-import { NetworkError, request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import type { Screen } from '@/composables/useScreen'
 import { nameAmong } from '@/features/patients/namesOf'

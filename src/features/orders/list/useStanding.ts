@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { refreshUser } from '@/store/user'
 

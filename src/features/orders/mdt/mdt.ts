@@ -1,4 +1,4 @@
-import type { MetaData } from '@/common/metaData'
+import type { MetaData } from '@/common/server/metaData'
 import type { Loader } from '@/composables/useLoader'
 import type { Screen } from '@/composables/useScreen'
 import { openOutside } from '@/platform/appLinks'

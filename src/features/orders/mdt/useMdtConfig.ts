@@ -1,5 +1,5 @@
 import { parseJson } from '@/common/json'
-import { readMetaText } from '@/common/metaData'
+import { readMetaText } from '@/common/server/metaData'
 import { useLoader } from '@/composables/useLoader'
 import { onPageReturn } from '@/runtime/page'
 import type { MdtConfig } from './mdt'

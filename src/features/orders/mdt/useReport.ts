@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { recordOf } from '@/composables/useEdits'

@@ -1,11 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { usePatientListStore } from '@/store/patientList'
 import Group from './Group.vue'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 
 test('puts "未分组" first without counting it, and filters by the tapped row alone', async () => {
   setActivePinia(createPinia())

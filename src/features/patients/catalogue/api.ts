@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { PatientTag, TagType, TeamPatient } from '../api'
 
 export type GroupType = 'Cate' | 'Tag'
@@ -71,7 +71,7 @@ export interface Pin {
   dataId: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
     '/team/patient/group/add': Create<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>

@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { Pin } from './api'
 
 /** Pins a group, tag, article or template for the signed-in doctor, or unpins a pinned one. */

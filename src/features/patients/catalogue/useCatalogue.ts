@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import type { PageQuery } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import type { PageQuery } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useScreen } from '@/composables/useScreen'

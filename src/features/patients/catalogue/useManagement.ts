@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { disputes } from '@/common/versions'
+import { disputes } from '@/common/edits/versions'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'

@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
+import { merge } from '@/common/edits/merge'
 import { hasId, idsOf, toggled } from '@/common/lists'
-import { merge } from '@/common/merge'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'

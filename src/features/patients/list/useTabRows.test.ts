@@ -1,11 +1,11 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { noFilter } from '@/store/patientList'
 import { useTabRows } from './useTabRows'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 
 test('a return from a patient reloads that row alone, any other all that are shown', async () => {
   setActivePinia(createPinia())

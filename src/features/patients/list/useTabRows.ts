@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { hasId } from '@/common/lists'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { usePatientListStore, type ListFilter } from '@/store/patientList'

@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { addGroup } from '../catalogue/addGroup'
 import type { PatientGroup } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'

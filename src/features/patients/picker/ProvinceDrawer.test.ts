@@ -1,10 +1,10 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { Area } from '../api'
 import ProvinceDrawer from './ProvinceDrawer.vue'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 
 const area = (localName: string, ...children: Area[]): Area => ({ localName, localId: localName, children })
 

@@ -1,6 +1,6 @@
 import { computed, type Ref } from 'vue'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { withNoGroup } from '../catalogue/catalogue'
 import { SUPERVISED } from '../list/useTabFilter'

@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 
 /** All drugs that patients can be screened for; undefined after a failure. */
 export async function loadDrugs() {

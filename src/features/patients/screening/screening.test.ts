@@ -2,13 +2,13 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { usePatientListStore } from '@/store/patientList'
 import { noChoice, orderFault, toTagGroups } from './criteria'
 import { sectionsOf } from './sections'
 import { useScreening } from './useScreening'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 
 const SERVED = ['来源', '疾病', '基因', '药物', '分型', '建档'].map((name) => ({
   id: name,

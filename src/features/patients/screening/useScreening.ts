@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { toggled } from '@/common/lists'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { noFilter, usePatientListStore, type PatientFilter, type TagGroupFilter } from '@/store/patientList'
 import { loadIllnesses } from '../illnesses'

@@ -1,6 +1,6 @@
 import { dayOf } from '@/common/dates'
-import type { RequestOptions } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import type { RequestOptions } from '@/common/server/httpClient'
 import { nameAmong } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'

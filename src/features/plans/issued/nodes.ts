@@ -1,4 +1,4 @@
-import { request, type RequestOptions } from '@/common/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 
 /** The nodes of an issued plan, as they are due. */
 export const requestNodes = (planPatientId: string, options?: RequestOptions) =>

@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { linkTo } from '@/urls/links'
 import type { PatientInTeam, PlanRecommendation } from '../api'

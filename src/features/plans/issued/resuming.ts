@@ -1,6 +1,6 @@
 import { dayOf, hospitalTime } from '@/common/dates'
-import { ignoreNetworkError } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { ignoreNetworkError } from '@/common/server/httpClient'
 import type { ManagementPlan, ManagementPlanPatient, PlanPatientNode } from '../api'
 import { followersOf } from '../issue'
 import { EXPIRED_DAYS } from './actions'

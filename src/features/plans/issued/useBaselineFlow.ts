@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { dayOf, formatDate, midnightOf } from '@/common/dates'
-import { ignoreNetworkError, request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'

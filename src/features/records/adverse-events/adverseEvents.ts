@@ -1,5 +1,5 @@
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { linkTo } from '@/urls/links'
 import type { AeRecord, AeSource } from './api'
 

@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall, Write } from '@/common/endpoints'
+import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
 /** Where an event was noticed: a chat message, an indicator warning or a symptom form. */
 export type AeSource = 'ChatRecord' | 'EarlyWarning' | 'SymptomFeedback'
@@ -50,7 +50,7 @@ export interface SymptomTab {
   children?: { label: string }[] | null
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/aeRecord/page': PagedCall<{ patientId: string }, AeRecord>
     '/aeRecord/getAeConstant': Call<object, { data?: AeConstants }>
@@ -66,7 +66,7 @@ declare module '@/common/events' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     SymptomList: SymptomTab[]
   }

@@ -1,6 +1,6 @@
 import { nowText } from '@/common/dates'
 import { hasAddAuth } from '@/common/permissions'
-import { getUserId } from '@/common/signIn'
+import { getUserId } from '@/common/server/signIn'
 import type { PageTeam } from '@/composables/useTeam'
 import { hasLeft } from '@/features/patients/status'
 import { logger } from '@/platform/logger'

@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call } from '@/common/server/endpoints'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 
 export type LesionKind = 'targetLesion' | 'nonTargetLesion' | 'newTargetLesion'
@@ -44,7 +44,7 @@ type EvaluationList = Call<
   { list: EvaluationRecord[] }
 >
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/medical-record/evaluationStage': StageList
     '/patient/medical-record/mdt/evaluationStage': StageList

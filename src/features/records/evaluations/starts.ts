@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { hasChildren, readTree } from '../tree'
 import type { EvaluationRecord, EvaluationStage } from './api'
 import type { EvaluationStart } from './form'

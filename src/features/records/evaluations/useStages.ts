@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { dayOf, formatDate } from '@/common/dates'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import type { RecordHost } from '../host'
 import type { EvaluationStage } from './api'

@@ -1,5 +1,5 @@
 import { getUnit } from '@/common/clinicalText'
-import { printedRange, type LabResult } from '@/common/labResults'
+import { printedRange, type LabResult } from '@/common/results/labResults'
 import type { Sex } from '@/features/patients/api'
 import type { ParseNode } from '../api'
 import { child, fieldText, textOf } from '../tree'

@@ -1,6 +1,6 @@
 import { getUnit } from '@/common/clinicalText'
-import { readResult } from '@/common/labResults'
-import { measured } from '@/common/measures'
+import { readResult } from '@/common/results/labResults'
+import { measured } from '@/common/results/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { child, childrenOf, fieldText, readTree, textOf } from '../tree'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { flagOf } from '@/common/labResults'
+import { flagOf } from '@/common/results/labResults'
 import type { ParseNode } from '../api'
 import { fields, labItem, node, panel, record } from '../testTrees'
 import { recordRows, type Line, type RecordRow } from './recordRows'

@@ -1,5 +1,5 @@
 import { getUnit } from '@/common/clinicalText'
-import type { LabResult } from '@/common/labResults'
+import type { LabResult } from '@/common/results/labResults'
 import type { ParseNode } from '../api'
 import { childrenOf, hasChildren, measureOf, textOf } from '../tree'
 import { TUMOUR_MARKERS } from './inspections'

@@ -1,8 +1,16 @@
 import { groupBy } from '@/common/grouping'
-import type { Span } from '@/common/labFigures'
-import { flagOf, onScale, rangesOf, readResult, signed, spanOf, withFootnote } from '@/common/labResults'
-import { factorBetween } from '@/common/labScales'
-import { formatUnit, getWarningVaule, unitText } from '@/common/labUnits'
+import type { Span } from '@/common/results/labFigures'
+import {
+  flagOf,
+  onScale,
+  rangesOf,
+  readResult,
+  signed,
+  spanOf,
+  withFootnote,
+} from '@/common/results/labResults'
+import { factorBetween } from '@/common/results/labScales'
+import { formatUnit, getWarningVaule, unitText } from '@/common/results/labUnits'
 import type { Point } from '@/components/chart/options'
 import type { IndicatorRange } from '@/features/warnings/api'
 import { rangesFor, speltTitle } from '@/features/warnings/indicators'

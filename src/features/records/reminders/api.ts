@@ -1,4 +1,4 @@
-import type { Call, Create, PagedCall } from '@/common/endpoints'
+import type { Call, Create, PagedCall } from '@/common/server/endpoints'
 
 /** A record module, or one template of a module, that a patient can be asked to upload. */
 export interface RemindModuleOption {
@@ -25,7 +25,7 @@ export interface PatientInTeam {
 
 type OptionsCall = Call<PatientInTeam & { generalType: string }, { list?: RemindModuleOption[] }>
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patientMedicalRemindRecord/getGeneralTypeList': OptionsCall
     '/patientMedicalRemindRecord/getParseTemplateNameList': OptionsCall

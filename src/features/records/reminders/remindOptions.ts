@@ -1,4 +1,4 @@
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import type { PatientInTeam, RemindModuleOption } from './api'
 
 /** All modules for "TotalPreview", else the templates of that module. Undefined when the server refuses. */

@@ -1,11 +1,11 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { toast } from '@/runtime/toast'
 import CaseRemindChoice from './CaseRemindChoice.vue'
 import CaseRemindRecord from './CaseRemindRecord.vue'
 
-vi.mock('@/common/httpClient', () => ({ request: vi.fn(), ignoreNetworkError: vi.fn() }))
+vi.mock('@/common/server/httpClient', () => ({ request: vi.fn(), ignoreNetworkError: vi.fn() }))
 
 async function opened(sheet: typeof CaseRemindChoice | typeof CaseRemindRecord, list?: object[]) {
   vi.mocked(request).mockResolvedValue({ success: !!list, list } as never)

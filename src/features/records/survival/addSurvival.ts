@@ -1,5 +1,5 @@
-import { create } from '@/common/create'
-import { request } from '@/common/httpClient'
+import { create } from '@/common/server/create'
+import { request } from '@/common/server/httpClient'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import { fieldText, readTree } from '../tree'

@@ -1,7 +1,7 @@
 import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { openPage } from '@/runtime/navigation'
 import CourseRecordList from '../components/CourseRecordList.vue'
@@ -18,7 +18,7 @@ import { caseFile, doctor, page, paths, show, tap } from './testHosts'
 import TreatmentTab from './TreatmentTab.vue'
 import UploadsTab from './UploadsTab.vue'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {

@@ -2,11 +2,11 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { vi } from 'vitest'
 import { reactive, type Component } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { createPage, PAGE } from '@/runtime/page'
 import type { RecordHost } from '../host'
 
-// For tests that mount a tab. They mock `@/common/httpClient` themselves.
+// For tests that mount a tab. They mock `@/common/server/httpClient` themselves.
 
 export const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), {
   place: 'top' as const,

@@ -1,7 +1,7 @@
 import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { request } from '@/common/httpClient'
 import { NO_PERMISSION, noteRole } from '@/common/permissions'
+import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import FootAdd from '@/components/FootAdd.vue'
 import { currentPages, openPage } from '@/runtime/navigation'
@@ -14,7 +14,7 @@ import SurvivalTab from '../survival/SurvivalTab.vue'
 import { fields, node, record } from '../testTrees'
 import { caseFile, doctor, page, paths, show, tap } from './testHosts'
 
-vi.mock('@/common/httpClient')
+vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {

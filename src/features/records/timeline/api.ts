@@ -1,4 +1,4 @@
-import type { Call } from '@/common/endpoints'
+import type { Call } from '@/common/server/endpoints'
 
 /** The record behind an event, or one of its findings, courses or drugs. */
 export interface AxisItem {
@@ -20,7 +20,7 @@ export interface AxisNode {
   dataItem?: AxisItem
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/medical-record/axis': Call<
       { patientId: string; teamId?: string; sortType: 'ASC' },

@@ -1,4 +1,4 @@
-import { measured } from '@/common/measures'
+import { measured } from '@/common/results/measures'
 import { plainText } from '@/common/text'
 import { PD } from '../evaluations/conclusion'
 import type { HostRole } from '../host'

@@ -1,5 +1,5 @@
-import { envMap, type Env } from '@/common/environment'
 import { getUrlParams } from '@/common/queryText'
+import { envMap, type Env } from '@/common/server/environment'
 
 /** A sign-in that a developer has typed or scanned. */
 export interface DevSignIn {

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { developerSetting, setEnv, strayHost } from '@/common/environment'
+import { developerSetting, setEnv, strayHost } from '@/common/server/environment'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { settings } from '@/platform/settings'

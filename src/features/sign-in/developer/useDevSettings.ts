@@ -9,7 +9,7 @@ import {
   setEnv,
   setHost,
   type Env,
-} from '@/common/environment'
+} from '@/common/server/environment'
 import { clearStorage, storage } from '@/common/storage'
 import { useQrScan } from '@/components/scanner/useQrScan'
 import { useFinish } from '@/composables/useFinish'

@@ -1,6 +1,6 @@
 import { type Ref } from 'vue'
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import type { TeamTab } from './sections'
 

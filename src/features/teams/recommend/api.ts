@@ -1,4 +1,4 @@
-import type { Call, PagedCall } from '@/common/endpoints'
+import type { Call, PagedCall } from '@/common/server/endpoints'
 import type { ServiceProduct } from '@/common/team'
 import type { Physician } from '@/common/user'
 import type { ClinicHours } from '@/features/doctors/clinicHours'
@@ -36,7 +36,7 @@ export interface Recommendation {
 
 type ClinicCall = Call<{ teamId?: string; tradeId?: string }, { data?: MdtClinic }>
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** `totalCount`: all the clinics that the doctor may recommend, whatever the keyword. */
     '/team/mdtList': PagedCall<never, MdtClinic, { totalCount?: number }, { keyWord: string }>

@@ -1,4 +1,4 @@
-import type { Call, Create, Write } from '@/common/endpoints'
+import type { Call, Create, Write } from '@/common/server/endpoints'
 import type { AssistantDoctorType, TeamRole, TeamUser, WelcomeConfig } from '@/common/team'
 import type { TeamModel } from '../api'
 
@@ -21,7 +21,7 @@ export interface ReferralAssistant {
   teamUserModelList: never[]
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/user/title/update': Write<{ id: string; title: string }>
     '/team/user/delete': Write<{ id: string }>
@@ -33,7 +33,7 @@ declare module '@/common/endpoints' {
   }
 }
 
-declare module '@/common/metaData' {
+declare module '@/common/server/metaData' {
   interface MetaData {
     /** `isTencentMeeting`: every order has a meeting link of its own. Else `appLink` opens the meeting app. */
     MdtConfig: { isTencentMeeting?: boolean; appLink?: string; receptionTime?: ReceptionDuration[] }

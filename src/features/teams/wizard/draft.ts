@@ -1,5 +1,5 @@
-import { hasShapeOf, storeDraft } from '@/common/drafts'
-import type { PermissionGroup } from '@/common/metaData'
+import { hasShapeOf, storeDraft } from '@/common/edits/drafts'
+import type { PermissionGroup } from '@/common/server/metaData'
 import { storage } from '@/common/storage'
 import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'

@@ -1,5 +1,5 @@
-import type { BodyOf, RequestPath } from '@/common/endpoints'
-import { request } from '@/common/httpClient'
+import type { BodyOf, RequestPath } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 
 /** Resolves with whether the server agreed to a change. Its reasons can be long, so they show in a dialog. */

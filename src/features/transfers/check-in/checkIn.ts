@@ -1,4 +1,4 @@
-import { NetworkError, request } from '@/common/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
 import type { Tone } from '@/components/tone'
 import { isAsShown } from '@/composables/asShown'
 import type { Screen } from '@/composables/useScreen'

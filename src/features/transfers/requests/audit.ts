@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
-import { NetworkError, request } from '@/common/httpClient'
-import { updateApp } from '@/common/update'
+import { NetworkError, request } from '@/common/server/httpClient'
+import { updateApp } from '@/common/server/update'
 import type { Tone } from '@/components/tone'
 import { isAsShown } from '@/composables/asShown'
 import { useFinish } from '@/composables/useFinish'

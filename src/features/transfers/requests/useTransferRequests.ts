@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { ignoreNetworkError, request } from '@/common/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useReply } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'

@@ -1,5 +1,5 @@
-import { request } from '@/common/httpClient'
 import { rowsOf } from '@/common/lists'
+import { request } from '@/common/server/httpClient'
 import type { TeamQuery } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 

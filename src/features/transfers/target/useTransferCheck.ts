@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { request } from '@/common/httpClient'
+import { request } from '@/common/server/httpClient'
 import { useSubmit } from '@/composables/useSubmit'
 import type { CheckTarget } from '../api'
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { create, type Listing } from './create'
 import { ignoreNetworkError, NetworkError, notSent, send } from './httpClient'
-import { storage } from './storage'
+import { storage } from '../storage'
 
 const newPage = vi.hoisted(() => () => ({ waits: new Set<AbortController>(), errands: new Set(['save']) }))
 const navigation = vi.hoisted(() => ({ page: newPage() }))

@@ -1,6 +1,6 @@
-import { isRecord } from './json'
-import { tileOf } from './outgoingPictures'
-import { plainText } from './text'
+import { isRecord } from '../json'
+import { tileOf } from '../pictures/outgoingPictures'
+import { plainText } from '../text'
 import type { Dispute } from './versions'
 
 /** What a form's fields are called and how their values read, those too that are merged one by one within a loose one. */

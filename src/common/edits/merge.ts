@@ -1,4 +1,4 @@
-import { contentOf, isRecord } from './json'
+import { contentOf, isRecord } from '../json'
 
 type Row = Record<string, unknown>
 

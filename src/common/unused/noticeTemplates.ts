@@ -1,7 +1,7 @@
-import type { Call } from './endpoints'
-import { request } from './httpClient'
+import type { Call } from '../server/endpoints'
+import { request } from '../server/httpClient'
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/paas/notice/template/app/template_id/get': Call<
       { noticeTemplateTypeList: string[] },

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { loadingText, toast } from '@/runtime/toast'
-import { request } from './httpClient'
+import { request } from '../server/httpClient'
 import { uploadFile, uploadPicture, uploadVoice } from './upload'
 
-vi.mock('./httpClient')
+vi.mock('../server/httpClient')
 vi.mock('@/platform/recorder', () => ({ toMp3: async (recording: Blob) => recording }))
 
 const ticket = { host: 'https://store', accessKey: 'a', policy: 'p', signature: 's', fullPath: 'k', url: 'u' }

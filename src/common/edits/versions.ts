@@ -1,4 +1,4 @@
-import { copyOf, isRecord } from './json'
+import { copyOf, isRecord } from '../json'
 import { areEqual, merge, valueAt, type MergeOptions } from './merge'
 
 /** A record while it is edited. Each step below gives the next value; they stand in the order in which a save takes them. */

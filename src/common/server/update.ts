@@ -8,7 +8,7 @@ import { appInfo, systemInfo } from '@/platform/system'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { Call } from './endpoints'
 import { ignoreNetworkError, isInMeeting, request } from './httpClient'
-import { storage } from './storage'
+import { storage } from '../storage'
 
 export interface AppVersionInfo {
   /** A resource package. */
@@ -22,7 +22,7 @@ export interface AppVersionInfo {
   remark?: string
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/actions/app-version/get': Call<
       { osType: string; appVersionCode: number; source?: string | null },

@@ -1,6 +1,6 @@
 import { systemInfo } from '@/platform/system'
 import { currentPages, topPage } from '@/runtime/navigation'
-import { storage } from './storage'
+import { storage } from '../storage'
 
 declare module '@/common/storage' {
   interface StorageKeys {

@@ -1,10 +1,10 @@
 import { settings } from '@/platform/settings'
 import { appInfo } from '@/platform/system'
-import { storage } from './storage'
+import { storage } from '../storage'
 
 export type Env = 'CUSTOM' | 'LOCAL' | 'DEV' | 'DEV_2' | 'UAT' | 'PRE' | 'PROD'
 
-declare module './storage' {
+declare module '../storage' {
   interface StorageKeys {
     ENV: Env
     apiHost: string

@@ -1,7 +1,7 @@
 import { settings } from '@/platform/settings'
 import defaultFace from '@/static/default-face.svg'
 import defaultPicture from '@/static/default-picture.svg'
-import { isStored } from './webAddress'
+import { isStored } from '../webAddress'
 
 type Address = string | null | undefined
 

@@ -1,7 +1,7 @@
 import { logger } from '@/platform/logger'
 import { keepFile, readFile, removeFile, removeFiles, savedPath } from '@/platform/savedFiles'
-import { getUserId } from './signIn'
-import { storage } from './storage'
+import { getUserId } from '../server/signIn'
+import { storage } from '../storage'
 
 // Pictures and recordings on their way to the server, those of a chat and of a form alike. They outlive the app as long as
 // a stored message or draft names them. Where the device has no room for them, they last until the app ends.

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { logger } from '@/platform/logger'
-import { eventBus, globalEvents } from './events'
+import { eventBus, globalEvents } from '../events'
 import { request } from './httpClient'
-import { storage } from './storage'
+import { storage } from '../storage'
 import { ensureSocket, renewSocket, showRoom } from './webSocket'
 
 vi.mock('./httpClient')

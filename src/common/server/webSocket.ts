@@ -1,12 +1,12 @@
 import { logger } from '@/platform/logger'
 import type { Call } from './endpoints'
-import { eventBus, globalEvents } from './events'
+import { eventBus, globalEvents } from '../events'
 import { abortRequest, ignoreNetworkError, request } from './httpClient'
-import { parseJson } from './json'
+import { parseJson } from '../json'
 import { endWithSignIn } from './signIn'
-import { storage } from './storage'
+import { storage } from '../storage'
 
-/** A message that arrived in a room. The chat adds its fields with `declare module '@/common/webSocket'`. */
+/** A message that arrived in a room. The chat adds its fields with `declare module '@/common/server/webSocket'`. */
 export interface ReceivedMessage {
   id: string
   imChatRoomId?: string
@@ -38,7 +38,7 @@ export type SocketMessage =
   | { type: 'DiagnosisReport' | 'DiscussMeetingNotice'; data: string }
   | { type: 'Quit' }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/im/message/getWebSocketUrl': Call<object, { data?: { websocketUrl?: string } }>
   }

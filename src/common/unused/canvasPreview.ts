@@ -1,4 +1,4 @@
-import type { LoadedPicture } from './paint'
+import type { LoadedPicture } from '../pictures/paint'
 
 /** Shows one picture on a canvas, and redraws it through a watcher when a field of its record changes. */
 export class Preview<Data extends Record<string, unknown>> {

@@ -1,7 +1,7 @@
 import { currentPages, openPage } from '@/runtime/navigation'
-import { storage } from './storage'
+import { storage } from '../storage'
 
-declare module './storage' {
+declare module '../storage' {
   interface StorageKeys {
     /** When the home screen first loaded on this phone. */
     launchTime: number

@@ -1,6 +1,6 @@
-import { formatDate } from './dates'
+import { formatDate } from '../dates'
 import type { Listing } from './create'
-import { contentOf, isRecord } from './json'
+import { contentOf, isRecord } from '../json'
 
 /** What went out from here and got no answer. */
 export interface Sent<Model> {

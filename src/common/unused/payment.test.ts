@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { currentDialog } from '@/runtime/dialog'
-import { request } from './httpClient'
+import { request } from '../server/httpClient'
 import { wxPay } from './payment'
 
-vi.mock('./httpClient')
+vi.mock('../server/httpClient')
 
 const handlers = { success: vi.fn(), fail: vi.fn(), complete: vi.fn() }
 beforeEach(() => void vi.resetAllMocks())

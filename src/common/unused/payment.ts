@@ -1,7 +1,7 @@
 import { requestPayment, type PaymentOrder } from '@/platform/payment'
 import { showModal } from '@/runtime/dialog'
-import type { Write } from './endpoints'
-import { request } from './httpClient'
+import type { Write } from '../server/endpoints'
+import { request } from '../server/httpClient'
 
 interface UnifiedOrder {
   tradeNo?: string
@@ -11,7 +11,7 @@ interface UnifiedOrder {
   paymentPlatform: 'WxPay'
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/paas/wx/pay/unifiedorder': Write<{ model: UnifiedOrder }, { data?: PaymentOrder }>
   }

@@ -1,6 +1,6 @@
 import type { Call, PagedCall } from './endpoints'
 import { ignoreNetworkError, request } from './httpClient'
-import { parseJson } from './json'
+import { parseJson } from '../json'
 
 export interface PermissionGroup {
   title?: string
@@ -38,7 +38,7 @@ export type MetaText =
   | 'RuleDescription'
   | 'platformServiceChargeAnnouncement'
 
-/** The server's settings by code. A feature adds its own with `declare module '@/common/metaData'`. */
+/** The server's settings by code. A feature adds its own with `declare module '@/common/server/metaData'`. */
 export interface MetaData extends Record<MetaText, string> {
   PlatformCommonData: GlobalControlConfig
 }
@@ -51,7 +51,7 @@ interface MetaDataFilter {
   isEnableBloodIndex?: boolean
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/meta-data/list': PagedCall<{ dataCode: string } & MetaDataFilter, MetaDataRow>
     '/meta-data/array/get': Call<{ code: keyof MetaData }, { data?: string[] }>

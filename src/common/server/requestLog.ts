@@ -1,5 +1,5 @@
 import { developerSetting } from './environment'
-import { storage } from './storage'
+import { storage } from '../storage'
 
 export interface LoggedRequest {
   url: string
@@ -7,7 +7,7 @@ export interface LoggedRequest {
   result: unknown
 }
 
-declare module './storage' {
+declare module '../storage' {
   interface StorageKeys {
     /** The last call to each address, kept in developer mode. */
     requestTree: Record<string, LoggedRequest>

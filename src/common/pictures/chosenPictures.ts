@@ -4,7 +4,7 @@ import type { Page } from '@/runtime/page'
 import { dropFile, heldFile, holdFile } from './heldFiles'
 import { endUploads, isLost, missingPictures, pictures, type OutgoingPicture } from './outgoingPictures'
 import { copiesOf } from './pictureCopies'
-import { storage } from './storage'
+import { storage } from '../storage'
 import { uploadPicture, type UploadSource } from './upload'
 
 /** What a later start has to know: under which name the file is held, and what it is for. */

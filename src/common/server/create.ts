@@ -3,17 +3,17 @@ import { currentPages, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/waits'
-import { imDateFormat } from './dates'
-import { storeDraft } from './drafts'
+import { imDateFormat } from '../dates'
+import { storeDraft } from '../edits/drafts'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
-import { getGuid } from './guid'
+import { getGuid } from '../guid'
 import { ignoreNetworkError, NetworkError, notSent, send, type RequestOptions } from './httpClient'
-import { contentOf, isRecord, parseJson } from './json'
-import { withServerAddresses } from './outgoingPictures'
+import { contentOf, isRecord, parseJson } from '../json'
+import { withServerAddresses } from '../pictures/outgoingPictures'
 import { rowOf, standingOf } from './standing'
-import { storage } from './storage'
+import { storage } from '../storage'
 
-declare module './storage' {
+declare module '../storage' {
   interface StorageKeys {
     /** What the doctor has made or sent within a day, and the server has not answered. */
     uncertain: Uncertain[]

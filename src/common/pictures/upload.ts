@@ -4,11 +4,11 @@ import { toMp3 } from '@/platform/recorder'
 import { settings } from '@/platform/settings'
 import { topPage } from '@/runtime/navigation'
 import { hideLoading, loadingText, msg, showLoading } from '@/runtime/toast'
-import type { Call } from './endpoints'
-import { getHost } from './environment'
-import { ignoreNetworkError, request } from './httpClient'
+import type { Call } from '../server/endpoints'
+import { getHost } from '../server/environment'
+import { ignoreNetworkError, request } from '../server/httpClient'
 import { copiesOf, forgetCopies } from './pictureCopies'
-import { endWithSignIn, sameSignIn } from './signIn'
+import { endWithSignIn, sameSignIn } from '../server/signIn'
 import { takeTurns } from './turns'
 
 export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'
@@ -35,7 +35,7 @@ export interface UploadAuth {
   isPassed?: number
 }
 
-declare module '@/common/endpoints' {
+declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/media/file/upload/auth/get': Call<TicketRequest, { data?: UploadAuth }>
   }

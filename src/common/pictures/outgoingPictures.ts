@@ -4,8 +4,8 @@ import type { Page } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/waits'
-import { isLogin } from './signIn'
-import { storage } from './storage'
+import { isLogin } from '../server/signIn'
+import { storage } from '../storage'
 import type { UploadAuth } from './upload'
 
 // A chosen picture has an address on this phone at once. Forms, articles and drafts hold it like any other address, in

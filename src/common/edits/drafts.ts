@@ -1,7 +1,7 @@
-import { isRecord, parseJson } from './json'
-import { withServerAddresses } from './outgoingPictures'
-import { ownsStorage } from './signIn'
-import { storage, type StorageKey, type StorageKeys } from './storage'
+import { isRecord, parseJson } from '../json'
+import { withServerAddresses } from '../pictures/outgoingPictures'
+import { ownsStorage } from '../server/signIn'
+import { storage, type StorageKey, type StorageKeys } from '../storage'
 
 /** Undefined removes the draft. After a sign-out nothing is stored: the next doctor would find it. */
 export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) {
