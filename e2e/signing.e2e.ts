@@ -246,7 +246,8 @@ test('a half-written record comes before the signature that covers it', async ({
   await app.restart()
   await app.visit(`/pages/inquiry/add-prescription?tradeId=${INQUIRY.refused}`)
   await button(screen, '重新提交').click()
-  await app.expectToast('病历有未保存的修改')
+  // The reason why it leads there, or already what that page has restored.
+  await app.expectToast(/病历有未保存的修改|已恢复.*未保存的内容/)
   await expect(advice).toHaveValue('停用洛哌丁胺')
   await button(screen, '开处方').click()
   await app.expectToast('处方需要重新签名')

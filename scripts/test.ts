@@ -11,7 +11,7 @@ interface Count {
 
 const CHECKS = ['types', 'lint', 'conditions', 'format:check', 'unused', 'imports']
 const REPORT = `.cache/report-${process.pid}.json`
-const WORKERS = String(availableParallelism())
+const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
 
 /** Checks run side by side, so their output is held back and shown whole. */
 async function check(script: string): Promise<Count> {
