@@ -18,7 +18,7 @@ import { pullDown, slide, swipe } from './support/swipe'
 
 const LIST = '/im/chat-room/listWithMessage'
 /** Only the rows in view are drawn. */
-const TALL = { width: 375, height: 1800 }
+const TALL = { width: 375, height: 1400 }
 const WITHIN_A_REFRESH = { timeout: 8000 }
 
 const rows = (app: App) => app.screen.getByRole('listitem')
