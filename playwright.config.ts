@@ -9,6 +9,8 @@ const args = [
   // The app starts a thousand times and runs for seconds: keep its frame and its compiled scripts, and do not optimise them.
   '--disable-features=RenderDocument,ScriptStreaming,BackgroundResourceFetch,PaintHolding',
   '--js-flags=--max-opt=1',
+  // Else each start of the app would get a new process, in which nothing is compiled yet.
+  '--process-per-site',
   '--use-fake-device-for-media-stream=fps=5',
   '--use-fake-ui-for-media-stream',
   '--autoplay-policy=no-user-gesture-required',
