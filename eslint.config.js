@@ -95,13 +95,15 @@ const WHOLE_TEXTS = {
 }
 
 const ONE_PAGE = {
-  selector: 'VForExpression[right.type="MemberExpression"][right.property.name="rows"]',
+  selector: 'VForExpression MemberExpression[property.name="rows"]',
   message: 'It shows the first page only. Use PagedList.',
 }
-/** One page holds them all, or the PagedList around them loads the next. */
+/** They come in one piece, or a PagedList around or below them loads the next. */
 const SHOWING_ALL = [
   'broadcasts/pages/AnnouncementPage.vue',
   'doctors/pages/HospitalSearchPage.vue',
+  'home/pages/ResearchNewsPage.vue',
+  'patients/pages/TagsPage.vue',
   'patients/picker/CatalogueFilter.vue',
 ].map((file) => `src/features/${file}`)
 

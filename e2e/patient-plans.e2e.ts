@@ -41,7 +41,12 @@ test('a plan is issued, given its baseline, paused, resumed and stopped', async 
   await expect.poll(() => sandbox.received(bind)).toHaveLength(1)
   sandbox.control('failNext', { path: '/management-plan/patient/list' })
   sandbox.control('release')
+  const nodes = '/management-plan/patient/node/list'
+  sandbox.control('holdNext', { path: nodes })
   await tapLast(screen, '重新加载')
+  await expect.poll(() => sandbox.received(nodes)).toHaveLength(1)
+  await expect(screen.getByRole('progressbar')).toBeVisible()
+  sandbox.control('release')
 
   await answer(app, '立即设置')
   await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')

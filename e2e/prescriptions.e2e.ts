@@ -13,7 +13,7 @@ import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
 import { answer, button } from './support/buttons'
-import { openChat } from './support/chat'
+import { openChat, scrollUntil } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { sign } from './support/signing'
@@ -270,6 +270,21 @@ test('what the patient writes meanwhile is read before a signature', async ({
   await answer(app, '查看消息')
   await app.expectRoute('pages/inquiry/index')
   expect(found(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('Confirm')
+})
+
+test('whoever ends an inquiry in the chat reads there what the patient has written', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const patient = { team: TEAM.personal, patient: PATIENT.bowel }
+  const log = await openChat(app, sandbox, patient)
+  await scrollUntil(log, log.getByText('目前在吃哪些药？').first())
+  sandbox.control('patientWrites', { ...patient, text: '现在头晕' })
+  await button(screen, '结束问诊').click()
+  await answer(app, '查看消息')
+  await expect(log.getByText('现在头晕')).toBeInViewport()
+  expect(await app.routes()).toEqual(['pages/inquiry/index'])
 })
 
 test('a record begun on the order returns to it, reopened or signed', async ({ app, screen }) => {

@@ -37,6 +37,9 @@ test('a keyword leads through the room’s matches to the very message', async (
 
 test('the scope widens the search, and “取消” returns to the shortcuts', async ({ app, screen }) => {
   await app.open('/pages/search/search-list', { storage })
+  // Her chat holds nothing but the card of her inquiry.
+  await screen.getByRole('searchbox').fill('夏青黛')
+  await expect(button(app, /夏青黛.*问诊/)).toBeVisible()
   await screen.getByRole('searchbox').fill('痰是黄的')
   await expect(screen.getByText('未搜到相关消息')).toBeVisible()
   await screen.getByRole('checkbox', { name: '只看我主管的患者' }).click()

@@ -32,6 +32,24 @@ test('the checker sees pale text', async ({ app, page, screen }) => {
   expect(await barriersOn(page)).toEqual([expect.stringContaining('color-contrast')])
 })
 
+test('in type of twice the size, a tile shows all its words and no mark touches a name', async ({
+  app,
+  screen,
+}) => {
+  await app.open('/pages/user/feedback')
+  const tile = screen.getByRole('button', { name: '上传图片' })
+  await expect(tile).toBeVisible()
+  await enlargeText(screen, 2)
+  expect(await tile.evaluate((box) => box.scrollHeight - box.clientHeight)).toBe(0)
+
+  await app.open('/pages/message/index', { storage: { 'search_list_step1-guide': 'true' } })
+  const [mark, name] = [screen.getByText('剩5天').first(), screen.getByText('白玉竹').first()]
+  await expect(mark).toBeVisible()
+  await enlargeText(screen, 2)
+  const end = await mark.evaluate((box) => box.getBoundingClientRect().right)
+  expect(end).toBeLessThan(await name.evaluate((box) => box.getBoundingClientRect().left))
+})
+
 for (const route of routesWithPage) {
   test(`${route} draws`, async ({ app, sandbox }) => {
     const { query, leadsTo = route, as, storage, handOver, ofNobody } = sampleOf(route, sandbox.world)

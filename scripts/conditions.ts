@@ -86,12 +86,21 @@ function checkStatement({ expression }: ts.ExpressionStatement) {
   name(expression, 'is a promise that nobody awaits. If that is meant: `void`.')
 }
 
+/** `forEach` drops what its function gives, and so awaits nothing. */
+function checkEach({ expression, arguments: [each] }: ts.CallExpression) {
+  if (!each || !ts.isPropertyAccessExpression(expression) || expression.name.text !== 'forEach') return
+  const given = checker.getTypeAtLocation(each).getCallSignatures()
+  if (given.some((one) => isPromise(one.getReturnType())))
+    name(each, 'gives promises that `forEach` does not await. If that is meant: `void`.')
+}
+
 for (const file of program.getSourceFiles()) {
   if (!file.fileName.startsWith(SOURCE)) continue
   ts.forEachChild(file, function visit(node) {
     const condition = conditionIn(node)
     if (condition) checkCondition(lastPart(condition))
     if (ts.isExpressionStatement(node)) checkStatement(node)
+    if (ts.isCallExpression(node)) checkEach(node)
     ts.forEachChild(node, visit)
   })
 }

@@ -47,11 +47,13 @@ type DatedHit = MessageSearchHit & { createTimestamps: number }
 function roomHit(world: World, room: Room, query: RoomSearchQuery): DatedHit[] {
   const imChatroomModel = roomSummary(world, room)
   const found = findIn(world, room, query)
-  // A room that is only found by its patient's name answers with its last message.
   const isNamed =
     query.keywords &&
     matches(query.keywords, imChatroomModel.patientName, imChatroomModel.teamPatient?.remark)
-  const [newest] = found.length || !isNamed ? found : findIn(world, room, { ...query, keywords: '' })
+  // A room that is only found by its patient's name answers with its last message, be it a card.
+  const searchType = query.searchType === 'Text' ? '' : query.searchType
+  const [newest] =
+    found.length || !isNamed ? found : findIn(world, room, { ...query, searchType, keywords: '' })
   if (!newest) return []
   const { id: matchMessageId, showContentDesc: matchStr, createTimestamps } = newest
   return [

@@ -27,7 +27,7 @@ export function useCounters(room: Room) {
     for (const loader of all) if (loader.failed) void loader.reload()
   }
 
-  useCatchUp(() => all.forEach((loader) => loader.reload()))
+  useCatchUp(() => all.forEach((loader) => void loader.reload()))
   useCatchUp(retry, LIVE)
 
   return reactive({
