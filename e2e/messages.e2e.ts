@@ -198,6 +198,25 @@ test('a message that arrives moves nothing that is on the screen', async ({ app,
   expect(await seen.boundingBox()).toEqual(before)
 })
 
+test('whoever scrolls on as a message arrives is not thrown back', async ({ app, sandbox, screen }) => {
+  await openTab(app, sandbox)
+  const list = screen.getByRole('main')
+  await list.evaluate((area) => area.scrollTo({ top: 100 }))
+  const steps = list.evaluate(async (area) => {
+    const frame = () => new Promise(requestAnimationFrame)
+    while (area.scrollTop === 100) await frame()
+    const tops = [area.scrollTop]
+    for (let count = 0; count < 15; count++) {
+      area.scrollTop += 40
+      await frame()
+      tops.push(area.scrollTop)
+    }
+    return tops.slice(1).map((top, index) => top - (tops[index] ?? 0))
+  })
+  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
+  expect(Math.min(...(await steps))).toBeGreaterThan(0)
+})
+
 test('a group of system messages that was opened leaves the unread rows', async ({ app, sandbox }) => {
   await openTab(app, sandbox, { imListRangeConfig: '{"imRange":1,"patientRange":1,"version":0}' })
   await row(app, '一周小结').click()

@@ -11,6 +11,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
+import { isWatching } from '../sandbox/socket'
 import type { App } from './support/app'
 import { answer, button } from './support/buttons'
 import { openChat, scrollUntil } from './support/chat'
@@ -259,6 +260,10 @@ test('what the patient writes meanwhile is read before a signature', async ({
   await expect(question).toContainText('我对洛哌丁胺过敏')
   await answer(app, '查看消息')
   await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()
+  // What has only just appeared is not read yet.
+  await expect
+    .poll(() => isWatching(sandbox.world, 'doctor', roomId(patient.team, patient.patient)))
+    .toBe(true)
   await app.back()
   await button(screen, '完成').click()
   await app.expectRoute('pages/signView')

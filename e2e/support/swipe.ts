@@ -1,9 +1,7 @@
-import { expect, type Locator, type Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 
 /** Draws a finger over a row, to the left. */
 export async function slide(target: Locator, pixels = 280) {
-  // Playwright would scroll a list that takes no taps for a moment.
-  await expect(target.page().locator('[data-moved]')).toHaveCount(0)
   await target.scrollIntoViewIfNeeded()
   for (const [type, clientX] of [
     ['touchstart', 340],
@@ -16,8 +14,13 @@ export async function slide(target: Locator, pixels = 280) {
 
 /** Slides a row to the left and taps one of the buttons behind it. */
 export async function swipe(target: Locator, action: string) {
+  const page = target.page()
+  const moved = page.locator('[data-moved]')
   await slide(target)
+  // Rows that have just moved take no tap for a moment. A doctor waits, but Playwright would scroll the list to its ends.
+  await page.addLocatorHandler(moved, () => Promise.resolve())
   await target.getByRole('button', { name: action, exact: true }).click()
+  await page.removeLocatorHandler(moved)
 }
 
 /** Puts a finger down here and draws it down the screen. What it does there before it leaves is `atEnd`. */
