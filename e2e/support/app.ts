@@ -43,6 +43,13 @@ export async function putAway(page: Page) {
   await setHidden(page, false)
 }
 
+/**
+ * A step back or a link that the app has just followed, such as a telephone number, breaks off the first try,
+ * and not every browser tells.
+ */
+export const endApp = (page: Page) =>
+  page.goto('about:blank', { timeout: 5000 }).catch(() => page.goto('about:blank'))
+
 export type App = Awaited<ReturnType<typeof driveApp>>
 
 /** The app on one phone. */
@@ -71,9 +78,6 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
 
   await page.addInitScript(watchForEarlySuccess, WRITE_ADDRESSES)
 
-  /** A step back that the app has just asked for would break off the first try, which an old browser does not tell. */
-  const endApp = () => page.goto('about:blank', { timeout: 5000 }).catch(() => page.goto('about:blank'))
-
   return {
     page,
     /** The page on top. */
@@ -93,7 +97,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
       }
       await storeAtNextStart(page, { ...(as ? signedIn(sandbox, as) : { token: undefined }), ...storage })
       // An address that differs only after the # would not start the app anew.
-      if (page.url() !== 'about:blank') await endApp()
+      if (page.url() !== 'about:blank') await endApp(page)
       await page.goto(`${sandbox.url}/#${address}`)
       await expect(screen).toBeAttached()
     },
@@ -105,7 +109,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
 
     /** Ends the app and starts it from its icon, with what it has stored. */
     async restart() {
-      await endApp()
+      await endApp(page)
       await page.goto(sandbox.url)
       await expect(screen).toBeAttached()
     },

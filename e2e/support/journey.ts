@@ -12,7 +12,7 @@ import {
   type TestType,
 } from '@playwright/test'
 import { listen, startSandbox, type Sandbox } from '../../sandbox/server'
-import { driveApp, type App } from './app'
+import { driveApp, endApp, type App } from './app'
 import './oldestBrowser'
 import { PHONE } from './phone'
 
@@ -55,8 +55,7 @@ async function switchOff(page: Page) {
   const context = page.context()
   for (const other of context.browser()?.contexts() ?? []) if (other !== context) await other.close()
   for (const other of context.pages()) if (other !== page) await other.close()
-  // A link that the app has just followed, such as a telephone number, would break off the first try.
-  await page.goto('about:blank').catch(() => page.goto('about:blank'))
+  await endApp(page)
 }
 
 export const test = phone.extend<Fixtures, { server: Server }>({
