@@ -134,6 +134,7 @@ test('a review counts for its own version, and can be given once', async ({ app,
   sandbox.control('dropNext', { path: '/prescription/submit' })
   await pass.click()
   await sign(app)
+  await app.expectToast('网络不稳定，可能已提交成功')
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
 
   // A colleague refuses it, and the doctor writes another.
