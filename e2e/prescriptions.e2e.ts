@@ -292,6 +292,26 @@ test('whoever ends an inquiry in the chat reads there what the patient has writt
   expect(await app.routes()).toEqual(['pages/inquiry/index'])
 })
 
+test('what a question covers at once was not read, and is asked about before the inquiry ends', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const patient = { team: TEAM.personal, patient: PATIENT.bowel }
+  const log = await openChat(app, sandbox, patient)
+  await expect
+    .poll(() => isWatching(sandbox.world, 'doctor', roomId(patient.team, patient.patient)))
+    .toBe(true)
+  sandbox.control('patientWrites', { ...patient, text: '昨晚又吐血了' })
+  await expect(log.getByText('昨晚又吐血了')).toBeInViewport()
+  await button(screen, '结束问诊').click()
+  await answer(app, '仍然结束问诊')
+  await sign(app)
+  await expect(page.getByRole('dialog', { name: /^患者的1条新消息/ })).toContainText('昨晚又吐血了')
+  expect(sandbox.received('/trade/inquiry/end')).toEqual([])
+})
+
 test('a record begun on the order returns to it, reopened or signed', async ({ app, screen }) => {
   async function signRecord() {
     await button(screen, '填写病历').click()

@@ -160,6 +160,11 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       for (const id of ids) seen.add(id)
       if (first.value && seen.has(first.value.id)) change(news)
     },
+    /** They were on the screen, but for too short a time. */
+    forget(ids: readonly string[]) {
+      for (const id of ids) seen.delete(id)
+      if (ids.length) change(news)
+    },
     /** The server may have counted something by itself. */
     forgetCount: () => void (counted = NaN),
     /** Before each fetch, with which the server takes all as read. */

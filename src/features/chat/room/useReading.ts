@@ -9,7 +9,10 @@ import type { MessageWindow } from './useMessageWindow'
 import type { Room } from './useRoom'
 import { unseenIn, type Unseen } from './unseen'
 
-/** Whoever comes back to an open chat and goes on at once, out of a photo and then the chat, has read nothing. */
+/**
+ * Whoever comes back to an open chat and goes on at once, out of a photo and then the chat, has read nothing. Nor has anybody
+ * read what came just before a question covered it.
+ */
 const READING_MS = 1000
 
 /**
@@ -27,6 +30,8 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   const fetches = ref(0)
   /** The server is told once the list has come to rest. */
   let isDue = false
+  /** The ids of what has come just now. */
+  const justHeard = new Set<string>()
 
   watch(
     () => room.record?.id,
@@ -47,6 +52,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     if (clear) return start()
     stop()
     isReading.value = false
+    unseen.value?.forget([...justHeard])
     leave()
   })
   onScopeDispose(leave)
@@ -62,6 +68,8 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     /** A message that was not there before. */
     hear(message: ImMessage) {
       unseen.value?.add([message])
+      justHeard.add(message.id)
+      setTimeout(() => justHeard.delete(message.id), READING_MS)
       if (isWatched.value && page.place !== 'gone') return (isDue = true)
       unseen.value?.forgetCount()
       return leave()
