@@ -5,6 +5,7 @@ import { roomOf } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
+import { isWatching } from '../sandbox/socket'
 import { unreadIn } from '../sandbox/unread'
 import { answer, button } from './support/buttons'
 import { openChat, scrollUntil } from './support/chat'
@@ -126,6 +127,19 @@ test('what fits on the screen is read at once, also by whoever leaves after half
   }
 })
 
+test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.visit(CHAT)
+  await expect
+    .poll(() => isWatching(sandbox.world, 'doctor', roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id))
+    .toBe(true)
+  patientWrites(sandbox, '吐血了')
+  await expect(screen.getByRole('log').getByText('吐血了')).toBeInViewport()
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await expect.poll(() => unread(sandbox)).toBe('吐血了 +0')
+})
+
 test('two dozen texts are read from the pill down to the end', async ({ app, screen, sandbox }) => {
   patientWrites(sandbox, ...Array.from({ length: 24 }, (_, index) => `留言${index + 1}。`))
   const log = await openChat(app, sandbox, { patient: ROOM.patientId })
@@ -193,6 +207,10 @@ test('of ten messages that came while the chat lay below, the first is still ask
     ...Array.from({ length: 9 }, (_, index) => `留言${index + 1}。`),
   ])
     postMessage(sandbox.world, room, { from: 'patient', msgType: 'Text', content })
+  // The phone has heard them all.
+  await expect
+    .poll(() => sandbox.received('/im/chat-room/updateUnread').at(-1))
+    .toMatchObject({ model: { unreadMsgCount: 10 } })
   await app.back()
   await expect(log.getByText('留言9。')).toBeInViewport()
   const pill = screen.getByRole('button', { name: '查看未读消息' })

@@ -47,12 +47,14 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   )
 
   const { start, stop } = useTimeoutFn(() => (isReading.value = true), READING_MS, { immediate: false })
-  const leave = () => void unseen.value?.tell()
+  function leave() {
+    unseen.value?.forget([...justHeard])
+    void unseen.value?.tell()
+  }
   watch(isClear, (clear) => {
     if (clear) return start()
     stop()
     isReading.value = false
-    unseen.value?.forget([...justHeard])
     leave()
   })
   onScopeDispose(leave)
@@ -72,7 +74,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
       setTimeout(() => justHeard.delete(message.id), READING_MS)
       if (isWatched.value && page.place !== 'gone') return (isDue = true)
       unseen.value?.forgetCount()
-      return leave()
+      return void unseen.value?.tell()
     },
     drop: (ids: readonly string[]) => unseen.value?.drop(ids),
     beginFetch: () => unseen.value?.beginFetch(),
