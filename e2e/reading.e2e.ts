@@ -8,7 +8,7 @@ import type { Sandbox } from '../sandbox/server'
 import { isWatching } from '../sandbox/socket'
 import { unreadIn } from '../sandbox/unread'
 import { answer, button } from './support/buttons'
-import { openChat, scrollUntil } from './support/chat'
+import { openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
 const ROOM = { teamId: TEAM.main, patientId: PATIENT.stomach }
@@ -20,6 +20,9 @@ function unread({ world }: Sandbox, { teamId, patientId }: { teamId: string; pat
   const left = unreadIn({ world, user: userOf(world, 'doctor') }, roomOf(world, teamId, patientId))
   return left[0] && `${left[0].content?.split('<')[0]} +${left.length - 1}`
 }
+
+const isWatched = ({ world }: Sandbox) =>
+  isWatching(world, 'doctor', roomOf(world, ROOM.teamId, ROOM.patientId).id)
 
 const patientWrites = ({ world }: Sandbox, ...texts: string[]) =>
   texts.map((content) => postMessage(world, ROOM, { from: 'patient', msgType: 'Text', content }))
@@ -130,14 +133,26 @@ test('what fits on the screen is read at once, also by whoever leaves after half
 test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {
   await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
   await app.visit(CHAT)
-  await expect
-    .poll(() => isWatching(sandbox.world, 'doctor', roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id))
-    .toBe(true)
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
   patientWrites(sandbox, '吐血了')
   await expect(screen.getByRole('log').getByText('吐血了')).toBeInViewport()
   await app.back()
   await app.expectRoute(CONTACTS)
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +0')
+})
+
+test('what comes into a chat that was opened over another one, and left for that, stays unread', async ({
+  app,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await scrollByHand(log, -400)
+  await app.visit(CHAT)
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await app.back()
+  await expect.poll(() => isWatched(sandbox)).toBe(false)
+  patientWrites(sandbox, '吐血了')
+  expect(unread(sandbox)).toBe('吐血了 +0')
 })
 
 test('two dozen texts are read from the pill down to the end', async ({ app, screen, sandbox }) => {

@@ -1,8 +1,7 @@
 import { useTimeoutFn } from '@vueuse/core'
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { showRoom } from '@/common/server/webSocket'
 import { currentDialog } from '@/runtime/dialog'
-import { topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 import type { ImMessage } from '../api'
 import type { MessageWindow } from './useMessageWindow'
@@ -22,7 +21,7 @@ const READING_MS = 1000
 export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => boolean) {
   const page = usePage()
   const unseen = shallowRef<Unseen>()
-  const isClear = computed(() => page.visible && !page.popups && !currentDialog.value)
+  const isClear = computed(() => page.place === 'top' && page.visible && !page.popups && !currentDialog.value)
   const isReading = ref(isClear.value)
   /** What comes now is seen at once, and the server need not count it. */
   const isWatched = computed(() => isReading.value && isAtEnd())
@@ -47,20 +46,21 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   )
 
   const { start, stop } = useTimeoutFn(() => (isReading.value = true), READING_MS, { immediate: false })
-  function leave() {
-    unseen.value?.forget([...justHeard])
-    void unseen.value?.tell()
-  }
-  watch(isClear, (clear) => {
-    if (clear) return start()
-    stop()
-    isReading.value = false
-    leave()
-  })
-  onScopeDispose(leave)
-
-  watch(() => (isWatched.value && room.record?.id) || '', showRoom)
-  onScopeDispose(() => topPage()?.route === page.route || showRoom(''))
+  const leave = () => void unseen.value?.tell()
+  // At once, since a page that closes hears nothing more.
+  const AT_ONCE = { flush: 'sync' } as const
+  watch(
+    isClear,
+    (clear) => {
+      if (clear) return start()
+      stop()
+      isReading.value = false
+      unseen.value?.forget([...justHeard])
+      leave()
+    },
+    AT_ONCE,
+  )
+  watch(() => (isWatched.value && room.record?.id) || '', showRoom, AT_ONCE)
 
   return reactive({
     isReading,
@@ -72,9 +72,9 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
       unseen.value?.add([message])
       justHeard.add(message.id)
       setTimeout(() => justHeard.delete(message.id), READING_MS)
-      if (isWatched.value && page.place !== 'gone') return (isDue = true)
+      if (isWatched.value) return (isDue = true)
       unseen.value?.forgetCount()
-      return void unseen.value?.tell()
+      return leave()
     },
     drop: (ids: readonly string[]) => unseen.value?.drop(ids),
     beginFetch: () => unseen.value?.beginFetch(),
@@ -82,7 +82,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
       unseen.value?.endFetch(hasCome)
       fetches.value++
       isDue = true
-      if (!isReading.value || page.place === 'gone') leave()
+      if (!isReading.value) leave()
     },
     /** These have been on the screen, where the list is at rest now. */
     see(ids: readonly string[]) {
