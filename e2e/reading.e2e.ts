@@ -5,7 +5,7 @@ import { roomOf } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
-import { isWatching } from '../sandbox/socket'
+import { connectionsIn, isWatching } from '../sandbox/socket'
 import { unreadIn } from '../sandbox/unread'
 import { answer, button } from './support/buttons'
 import { openChat, scrollByHand, scrollUntil } from './support/chat'
@@ -139,6 +139,12 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
   await app.back()
   await app.expectRoute(CONTACTS)
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +0')
+
+  // On a weak line the server hears late that the chat has closed.
+  for (const connection of connectionsIn(sandbox.world))
+    connection.chatRoomId = roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id
+  patientWrites(sandbox, '站不起来了')
+  await expect.poll(() => unread(sandbox)).toBe('吐血了 +1')
 })
 
 test('what comes into a chat that was opened over another one, and left for that, stays unread', async ({

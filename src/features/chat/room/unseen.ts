@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { globalEvents } from '@/common/events'
+import { eventBus, globalEvents } from '@/common/events'
 import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
@@ -12,6 +12,8 @@ import { isShown } from './listing'
 // takes a room as read with each fetch, and finds its first unread message by counting back from the newest.
 
 const QUIET = { showError: false }
+/** On a weak line the server hears so late that a chat has closed. Until then it takes what comes there for seen. */
+const LATE_MS = 10_000
 
 /** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
 export const isNews = (message: ImMessage) =>
@@ -133,6 +135,17 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       if (!fetching) mark()
     })
 
+  function hearLate() {
+    // eslint-disable-next-line no-restricted-syntax -- the chat has closed
+    const stop = eventBus.on('MESSAGE_RECEIVED', (message) => {
+      if (pages || message.imChatRoomId !== roomId || !isNews(message)) return
+      add([message])
+      counted = NaN
+      void tell()
+    })
+    setTimeout(stop, LATE_MS)
+  }
+
   return {
     /** The first message that is still to be seen. */
     first,
@@ -141,7 +154,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     enter() {
       // By now another phone may have read what this one left unseen.
       if (!pages++ && !underWay && !isLost) change([])
-      return () => void pages--
+      return () => {
+        if (!--pages) hearLate()
+      }
     },
     /** The server names its first unread message. The page that `hearsAll` knows already what came after a known one. */
     begin(id: string | undefined, hearsAll: boolean) {
