@@ -147,6 +147,24 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +1')
 })
 
+test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.visit(CHAT)
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  sandbox.control('silenceSocket', {})
+  const [message] = patientWrites(sandbox, '喘不上气')
+  // The server still takes the chat for being on the screen.
+  sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+})
+
 test('what comes into a chat that was opened over another one, and left for that, stays unread', async ({
   app,
   sandbox,

@@ -3,7 +3,7 @@ import { eventBus, globalEvents } from '@/common/events'
 import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
-import { messagesBackTo } from '@/store/newestMessages'
+import { messagesBackTo, newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from './listing'
@@ -12,8 +12,8 @@ import { isShown } from './listing'
 // takes a room as read with each fetch, and finds its first unread message by counting back from the newest.
 
 const QUIET = { showError: false }
-/** On a weak line the server hears so late that a chat has closed. Until then it takes what comes there for seen. */
-const LATE_MS = 10_000
+/** So late the server may hear that a chat has closed, if the line is weak or gone. Until then it takes what comes for seen. */
+const LATE_MS = 60_000
 
 /** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
 export const isNews = (message: ImMessage) =>
@@ -135,15 +135,27 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       if (!fetching) mark()
     })
 
-  function hearLate() {
-    // eslint-disable-next-line no-restricted-syntax -- the chat has closed
-    const stop = eventBus.on('MESSAGE_RECEIVED', (message) => {
-      if (pages || message.imChatRoomId !== roomId || !isNews(message)) return
-      add([message])
+  /** The closed chat reached the newest message, which was sent `at` this time, if that is known. */
+  function hearLate(at?: number) {
+    function hear(messages: readonly ImMessage[]) {
+      if (pages || !messages.some(isNews)) return
+      add(messages)
       counted = NaN
       void tell()
-    })
-    setTimeout(stop, LATE_MS)
+    }
+    async function catchUpLate() {
+      if (pages || !at || !isSignedIn()) return
+      const isKnown = ({ createTimestamps = 0 }: ImMessage) => createTimestamps <= at
+      const messages = await newestMessages(roomId, isKnown).catch(ignoreNetworkError)
+      hear(messages?.filter((message) => !isKnown(message)) ?? [])
+    }
+    const ends = [
+      // eslint-disable-next-line no-restricted-syntax -- the chat has closed
+      eventBus.on('MESSAGE_RECEIVED', (message) => message.imChatRoomId === roomId && hear([message])),
+      // eslint-disable-next-line no-restricted-syntax -- the chat has closed
+      eventBus.on('SOCKET_OPENED', () => void catchUpLate()),
+    ]
+    setTimeout(() => ends.forEach((end) => end()), LATE_MS)
   }
 
   return {
@@ -154,8 +166,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     enter() {
       // By now another phone may have read what this one left unseen.
       if (!pages++ && !underWay && !isLost) change([])
-      return () => {
-        if (!--pages) hearLate()
+      return (newest?: ImMessage) => {
+        if (!--pages) hearLate(newest?.createTimestamps)
       }
     },
     /** The server names its first unread message. The page that `hearsAll` knows already what came after a known one. */

@@ -37,7 +37,8 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     (id, _, onCleanup) => {
       if (!id) return
       unseen.value = unseenIn(id, room.patientChat)
-      onCleanup(unseen.value.enter())
+      const close = unseen.value.enter()
+      onCleanup(() => close(messages.hasNewer ? undefined : messages.rows.at(-1)))
     },
   )
   watch(
