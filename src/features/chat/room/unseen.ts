@@ -135,7 +135,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       if (!fetching) mark()
     })
 
-  /** The closed chat reached the newest message, which was sent `at` this time, if that is known. */
+  /** The closed chat showed all that had come `at` this time, if that is known. */
   function hearLate(at?: number) {
     function hear(messages: readonly ImMessage[]) {
       if (pages || !messages.some(isNews)) return
@@ -144,7 +144,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       void tell()
     }
     async function catchUpLate() {
-      if (pages || !at || !isSignedIn()) return
+      if (pages || at === undefined || !isSignedIn()) return
       const isKnown = ({ createTimestamps = 0 }: ImMessage) => createTimestamps <= at
       const messages = await newestMessages(roomId, isKnown).catch(ignoreNetworkError)
       hear(messages?.filter((message) => !isKnown(message)) ?? [])
@@ -166,8 +166,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     enter() {
       // By now another phone may have read what this one left unseen.
       if (!pages++ && !underWay && !isLost) change([])
-      return (newest?: ImMessage) => {
-        if (!--pages) hearLate(newest?.createTimestamps)
+      return (newestAt?: number) => {
+        if (!--pages) hearLate(newestAt)
       }
     },
     /** The server names its first unread message. The page that `hearsAll` knows already what came after a known one. */

@@ -38,7 +38,11 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
       if (!id) return
       unseen.value = unseenIn(id, room.patientChat)
       const close = unseen.value.enter()
-      onCleanup(() => close(messages.hasNewer ? undefined : messages.rows.at(-1)))
+      onCleanup(() => {
+        const { rows, opening, hasNewer } = messages
+        const newestAt = rows.length ? rows.at(-1)?.createTimestamps : 0
+        close(opening && !hasNewer ? newestAt : undefined)
+      })
     },
   )
   watch(
