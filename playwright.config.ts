@@ -54,5 +54,6 @@ export default defineConfig({
   },
   projects: process.env.OLDEST
     ? [oldest]
-    : [{}, { ...oldest, testMatch: oldestPath ? 'doctors-day.e2e.ts' : [] }],
+    : // Its one journey is long, and would run alone at the end.
+      [{ ...oldest, testMatch: oldestPath ? 'doctors-day.e2e.ts' : [] }, {}],
 })

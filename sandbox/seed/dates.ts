@@ -11,8 +11,10 @@ export const DAY = 24 * HOUR
 
 /** That many days from today, at the given time of day. */
 export function daysAhead(days: number, time = '09:00'): number {
-  const [hour = 0, minute = 0] = time.split(':').map(Number)
-  return dayjs().add(days, 'day').startOf('day').hour(hour).minute(minute).valueOf()
+  const [hour, minute] = time.split(':').map(Number)
+  const day = new Date()
+  day.setDate(day.getDate() + days)
+  return day.setHours(hour ?? 0, minute ?? 0, 0, 0)
 }
 
 export const daysAgo = (days: number, time?: string) => daysAhead(-days, time)

@@ -57,12 +57,21 @@ export function face(
   )
 }
 
-function qrShapes(content: string, x: number, y: number, side: number): string {
+function encodeDots(content: string) {
   // Left to choose, the encoder would draw and rate all eight masks for each of the many seeded codes.
   const { data, size } = encode(content, { ecc: 'M', border: 3, maskPattern: 2 })
   const dots = data.flatMap((row, top) => row.map((dark, left) => (dark ? `M${left} ${top}h1v1h-1z` : '')))
+  return { size, path: dots.join('') }
+}
+
+/** Worlds that follow each other at one address have the same codes. */
+const encoded = new Map<string, ReturnType<typeof encodeDots>>()
+
+function qrShapes(content: string, x: number, y: number, side: number): string {
+  const { size, path } = encoded.get(content) ?? encodeDots(content)
+  encoded.set(content, { size, path })
   return `<g transform="translate(${x} ${y}) scale(${side / size})" shape-rendering="crispEdges">
-    <rect width="${size}" height="${size}" fill="#fff"/><path d="${dots.join('')}"/></g>`
+    <rect width="${size}" height="${size}" fill="#fff"/><path d="${path}"/></g>`
 }
 
 /** A QR code that really scans. */
