@@ -166,9 +166,12 @@ test('a bank account that arrived unanswered shows as it is stored', async ({
   await screen.getByRole('button', { name: '开户行省市' }).click()
   await button(screen.getByRole('dialog'), '苏州市').click()
   await button(screen.getByRole('dialog'), '完成').click()
+  const reads = () => sandbox.received('/user/current-get').length
+  let readBefore = 0
   async function loseReply(call: Route) {
     await call.fetch()
     sandbox.control('holdNext', { path: '/user/current-get' })
+    readBefore = reads()
     await call.abort()
   }
   await page.route('**/physician/updateAccountInformation', loseReply, { times: 1 })
@@ -176,6 +179,7 @@ test('a bank account that arrived unanswered shows as it is stored', async ({
   await answer(app, '保存')
   await app.expectToast('可能已提交成功')
   await number.fill('6200000000000013')
+  await expect.poll(reads).toBeGreaterThan(readBefore)
   sandbox.control('release')
   await expect(number).toBeDisabled()
   await expect(number).toHaveValue('6200000000000005')

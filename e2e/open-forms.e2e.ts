@@ -211,8 +211,10 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
 
   // Once it can be saved after all, nobody is asked whether to keep it for later.
   sandbox.control('holdNext', { path: '/management-plan/get' })
+  const reads = () => sandbox.received('/management-plan/get').length
+  const readBefore = reads()
   await row.click()
-  await app.expectRoute('pages/management-plan/edit')
+  await expect.poll(reads).toBeGreaterThan(readBefore)
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
   sandbox.control('release')
