@@ -92,6 +92,8 @@ test('whoever carries a plan over reads what a colleague has moved meanwhile', a
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
+  // Later for new patients; his own stays where it was.
+  Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
   await choose('暂停')

@@ -12,7 +12,7 @@ interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
   tasks: PlanPatientTask[]
 }
 
-export const isReturn = ({ execType }: PlanPatientTask) => execType === 'BackHospital'
+const isReturn = ({ execType }: PlanPatientTask) => execType === 'BackHospital'
 
 /** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if there is no return among the tasks. */
 export function returnsText(rows: readonly PatientTasks[]) {
