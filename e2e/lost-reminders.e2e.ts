@@ -121,7 +121,7 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await expect.poll(() => bowel.isPause).toBe(false)
 })
 
-test("a patient's own plan says how many tasks an earlier node or a pause has cost", async ({
+test("a patient's own plan says how many tasks an earlier node, a late start or a pause costs", async ({
   app,
   page,
   screen,
@@ -140,6 +140,19 @@ test("a patient's own plan says how many tasks an earlier node or a pause has co
   await pickFromMenu(screen, '计划操作', '编辑')
   await moveReturn(app)
   await expect(question(page)).toContainText('1个待执行的任务将过期，不会发送，确定保存？')
+  await answer(app, '取消')
+  expect(saves()).toHaveLength(1)
+  await app.back()
+  await answer(app, '暂不保存')
+
+  // A new task can come too late, too.
+  await pickFromMenu(screen, '计划操作', '编辑')
+  for (const place of [0, 4]) {
+    await screen.getByRole('button', { name: '添加任务' }).nth(place).click()
+    await screen.getByRole('radio', { name: '回院提醒' }).click()
+  }
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText('1个新任务的日期已过，确定保存？')
   await answer(app, '取消')
   expect(saves()).toHaveLength(1)
   await app.back()

@@ -85,3 +85,9 @@ export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): P
     }))
     return { ...time, id, planExecTime, managementPlanPatientTasks }
   })
+
+/** The tasks that an edit adds on a day that has passed. */
+export function addedTooLate(edited: readonly PlanNode[], before: readonly PlanNode[], beginTime?: string) {
+  const known = before.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
+  return passedTasks(expectedNodes(edited, beginTime)).filter(({ id }) => !known.includes(id))
+}
