@@ -163,6 +163,13 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   bowel.beginAt = daysAgo(25, '00:00')
   await pickFromMenu(screen, '计划操作', '恢复')
   await app.expectToast('更新成功，1个任务的日期已过')
+
+  // Neither does a single node say less.
+  const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
+  await pickFromMenu(node, '节点操作', '暂停')
+  await app.expectToast('更新成功')
+  await pickFromMenu(node, '节点操作', '恢复')
+  await app.expectToast('更新成功，1个任务的日期已过')
 })
 
 test('after a death a running plan can be ended, and nothing else', async ({ app, screen, sandbox }) => {

@@ -37,11 +37,11 @@ export function consequenceOf(
 
 export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
 
+export const pastNotice = (count: number) => (count ? `更新成功，${count}个任务的日期已过` : '更新成功')
+
 /** For whoever was asked nothing: a day of another year shows here. */
-export function noticeOf(day: string, { past }: { past: number }) {
-  if (day > formatDate(Date.now())) return `更新成功，计划从${day}开始执行`
-  return past ? `更新成功，${past}个任务的日期已过` : '更新成功'
-}
+export const noticeOf = (day: string, { past }: { past: number }) =>
+  day > formatDate(Date.now()) ? `更新成功，计划从${day}开始执行` : pastNotice(past)
 
 /** The tasks that an edit of the plan takes from its patient: still to come as it stands, and before today as it is edited. */
 export function lostBy(
