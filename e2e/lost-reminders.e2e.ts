@@ -50,7 +50,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
   // Whoever spares him reads it again with the next change, whatever that is.
-  const loss = `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
+  const loss = `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
   await tap(screen, '保存')
   await expect(question(page)).toContainText(loss)
   await expect(question(page)).not.toContainText('石决明')
@@ -64,6 +64,14 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+  await app.back()
+
+  // A return that only he has would be overwritten.
+  const tasks = [{ id: 'own-return', taskType: 'BackHospital' as const }]
+  const own = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [], tasks }
+  found(issuedPlansIn(sandbox.world), STOMACH_PLAN).nodes.push(own)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(15))}）`)
 })
 
 test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { dayOf, formatDate } from '@/common/dates'
-import type { ExecStatus, ManagementPlanPatient, PlanNode, PlanPatientNode } from '../api'
+import type { ExecStatus, ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { nodeDays } from '../plan'
 
 const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
@@ -71,6 +71,10 @@ export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDat
       ({ execStatus, planExecTime }) =>
         UNSENT.includes(execStatus) && planExecTime && dayOf(planExecTime) < today,
     )
+
+/** Still to be sent, on a day that is known. */
+export const isAhead = ({ execStatus, planExecTime }: PlanPatientTask) =>
+  UNSENT.includes(execStatus) && dayOf(planExecTime) >= formatDate(Date.now())
 
 /** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
 export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>

@@ -5,7 +5,7 @@ import { nameAmong } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'
 import { nodeKey, sortNodes, type PlanDraft } from '../plan'
-import { expectedNodes, lostBy, passedTasks } from './baseline'
+import { expectedNodes, isAhead, lostBy, passedTasks } from './baseline'
 import { requestNodes } from './nodes'
 
 interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
@@ -68,6 +68,18 @@ function matched(own: readonly PlanPatientNode[], planNodes: readonly PlanNode[]
   })
 }
 
+/** What a patient has beyond the team's plan and still waits for. */
+const ownTasks = (now: readonly PlanPatientNode[], teamNodes: readonly PlanNode[]) =>
+  now.flatMap((node) => {
+    const planned = teamNodes
+      .filter((other) => nodeKey(other) === nodeKey(node))
+      .flatMap(({ planNodeTaskList = [] }) => planNodeTaskList)
+    const own = node.managementPlanPatientTasks?.filter(
+      ({ id, execType }) => !id && !planned.some(({ taskType }) => taskType === execType),
+    )
+    return own?.filter(isAhead) ?? []
+  })
+
 function teamLossText(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,
@@ -79,12 +91,13 @@ function teamLossText(
     .map(({ id, patient, beginTime }) => {
       const nodes = own.get(id)
       const now = nodes ? matched(nodes, planNodes) : expectedNodes(before.planNodes, beginTime)
-      return { patient, tasks: lostBy(planNodes, now) }
+      const overwritten = nodes ? ownTasks(now, [...before.planNodes, ...planNodes]) : []
+      return { patient, tasks: [...lostBy(planNodes, now), ...overwritten] }
     })
     .filter(({ tasks }) => tasks.length)
   if (!losses.length) return ''
   const returns = returnsText(losses)
-  return `若同步，${losses.length}名患者的任务将过期，不会发送。${returns && `其中回院提醒：${returns}`}`
+  return `若同步，${losses.length}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`
 }
 
 /** Asks whether the patients who have a team's plan get its change too, and says what that takes from them. */
