@@ -66,10 +66,12 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
   await app.back()
 
-  // A return that only he has would be overwritten.
+  // A return that only he has would be overwritten, also where another was sent early.
   const tasks = [{ id: 'own-return', taskType: 'BackHospital' as const }]
   const own = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [], tasks }
-  found(issuedPlansIn(sandbox.world), STOMACH_PLAN).nodes.push(own)
+  const { nodes } = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  for (const task of nodes.at(-1)?.tasks ?? []) task.outcome = 'sent'
+  nodes.push(own)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(15))}）`)
 })

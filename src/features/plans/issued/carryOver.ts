@@ -33,8 +33,8 @@ const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isD
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
 
 /**
- * Who still waits for more than the team's plan says has days of his own, as after a change that was not carried over.
- * Gives the nodes of these patients alone; undefined after a failure.
+ * Who has more tasks than the team's plan, or still waits for more of them, has days of his own, as after a change
+ * that was not carried over. Gives the nodes of these patients alone; undefined after a failure.
  */
 export async function readOwnNodes(
   runs: readonly ManagementPlanPatient[],
@@ -44,7 +44,14 @@ export async function readOwnNodes(
   const tasks = planNodes.flatMap((node) => node.planNodeTaskList ?? [])
   const differing = runs.filter((run) => {
     const ahead = tasks.length - passedTasks(expectedNodes(planNodes, run.beginTime)).length
-    return mayLose(run) && (run.planPatientTaskStatisticsModel?.pendingCount ?? 0) > ahead
+    const {
+      unDoneCount = 0,
+      doneCount = 0,
+      pendingCount = 0,
+      expiredCount = 0,
+    } = run.planPatientTaskStatisticsModel ?? {}
+    const count = unDoneCount + doneCount + pendingCount + expiredCount
+    return mayLose(run) && (pendingCount > ahead || count > tasks.length)
   })
   const own = new Map<string, PlanPatientNode[]>()
   const read = differing.map(async ({ id }) => {
