@@ -50,7 +50,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
   // Whoever spares him reads it again with the next change, whatever that is.
-  const loss = `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
+  const loss = `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
   await tap(screen, '保存')
   await expect(question(page)).toContainText(loss)
   await expect(question(page)).not.toContainText('石决明')
@@ -64,6 +64,16 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+  await app.back()
+
+  // A return that only he has would be overwritten, also where another was sent early.
+  const tasks = [{ id: 'own-return', taskType: 'BackHospital' as const }]
+  const own = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [], tasks }
+  const { nodes } = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  for (const task of nodes.at(-1)?.tasks ?? []) task.outcome = 'sent'
+  nodes.push(own)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(15))}）`)
 })
 
 test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({
@@ -92,6 +102,8 @@ test('whoever carries a plan over reads what a colleague has moved meanwhile', a
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
+  // Later for new patients; his own stays where it was.
+  Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
   await choose('暂停')
@@ -119,7 +131,7 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await expect.poll(() => bowel.isPause).toBe(false)
 })
 
-test("a patient's own plan says how many tasks an earlier node or a pause has cost", async ({
+test("a patient's own plan says how many tasks an earlier node, a late start or a pause costs", async ({
   app,
   page,
   screen,
@@ -143,10 +155,30 @@ test("a patient's own plan says how many tasks an earlier node or a pause has co
   await app.back()
   await answer(app, '暂不保存')
 
+  // A new task can come too late, too.
+  await pickFromMenu(screen, '计划操作', '编辑')
+  for (const place of [0, 4]) {
+    await screen.getByRole('button', { name: '添加任务' }).nth(place).click()
+    await screen.getByRole('radio', { name: '回院提醒' }).click()
+  }
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText('1个新任务的日期已过，确定保存？')
+  await answer(app, '取消')
+  expect(saves()).toHaveLength(1)
+  await app.back()
+  await answer(app, '暂不保存')
+
   await pickFromMenu(screen, '计划操作', '暂停')
   await app.expectToast('更新成功')
   bowel.beginAt = daysAgo(25, '00:00')
   await pickFromMenu(screen, '计划操作', '恢复')
+  await app.expectToast('更新成功，1个任务的日期已过')
+
+  // Neither does a single node say less.
+  const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
+  await pickFromMenu(node, '节点操作', '暂停')
+  await app.expectToast('更新成功')
+  await pickFromMenu(node, '节点操作', '恢复')
   await app.expectToast('更新成功，1个任务的日期已过')
 })
 

@@ -171,6 +171,8 @@ const CASES: Case[] = [
     record: '患者的管理计划',
     address: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
     changes: [(screen) => addVisit(screen, '1'), (screen) => addVisit(screen, '2')],
+    // Both days have passed.
+    confirm: '确定',
     stored: (world) => found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
     both: { nodes: visitsOn(1, 2) },
   },

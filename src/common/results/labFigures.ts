@@ -15,7 +15,7 @@ export interface Figure extends Span {
 
 /** Of "0.8E9/L" only 0.8: the power belongs to the unit. */
 const NUMBER = '[+-]?(?:\\d[\\d.,]*\\d|\\.?\\d)(?:e[+-]?\\d+(?!\\d|个?/))?'
-const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-–—~∼〜至到一]+\\s*(${NUMBER}))?(.*)$`, 'is')
+const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-‐–—―─~∼∽〜至到一]+\\s*(${NUMBER}))?(.*)$`, 'is')
 const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
 const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
 const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
@@ -41,6 +41,7 @@ const cleaned = (text: string, unit: string, isVolume: boolean) =>
     .replace(/(\d)\.(?![\p{L}\d.])/gu, '$1')
     .replace(/\s*\/\s*/g, '/')
     .replace(/10\*(?=\d)/g, '10^')
+    .replace(/\*(?=\s*10\^)/g, '×')
     // Before a "/", the power belongs to the unit. So it does if the unit has it too.
     .replace(/(\d)\s*[x×*]\s*10\^?([+-]?\d+)(?![\d.]|个?\/)/gi, (_, digit: string, power: string) =>
       plainText(unit).replace(/\D/g, '') === `10${power}` ? digit : `${digit}e${power}`,

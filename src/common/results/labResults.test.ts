@@ -59,7 +59,7 @@ describe('flags', () => {
   // prettier-ignore
   it.each<[string, LabResult, string[], NormalRange?]>([
     ['low', BLOOD, ['3.4', '3.4（3.5～9.5）', '<3', '小于0.5', '3200 /mm³', '0.8 E9/L', '0.8E+9/L', '低于检测下限', '未检出', '2-3', '0.8×10^9'], NORMAL],
-    ['none', BLOOD, ['3.5', '9.5', '9.5 N', '4-5', '4.3 (12.1%)'], NORMAL],
+    ['none', BLOOD, ['3.5', '9.5', '9.5 N', '4-5', '4.3 (12.1%)', '4.3*10^9/L'], NORMAL],
     ['high', BLOOD, ['9.6', '>9.5', '>1000'], NORMAL],
     ['unclear', BLOOD, ['12.1% (0.3)', '3-5'], NORMAL],
     ['high', MARKER, ['38', '>1000'], MOST],
@@ -127,7 +127,7 @@ describe('flags', () => {
         '<1.6E+01',
       ],
       low: ['≥20', '20-', '1,000-2,000'],
-      none: ['<20', '7~', '-3~30', '7一20'],
+      none: ['<20', '7~', '-3~30', '7一20', '7――20', '7‑20', '7∽20'],
       unclear: ['见说明', '7', '70-16', '7.1.6-9', '<1:100', '7-16（男）'],
     }
     for (const [flag, ranges] of Object.entries(flags))

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { dayOf, formatDate } from '@/common/dates'
-import type { ExecStatus, ManagementPlanPatient, PlanNode, PlanPatientNode } from '../api'
+import type { ExecStatus, ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { nodeDays } from '../plan'
 
 const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
@@ -37,11 +37,11 @@ export function consequenceOf(
 
 export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
 
+export const pastNotice = (count: number) => (count ? `更新成功，${count}个任务的日期已过` : '更新成功')
+
 /** For whoever was asked nothing: a day of another year shows here. */
-export function noticeOf(day: string, { past }: { past: number }) {
-  if (day > formatDate(Date.now())) return `更新成功，计划从${day}开始执行`
-  return past ? `更新成功，${past}个任务的日期已过` : '更新成功'
-}
+export const noticeOf = (day: string, { past }: { past: number }) =>
+  day > formatDate(Date.now()) ? `更新成功，计划从${day}开始执行` : pastNotice(past)
 
 /** The tasks that an edit of the plan takes from its patient: still to come as it stands, and before today as it is edited. */
 export function lostBy(
@@ -72,6 +72,10 @@ export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDat
         UNSENT.includes(execStatus) && planExecTime && dayOf(planExecTime) < today,
     )
 
+/** Still to be sent, on a day that is known. */
+export const isAhead = ({ execStatus, planExecTime }: PlanPatientTask) =>
+  UNSENT.includes(execStatus) && dayOf(planExecTime) >= formatDate(Date.now())
+
 /** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
 export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>
   nodes.map(({ id = '', planNodeTaskList = [], ...time }) => {
@@ -85,3 +89,9 @@ export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): P
     }))
     return { ...time, id, planExecTime, managementPlanPatientTasks }
   })
+
+/** The tasks that an edit adds on a day that has passed. */
+export function addedTooLate(edited: readonly PlanNode[], before: readonly PlanNode[], beginTime?: string) {
+  const known = before.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
+  return passedTasks(expectedNodes(edited, beginTime)).filter(({ id }) => !known.includes(id))
+}

@@ -39,16 +39,12 @@ const AS_EVER = '是否将此修改同步至已关联此模板的5名患者？�
 test.each([
   ['nothing that somebody loses', moved(14, 20), ''],
   ['a later return', moved(14, 30), ''],
-  [
-    'an earlier return',
-    moved(14, 18),
-    `若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${day(1)}）`,
-  ],
-  ['an earlier scale', moved(9, 21), '若同步，1名患者的任务将过期，不会发送。'],
+  ['an earlier return', moved(14, 18), `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`],
+  ['an earlier scale', moved(9, 21), '若同步，1名患者有任务不会再发送。'],
   [
     'both',
     moved(9, 9),
-    `若同步，2名患者的任务将过期，不会发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
+    `若同步，2名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
   ],
   ['the baseline of the records', moved(9, 9, true), '患者的基线时间也将更新为最新的系统时间。'],
 ])('the question about the patients names what they lose by %s', (_, edited, effect) => {
@@ -63,7 +59,12 @@ test('whom an earlier edit has not reached loses by the next one what he still w
     id: `own-${each.id}`,
   }))
   const question = carryOverQuestion(runs, moved(14, 18), moved(14, 18), new Map([['杜远志', own]]))
-  expect(question).toBe(
-    `${AS_EVER}。\n若同步，1名患者的任务将过期，不会发送。其中回院提醒：杜远志（${day(1)}）`,
-  )
+  expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
+})
+
+test('a return that only one patient has is named before it is overwritten', () => {
+  const extra = { ...node('extra', 25, 'BackHospital'), id: 'own-extra' }
+  const own = expectedNodes([...before.planNodes, extra], `${day(-20)} 00:00:00`)
+  const question = carryOverQuestion(runs, before, before, new Map([['杜远志', own]]))
+  expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(5)}）`)
 })

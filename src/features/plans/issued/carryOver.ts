@@ -5,14 +5,14 @@ import { nameAmong } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'
 import { nodeKey, sortNodes, type PlanDraft } from '../plan'
-import { expectedNodes, lostBy, passedTasks } from './baseline'
+import { expectedNodes, isAhead, lostBy, passedTasks } from './baseline'
 import { requestNodes } from './nodes'
 
 interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
   tasks: PlanPatientTask[]
 }
 
-export const isReturn = ({ execType }: PlanPatientTask) => execType === 'BackHospital'
+const isReturn = ({ execType }: PlanPatientTask) => execType === 'BackHospital'
 
 /** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if there is no return among the tasks. */
 export function returnsText(rows: readonly PatientTasks[]) {
@@ -33,8 +33,8 @@ const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isD
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
 
 /**
- * Who still waits for more than the team's plan says has days of his own, as after a change that was not carried over.
- * Gives the nodes of these patients alone; undefined after a failure.
+ * Who has more tasks than the team's plan, or still waits for more of them, has days of his own, as after a change
+ * that was not carried over. Gives the nodes of these patients alone; undefined after a failure.
  */
 export async function readOwnNodes(
   runs: readonly ManagementPlanPatient[],
@@ -44,7 +44,14 @@ export async function readOwnNodes(
   const tasks = planNodes.flatMap((node) => node.planNodeTaskList ?? [])
   const differing = runs.filter((run) => {
     const ahead = tasks.length - passedTasks(expectedNodes(planNodes, run.beginTime)).length
-    return mayLose(run) && (run.planPatientTaskStatisticsModel?.pendingCount ?? 0) > ahead
+    const {
+      unDoneCount = 0,
+      doneCount = 0,
+      pendingCount = 0,
+      expiredCount = 0,
+    } = run.planPatientTaskStatisticsModel ?? {}
+    const count = unDoneCount + doneCount + pendingCount + expiredCount
+    return mayLose(run) && (pendingCount > ahead || count > tasks.length)
   })
   const own = new Map<string, PlanPatientNode[]>()
   const read = differing.map(async ({ id }) => {
@@ -68,6 +75,18 @@ function matched(own: readonly PlanPatientNode[], planNodes: readonly PlanNode[]
   })
 }
 
+/** What a patient has beyond the team's plan and still waits for. */
+const ownTasks = (now: readonly PlanPatientNode[], teamNodes: readonly PlanNode[]) =>
+  now.flatMap((node) => {
+    const planned = teamNodes
+      .filter((other) => nodeKey(other) === nodeKey(node))
+      .flatMap(({ planNodeTaskList = [] }) => planNodeTaskList)
+    const own = node.managementPlanPatientTasks?.filter(
+      ({ id, execType }) => !id && !planned.some(({ taskType }) => taskType === execType),
+    )
+    return own?.filter(isAhead) ?? []
+  })
+
 function teamLossText(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,
@@ -79,12 +98,13 @@ function teamLossText(
     .map(({ id, patient, beginTime }) => {
       const nodes = own.get(id)
       const now = nodes ? matched(nodes, planNodes) : expectedNodes(before.planNodes, beginTime)
-      return { patient, tasks: lostBy(planNodes, now) }
+      const overwritten = nodes ? ownTasks(now, [...before.planNodes, ...planNodes]) : []
+      return { patient, tasks: [...lostBy(planNodes, now), ...overwritten] }
     })
     .filter(({ tasks }) => tasks.length)
   if (!losses.length) return ''
   const returns = returnsText(losses)
-  return `若同步，${losses.length}名患者的任务将过期，不会发送。${returns && `其中回院提醒：${returns}`}`
+  return `若同步，${losses.length}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`
 }
 
 /** Asks whether the patients who have a team's plan get its change too, and says what that takes from them. */

@@ -1,11 +1,11 @@
 import { dayOf, hospitalTime } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import type { ManagementPlan, ManagementPlanPatient, PlanPatientNode } from '../api'
+import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { followersOf } from '../issue'
 import { EXPIRED_DAYS } from './actions'
-import { expectedNodes, noticeOf, passedTasks } from './baseline'
-import { isReturn, returnsText } from './carryOver'
+import { noticeOf, passedTasks } from './baseline'
+import { returnsText } from './carryOver'
 import { requestNodes } from './nodes'
 
 // Whatever was due during a pause has passed by now. So a plan goes on also if none of this can be read.
@@ -26,13 +26,11 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
   return nodes ? noticeOf(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
 }
 
-async function readMissed({ id: managementPlanId, planNodes = [] }: ManagementPlan, teamId: string) {
+/** Each patient's own nodes are read: the team's plan may have changed without being carried over to them. */
+async function readMissed(managementPlanId: string, teamId: string) {
   const followers = (await followersOf({ managementPlanId, teamId }, QUIET)) ?? []
-  const due = followers.filter(
-    ({ patient, beginTime }) =>
-      !patient?.isDeath && missedTasks(expectedNodes(planNodes, beginTime)).some(isReturn),
-  )
-  const read = due.map(async ({ id, patient }) => {
+  const begun = followers.filter(({ patient, beginTime }) => !patient?.isDeath && beginTime)
+  const read = begun.map(async ({ id, patient }) => {
     const nodes = await readNodes(id)
     return nodes && { patient, tasks: missedTasks(nodes) }
   })
