@@ -32,6 +32,7 @@ import {
   changeAssistant,
   clearDraft,
   defaultPermissions,
+  doctorsOf,
   draftOf,
   FIELD_NAMES,
   FIELD_TEXTS,
@@ -79,8 +80,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     names: FIELD_NAMES,
     texts: {
       ...FIELD_TEXTS,
+      // Whoever has just been removed here may be the assistant elsewhere.
       assistantDoctor: (assistantDoctor: Assistant) =>
-        assistantText({ teamId: '', ...team.value, assistantDoctor }),
+        assistantText({
+          teamId: '',
+          teamUserList: [team.value, loader.data || undefined].flatMap(doctorsOf),
+          assistantDoctor,
+        }),
     },
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
