@@ -75,18 +75,17 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
+  /** Whoever has just been removed here may still be named elsewhere. */
+  const people = () => [team.value, loader.data || undefined].flatMap(doctorsOf)
   const edits = useEdits(draft, '', {
     record: recordOf(loader, (loaded) => ({ team: withAssistantChoice(prepare(loaded)) })),
     names: FIELD_NAMES,
     texts: {
       ...FIELD_TEXTS,
-      // Whoever has just been removed here may be the assistant elsewhere.
       assistantDoctor: (assistantDoctor: Assistant) =>
-        assistantText({
-          teamId: '',
-          teamUserList: [team.value, loader.data || undefined].flatMap(doctorsOf),
-          assistantDoctor,
-        }),
+        assistantText({ teamId: '', teamUserList: people(), assistantDoctor }),
+      supervisorUserIds: (ids: string[]) =>
+        ids.flatMap((id) => people().find(({ userId }) => userId === id)?.name ?? []).join('、') || '暂无',
     },
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
