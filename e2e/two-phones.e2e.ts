@@ -99,7 +99,7 @@ for (const isElsewhere of [false, true])
     await screen.getByRole('checkbox', { name: /林知远/ }).uncheck()
     await tap(screen, '保存')
     await answer(app, '变更团队内所有患者的主管医生')
-    await expect(supervisors).toContainText('苏婉清')
+    await expect(supervisors).toContainText(/变更团队内所有患者的主管医生\s*苏婉清/)
     if (isElsewhere) removeRows(membersIn(world), ({ id }) => id === memberId('member', TEAM.main))
     else {
       await tap(screen, '删除苏婉清')
