@@ -12,6 +12,7 @@ import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
+import { secondPhone } from './support/phones'
 
 const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
@@ -391,14 +392,14 @@ test('what patients have run of a plan can be read when the team has deleted it'
   await app.expectToast('团队已删除该管理计划，不能再更改基线时间')
 })
 
+const RECOMMENDED = `/pages/patient/detail-management-recommend?patientId=${PATIENT.stomach}&teamId=${TEAM.main}`
+
 test('a recommended template is saved once and issued, also after a failure', async ({
   app,
   screen,
   sandbox,
 }) => {
-  await app.open(
-    `/pages/patient/detail-management-recommend?patientId=${PATIENT.stomach}&teamId=${TEAM.main}`,
-  )
+  await app.open(RECOMMENDED)
   await tapLast(screen, '发放管理计划')
   await tapLast(screen, '保存并发放管理计划')
   await answer(app, '取消')
@@ -421,6 +422,26 @@ test('a recommended template is saved once and issued, also after a failure', as
     patientId: PATIENT.stomach,
     physicianUserId: 'member',
   })
+})
+
+test('a recommendation that two colleagues take up at once gives the patient one plan', async ({
+  app,
+  browser,
+  sandbox,
+}) => {
+  const colleague = await secondPhone(browser, sandbox)
+  for (const phone of [app, colleague]) {
+    await phone.open(RECOMMENDED)
+    await tapLast(phone.screen, '发放管理计划')
+    await phone.expectRoute('pages/management-plan/edit')
+  }
+  for (const phone of [colleague, app]) {
+    await tapLast(phone.screen, '保存并发放管理计划')
+    await chooseDoctor(phone, '苏婉清')
+    await answer(phone, '确定')
+    await phone.expectToast(phone === colleague ? '已向患者成功发放管理计划' : '石决明已在执行该管理计划')
+  }
+  expect(sandbox.received('/management-plan/patient/bind')).toHaveLength(1)
 })
 
 test("a patient's own plan is edited without touching the team's", async ({ app, screen, sandbox }) => {

@@ -1,5 +1,6 @@
-import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { memberId, memberOf, membersIn, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { removeRows } from '../sandbox/world'
 import { answer, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
@@ -85,6 +86,34 @@ test('a team wizard asks about the field that a colleague has changed too, and o
   await app.expectRoute('pages/team/create-team-success')
   expect(team()).toMatchObject({ teamName: '乳腺组', specialty: '每周四随访' })
 })
+
+for (const isElsewhere of [false, true])
+  test(`patients do not go to a doctor who leaves the team before the save${isElsewhere ? ', removed by a colleague' : ''}`, async ({
+    app,
+    screen,
+    sandbox: { world, received },
+  }) => {
+    await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
+    const supervisors = screen.getByRole('group', { name: '默认主管医生' })
+    await tap(supervisors, /苏婉清/)
+    await screen.getByRole('checkbox', { name: /林知远/ }).uncheck()
+    await tap(screen, '保存')
+    await answer(app, '变更团队内所有患者的主管医生')
+    await expect(supervisors).toContainText(/变更团队内所有患者的主管医生\s*苏婉清/)
+    if (isElsewhere) removeRows(membersIn(world), ({ id }) => id === memberId('member', TEAM.main))
+    else {
+      await tap(screen, '删除苏婉清')
+      await answer(app, '确定')
+    }
+    await tap(screen, '保存')
+    if (isElsewhere) {
+      await expect(app.page.getByRole('dialog').last()).toContainText(/现有\s*林知远\s*您的\s*暂无/)
+      await answer(app, '换成我的')
+    }
+    await app.expectToast('请设置主管医生')
+    expect(received('/team/updateTeamFull')).toHaveLength(0)
+    await expect(supervisors).toContainText('暂无')
+  })
 
 const CLINIC = `/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`
 

@@ -21,12 +21,26 @@ export const goesOn = ({ status }: ManagementPlanPatient) => status !== 'Stopped
 export const followersOf = async (issue: Issue, options?: RequestOptions) =>
   (await runsOf(issue, options))?.filter(goesOn)
 
+/** Who follows the plan or another one of its name: colleagues may each have made it from the same template. */
+async function followersOfCopies({ managementPlanId, teamId }: Issue) {
+  const query = { useType: 'Team', teamId } as const
+  const plans = rowsOf(await request('/management-plan/list', { page: 1, size: 200, query }))
+  if (!plans) return undefined
+  const plan = plans.find(({ id }) => id === managementPlanId)
+  const copies = plans.filter(({ planName }) => planName === plan?.planName).map(({ id }) => id)
+  const ids = [...new Set([managementPlanId, ...copies])]
+  const lists = await Promise.all(ids.map((id) => followersOf({ managementPlanId: id, teamId })))
+  return lists.includes(undefined) ? undefined : lists.flatMap((list) => list ?? [])
+}
+
 /** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
 export async function withoutFollowers(
   screen: Pick<Screen, 'ask'>,
   { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
 ) {
-  const followers = (await followersOf(issue))?.filter(({ patientId }) => patientIds.includes(patientId))
+  const listed = await followersOfCopies(issue)
+  const followers =
+    listed && patientIds.flatMap((id) => listed.find(({ patientId }) => patientId === id) ?? [])
   if (!followers?.length) return followers && patientIds
   const others = patientIds.filter((id) => !followers.some(({ patientId }) => patientId === id))
   const notice = `${namesOf(followers)}已在执行该管理计划`

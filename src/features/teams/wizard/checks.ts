@@ -81,6 +81,14 @@ function assistantFault({ assistantDoctor }: FullTeam): Fault | undefined {
     return { field: 'assistant', text: '请选择医助' }
 }
 
+/** Whoever was chosen here, maybe for all patients, may have left the team since. */
+function supervisorFault(team: FullTeam): Fault | undefined {
+  const { isUpdatePrevious, isAllMemberSupervisor, supervisorUserIds = [], teamUserList = [] } = team
+  if (isUpdatePrevious === undefined || isAllMemberSupervisor !== false) return undefined
+  if (!teamUserList.some(({ userId }) => userId && supervisorUserIds.includes(userId)))
+    return { field: 'supervisors', text: '请设置主管医生' }
+}
+
 /** Its yuan are there only once they have been typed. */
 function amountFault({ receptionAmountYuan }: FullTeam, { limits }: Situation): Fault | undefined {
   const max = mdtMaximum(limits)
@@ -99,7 +107,7 @@ const byStep =
 export const careGroupFault = byStep(
   [feeFault],
   [nameFault, promiseFault],
-  [feeFault, nameFault, promiseFault, assistantFault],
+  [feeFault, nameFault, promiseFault, assistantFault, supervisorFault],
 )
 
 export const clinicFault = byStep([nameFault], [], [nameFault, amountFault])

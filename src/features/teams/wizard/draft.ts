@@ -92,7 +92,6 @@ export const FIELD_TEXTS = {
       .filter(Boolean)
       .join('、'),
   isAllMemberSupervisor: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : '指定'),
-  supervisorUserIds: (ids: string[]) => `${ids.length}人`,
   receptionAmount: yuanText,
   servicePrice: yuanText,
   receptionTimeSetting: (rules: ReceptionRule[]) => rules.map(ruleText).join('\n'),

@@ -32,6 +32,7 @@ import {
   changeAssistant,
   clearDraft,
   defaultPermissions,
+  doctorsOf,
   draftOf,
   FIELD_NAMES,
   FIELD_TEXTS,
@@ -74,13 +75,17 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
+  /** Whoever has just been removed here may still be named elsewhere. */
+  const people = () => [team.value, loader.data || undefined].flatMap(doctorsOf)
   const edits = useEdits(draft, '', {
     record: recordOf(loader, (loaded) => ({ team: withAssistantChoice(prepare(loaded)) })),
     names: FIELD_NAMES,
     texts: {
       ...FIELD_TEXTS,
       assistantDoctor: (assistantDoctor: Assistant) =>
-        assistantText({ teamId: '', ...team.value, assistantDoctor }),
+        assistantText({ teamId: '', teamUserList: people(), assistantDoctor }),
+      supervisorUserIds: (ids: string[]) =>
+        ids.flatMap((id) => people().find(({ userId }) => userId === id)?.name ?? []).join('、') || '暂无',
     },
     // Beside a clinic's reception times stands what the server works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
