@@ -15,6 +15,7 @@ import { listen, startSandbox, type Sandbox } from '../../sandbox/server'
 import { driveApp, endApp, type App } from './app'
 import './oldestBrowser'
 import { PHONE } from './phone'
+import { takeShortcuts } from './shortcuts'
 
 export { expect }
 
@@ -40,12 +41,12 @@ const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & Playw
 })
 
 /**
- * A test gets the page of the one before, less its storage, scripts, routes and clock.
- * Playwright leaves the saved files, and its wiping adds steps to the history.
+ * A test gets the page of the one before, which Playwright has rid of its scripts, routes and clock. What the app has
+ * stored is wiped here, and the steps that the wiping has added to the history.
  */
-async function wipeTheRest(page: Page, origin: string) {
+async function wipe(page: Page, origin: string) {
   const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'cache_storage' })
+  await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
   await devtools.send('Page.resetNavigationHistory')
   await devtools.detach()
 }
@@ -82,7 +83,8 @@ export const test = phone.extend<Fixtures, { server: Server }>({
 
   app: [
     async ({ sandbox, page }, use, testInfo) => {
-      await wipeTheRest(page, sandbox.url)
+      takeShortcuts(page)
+      await wipe(page, sandbox.url)
       const app = await driveApp(page, sandbox)
       await use(app)
       expect.soft(app.uncaught, 'uncaught errors').toEqual([])
