@@ -44,10 +44,13 @@ const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & Playw
  * A test gets the page of the one before, which Playwright has rid of its scripts, routes and clock. What the app has
  * stored is wiped here, and the steps that the wiping has added to the history.
  */
+let wiped = 0
 async function wipe(page: Page, origin: string) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
   await devtools.send('Page.resetNavigationHistory')
+  // Chromium leaves the pages of a hundred tests in its memory, which slows down the next ones.
+  if (++wiped % 10 === 0) await devtools.send('HeapProfiler.collectGarbage')
   await devtools.detach()
 }
 
