@@ -40,11 +40,12 @@ const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & Playw
   ) => use({ ...PHONE, ...contextOptions, baseURL, viewport, userAgent, permissions, reducedMotion }),
 })
 
+let wiped = 0
+
 /**
  * A test gets the page of the one before, which Playwright has rid of its scripts, routes and clock. What the app has
  * stored is wiped here, and the steps that the wiping has added to the history.
  */
-let wiped = 0
 async function wipe(page: Page, origin: string) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
