@@ -74,6 +74,13 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   nodes.push(own)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(15))}）`)
+  await app.back()
+
+  // So would one that he has in place of the scale after two weeks.
+  nodes.pop()
+  Object.assign(nodes.at(-2) ?? {}, { tasks })
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(4))}）`)
 })
 
 test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({

@@ -33,6 +33,7 @@ const runs = [
   run('沈南星', 20, { status: 'Stopped' }),
   run('秦苍术', 20, { patient: { id: '秦苍术', isDeath: true } }),
 ]
+const asPlanned = runs.map(({ id, beginTime }) => [id, expectedNodes(before.planNodes, beginTime)] as const)
 
 const AS_EVER = '是否将此修改同步至已关联此模板的5名患者？若同步，患者的自定义管理计划，将被覆盖'
 
@@ -40,6 +41,11 @@ test.each([
   ['nothing that somebody loses', moved(14, 20), ''],
   ['a later return', moved(14, 30), ''],
   ['an earlier return', moved(14, 18), `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`],
+  [
+    'an earlier return in a plan without its scale',
+    draftOf({ planNodes: [node('return', 18, 'BackHospital')] }),
+    `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`,
+  ],
   ['an earlier scale', moved(9, 21), '若同步，1名患者有任务不会再发送。'],
   [
     'both',
@@ -48,7 +54,7 @@ test.each([
   ],
   ['the baseline of the records', moved(9, 9, true), '患者的基线时间也将更新为最新的系统时间。'],
 ])('the question about the patients names what they lose by %s', (_, edited, effect) => {
-  expect(carryOverQuestion(runs, before, edited, new Map())).toBe(
+  expect(carryOverQuestion(runs, before, edited, new Map(asPlanned))).toBe(
     effect ? `${AS_EVER}。\n${effect}` : AS_EVER,
   )
 })
@@ -58,13 +64,18 @@ test('whom an earlier edit has not reached loses by the next one what he still w
     ...each,
     id: `own-${each.id}`,
   }))
-  const question = carryOverQuestion(runs, moved(14, 18), moved(14, 18), new Map([['杜远志', own]]))
+  const question = carryOverQuestion(
+    runs,
+    moved(14, 18),
+    moved(14, 18),
+    new Map([...asPlanned, ['杜远志', own]]),
+  )
   expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
 })
 
 test('a return that only one patient has is named before it is overwritten', () => {
   const extra = { ...node('extra', 25, 'BackHospital'), id: 'own-extra' }
   const own = expectedNodes([...before.planNodes, extra], `${day(-20)} 00:00:00`)
-  const question = carryOverQuestion(runs, before, before, new Map([['杜远志', own]]))
+  const question = carryOverQuestion(runs, before, before, new Map([...asPlanned, ['杜远志', own]]))
   expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(5)}）`)
 })

@@ -5,7 +5,7 @@ import { nameAmong } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'
 import { nodeKey, sortNodes, type PlanDraft } from '../plan'
-import { expectedNodes, isAhead, lostBy, passedTasks } from './baseline'
+import { isAhead, lostBy } from './baseline'
 import { requestNodes } from './nodes'
 
 interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
@@ -32,34 +32,18 @@ const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isD
 /** The nodes of an issued plan, by its id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
 
-/**
- * Who has more tasks than the team's plan, or still waits for more of them, has days of his own, as after a change
- * that was not carried over. Gives the nodes of these patients alone; undefined after a failure.
- */
+/** Each patient's nodes are read, for he may have days and tasks of his own. Undefined after a failure. */
 export async function readOwnNodes(
   runs: readonly ManagementPlanPatient[],
-  { planNodes }: PlanDraft,
   options?: RequestOptions,
 ): Promise<OwnNodes | undefined> {
-  const tasks = planNodes.flatMap((node) => node.planNodeTaskList ?? [])
-  const differing = runs.filter((run) => {
-    const ahead = tasks.length - passedTasks(expectedNodes(planNodes, run.beginTime)).length
-    const {
-      unDoneCount = 0,
-      doneCount = 0,
-      pendingCount = 0,
-      expiredCount = 0,
-    } = run.planPatientTaskStatisticsModel ?? {}
-    const count = unDoneCount + doneCount + pendingCount + expiredCount
-    return mayLose(run) && (pendingCount > ahead || count > tasks.length)
-  })
   const own = new Map<string, PlanPatientNode[]>()
-  const read = differing.map(async ({ id }) => {
+  const read = runs.filter(mayLose).map(async ({ id }) => {
     const nodes = rowsOf(await requestNodes(id, options))
     if (nodes) own.set(id, nodes)
   })
   await Promise.all(read)
-  return own.size === differing.length ? own : undefined
+  return own.size === read.length ? own : undefined
 }
 
 /** A patient's own nodes under the ids of the team's plan. One that has moved stands for the next that has no match. */
@@ -95,11 +79,12 @@ function teamLossText(
 ) {
   const losses = runs
     .filter(mayLose)
-    .map(({ id, patient, beginTime }) => {
-      const nodes = own.get(id)
-      const now = nodes ? matched(nodes, planNodes) : expectedNodes(before.planNodes, beginTime)
-      const overwritten = nodes ? ownTasks(now, [...before.planNodes, ...planNodes]) : []
-      return { patient, tasks: [...lostBy(planNodes, now), ...overwritten] }
+    .map(({ id, patient }) => {
+      const now = matched(own.get(id) ?? [], before.planNodes)
+      return {
+        patient,
+        tasks: [...lostBy(planNodes, now), ...ownTasks(now, [...before.planNodes, ...planNodes])],
+      }
     })
     .filter(({ tasks }) => tasks.length)
   if (!losses.length) return ''
