@@ -192,6 +192,45 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   expect(stored(sandbox)).toHaveLength(count)
 })
 
+test('what is written below a colleague’s note without a quote asks once who is to read it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const sheet = page.getByRole('dialog', { name: '上面有同事给您的消息' })
+  const to = { teamId: TEAM.main, patientId: PATIENT.stomach }
+  const sendNote = (content: string) =>
+    postMessage(sandbox.world, to, {
+      from: 'nurse',
+      msgType: 'Transfer',
+      content,
+      receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+    })
+  const last = () => messagesOf(sandbox.world, roomId(to.teamId, to.patientId)).at(-1)
+  sendNote('家属先不让他知道，要不要停药？')
+  postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: '报告出来了吗？' })
+
+  await app.open('/pages/message/sys?messageType=Transfer', { storage: { 'search_im_step1-guide': 'true' } })
+  await screen.getByText(/家属先不让他知道/).click()
+  await boxOf(screen).fill('先停药，瞒着他')
+  await button(screen, '发送').click()
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先停药，瞒着他' })
+  await boxOf(screen).fill('报告还要等两天')
+  await button(screen, '发送').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '报告还要等两天' })
+
+  // What is spoken can only go to the patient.
+  sendNote('他儿子来过电话')
+  await expect(screen.getByText('他儿子来过电话')).toBeVisible()
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await button(sheet, '取消').click()
+  await expect(screen.getByText('语音只能发给患者')).toBeVisible()
+  expect(last()).toMatchObject({ msgType: 'Transfer' })
+})
+
 test('an answer to a note that waits in the box still asks who is to read it', async ({
   app,
   page,

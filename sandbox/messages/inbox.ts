@@ -106,7 +106,7 @@ const packageOrders = ({ world, user }: Context) =>
     .filter(({ teamId, cancelledAt, confirmBy, isRenewal }) => {
       return (confirmBy || isRenewal) && !cancelledAt && leadOf(world, teamId)?.userId === user.id
     })
-    .map(({ id, patientId, days, paidAt, confirmedAt }): Received => ({
+    .map(({ id, patientId, days, paidAt, status }): Received => ({
       id: `order-${id}`,
       messageType: 'MdtSystem',
       title: '随访服务包订单',
@@ -115,7 +115,7 @@ const packageOrders = ({ world, user }: Context) =>
       msgExtData: {
         type: 'FollowUpPackage',
         tradeId: id,
-        confirmType: confirmedAt ? 'Confirm' : 'ToConfirm',
+        confirmType: status === 'ToBeServered' ? 'ToConfirm' : 'Confirm',
       },
     }))
 

@@ -57,6 +57,15 @@ export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readon
 /** A message to colleagues, which no patient can read. */
 export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
+/**
+ * A colleague's note to this doctor since he last wrote here. What he writes next may be the answer, though it quotes
+ * nothing.
+ */
+export const noteToAnswer = (rows: readonly ImMessage[], ownId = '') =>
+  rows
+    .slice(rows.findLastIndex(({ senderUserId }) => senderUserId === ownId) + 1)
+    .findLast((row) => isNote(row) && row.receiveUserList?.some(({ userId }) => userId === ownId))
+
 /** Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. */
 export function partnersOf(note: ImMessage, ownId?: string, colleagues?: readonly Member[]): Member[] {
   const { senderUserId: userId, senderName: name, receiveUserList = [] } = note

@@ -6,15 +6,16 @@ import { AT, mentionWords, textMessage, type Member } from './compose'
 import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
+const NOTE_ABOVE = '上面有同事给您的消息，患者看不到'
 
-/** Finds out whom a message is for, and asks where only its doctor knows. */
-export function useReaders(room: Room, screen: Screen) {
+/** Finds out whom a message is for, and asks where only its doctor knows. `noteAbove` gives a note that waits for an answer. */
+export function useReaders(room: Room, screen: Screen, noteAbove: () => ImMessage | undefined) {
   /** For an answer to a note: the patient must not read the question, and maybe not the answer. */
-  async function chooseFor(typed: Draft, note: ImMessage, colleagues?: Member[]) {
+  async function chooseFor(typed: Draft, note: ImMessage, about: string, colleagues?: Member[]) {
     const partners = partnersOf(note, getUserId(), colleagues)
     const toPartners = `发给${partners.map(({ name }) => name).join('、')}`
     const labels = [...(partners.length ? [toPartners] : []), '发给患者']
-    const choice = await screen.choose({ title: `${NOTE}。这条发给谁？`, labels })
+    const choice = await screen.choose({ title: `${about}。这条发给谁？`, labels })
     if (choice === undefined) return undefined
     if (labels[choice] !== toPartners) return { typed }
     return { typed: { text: `${mentionWords(partners)} ${typed.text}`, picked: partners }, quoted: note }
@@ -25,7 +26,8 @@ export function useReaders(room: Room, screen: Screen) {
     const mayReachColleagues = colleagues
       ? textMessage(typed.text, colleagues, typed.picked).receiveUserId
       : AT.test(typed.text)
-    if (quoted && isNote(quoted) && !mayReachColleagues) return chooseFor(typed, quoted, colleagues)
+    const note = quoted ? isNote(quoted) && quoted : noteAbove()
+    if (note && !mayReachColleagues) return chooseFor(typed, note, quoted ? NOTE : NOTE_ABOVE, colleagues)
     const doubt = doubtAbout(typed, colleagues)
     if (!doubt) return { typed, quoted }
     const modal = mayReachColleagues
@@ -54,10 +56,13 @@ export function useReaders(room: Room, screen: Screen) {
 
     /** Whether the patient is to get what can't be addressed to colleagues, though its doctor is writing to them. */
     async isForPatient({ text }: Draft, question?: ImMessage) {
-      if (!room.patientChat || !(isNote(question) || AT.test(text))) return true
+      if (!room.patientChat) return true
       const title = isNote(question)
         ? `${NOTE}。这条会不带引用发出`
-        : '您正在给同事写消息，但这条会直接发给患者'
+        : AT.test(text)
+          ? '您正在给同事写消息，但这条会直接发给患者'
+          : !question && noteAbove() && `${NOTE_ABOVE}。这条会直接发给患者`
+      if (!title) return true
       return (await screen.choose({ title, labels: ['发给患者'] })) === 0
     },
   }

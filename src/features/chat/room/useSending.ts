@@ -1,11 +1,12 @@
 import { computed } from 'vue'
+import { getUserId } from '@/common/server/signIn'
 import { useScreen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
 import { quoting } from '../input/compose'
-import { isNote } from '../input/mentions'
+import { isNote, noteToAnswer } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
 import { useReaders } from '../input/useReaders'
 import type { Unsent } from '../outbox/api'
@@ -21,7 +22,11 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   // What is typed after an inquiry belongs to the next one, which may not have loaded yet.
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
-  const { addressed, isForPatient } = useReaders(room, screen)
+  const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
+  const { addressed, isForPatient } = useReaders(room, screen, () =>
+    // What is on its way was written after the note.
+    unsent.value.length ? undefined : noteToAnswer(messages.rows, getUserId()),
+  )
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
     set: (message?: ImMessage) => (draft.quoted = message),
@@ -72,8 +77,6 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     if (isMeant && answersNote() && !draft.text.trim()) quoted.value = undefined
     return isMeant
   }
-
-  const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
 
   /** What goes out again with a tap at one of them. An answer to a withdrawn question goes only without the quote. */
   const sentWith = (one: Unsent) =>
