@@ -16,6 +16,16 @@ import type { MessageWindow } from './useMessageWindow'
 import type { Order } from './useOrder'
 import type { Room } from './useRoom'
 
+/** What is on its way, as a message of the time for which it was written. */
+const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
+  id: outgoing.messageCode,
+  msgType: outgoing.msgType,
+  messageScene: outgoing.reply ? 'Reply' : 'SendMessage',
+  senderUserId: userId,
+  receiveUserList: outgoing.receiveUserId?.map((receiver) => ({ userId: receiver })),
+  createTimestamps: after,
+})
+
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
   const screen = useScreen()
@@ -24,8 +34,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
   const { addressed, isForPatient } = useReaders(room, screen, () =>
-    // What is on its way was written after the note.
-    unsent.value.length ? undefined : noteToAnswer(messages.rows, getUserId()),
+    noteToAnswer([...messages.rows, ...unsent.value.map(asWritten)], getUserId()),
   )
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
