@@ -257,6 +257,16 @@ test('what is written below a colleague’s note without a quote asks once who i
   await button(sheet, '取消').click()
   await expect(screen.getByText('语音只能发给患者')).toBeVisible()
   expect(last()).toMatchObject({ msgType: 'Transfer' })
+
+  // Nor is the note forgotten once the patient has written more than the chat loads at first.
+  await app.back()
+  for (let line = 1; line <= 12; line++)
+    postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
+  await app.visit(`/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`)
+  await expect(screen.getByText('还是疼12')).toBeVisible()
+  await write('别告诉他儿子')
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
 })
 
 test('an answer to a note that waits in the box still asks who is to read it', async ({
