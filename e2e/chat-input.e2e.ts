@@ -221,6 +221,34 @@ test('what is written below a colleague’s note without a quote asks once who i
   await button(screen, '发送').click()
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '报告还要等两天' })
 
+  // Neither a card, nor what failed before, nor an answer to another colleague is one to this note.
+  const box = boxOf(screen)
+  const write = async (text: string) => {
+    await box.fill(text)
+    await button(screen, '发送').click()
+  }
+  sandbox.control('failNext', { path: SEND })
+  await write('周三来复查')
+  await app.expectToast('服务繁忙')
+  sendNote('骨转移先告诉他吗？')
+  postMessage(sandbox.world, to, {
+    from: 'member',
+    msgType: 'Transfer',
+    content: '伊立替康减量吗？',
+    receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+  })
+  await expect(screen.getByText('伊立替康减量吗？')).toBeVisible()
+  await fromPlus(app, '完善患者信息')
+  await expect.poll(last).toMatchObject({ msgType: 'PatientInfoEdit' })
+  await write('减两成')
+  await button(sheet, '发给苏婉清').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@苏婉清 减两成' })
+  await write('先瞒着')
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先瞒着' })
+  await write('多喝水')
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
+
   // What is spoken can only go to the patient.
   sendNote('他儿子来过电话')
   await expect(screen.getByText('他儿子来过电话')).toBeVisible()
@@ -229,6 +257,16 @@ test('what is written below a colleague’s note without a quote asks once who i
   await button(sheet, '取消').click()
   await expect(screen.getByText('语音只能发给患者')).toBeVisible()
   expect(last()).toMatchObject({ msgType: 'Transfer' })
+
+  // Nor is the note forgotten once the patient has written more than the chat loads at first.
+  await app.back()
+  for (let line = 1; line <= 12; line++)
+    postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
+  await app.visit(`/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`)
+  await expect(screen.getByText('还是疼12')).toBeVisible()
+  await write('别告诉他儿子')
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
 })
 
 test('an answer to a note that waits in the box still asks who is to read it', async ({

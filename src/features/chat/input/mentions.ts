@@ -57,14 +57,28 @@ export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readon
 /** A message to colleagues, which no patient can read. */
 export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
+const reaches = ({ receiveUserList }: ImMessage, id?: string) =>
+  !!receiveUserList?.some(({ userId }) => userId === id)
+
 /**
- * A colleague's note to this doctor since he last wrote here. What he writes next may be the answer, though it quotes
- * nothing.
+ * A note is answered once its sender has got one in return, or the patient something for which its doctor was asked. Nobody
+ * asks about a card, an answer to a quote or an accepted suggestion.
  */
-export const noteToAnswer = (rows: readonly ImMessage[], ownId = '') =>
-  rows
-    .slice(rows.findLastIndex(({ senderUserId }) => senderUserId === ownId) + 1)
-    .findLast((row) => isNote(row) && row.receiveUserList?.some(({ userId }) => userId === ownId))
+const answers = (message: ImMessage, note: ImMessage) =>
+  isNote(message)
+    ? reaches(message, note.senderUserId)
+    : ['Text', 'Voice', 'Picture'].includes(message.msgType ?? '') &&
+      message.messageScene !== 'Reply' &&
+      !message.msgExtData?.orvenaAutoReply
+
+/** A colleague's note to this doctor that waits for an answer. What he writes next may be that, though it quotes nothing. */
+export function noteToAnswer(messages: readonly ImMessage[], ownId?: string) {
+  const own = messages.filter(({ senderUserId }) => senderUserId === ownId)
+  return messages.findLast((note) => {
+    const isLater = ({ createTimestamps = 0 }: ImMessage) => createTimestamps >= (note.createTimestamps ?? 0)
+    return isNote(note) && reaches(note, ownId) && !own.some((each) => isLater(each) && answers(each, note))
+  })
+}
 
 /** Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. */
 export function partnersOf(note: ImMessage, ownId?: string, colleagues?: readonly Member[]): Member[] {

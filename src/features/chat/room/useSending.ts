@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { getUserId } from '@/common/server/signIn'
 import { useScreen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
@@ -16,6 +16,19 @@ import type { MessageWindow } from './useMessageWindow'
 import type { Order } from './useOrder'
 import type { Room } from './useRoom'
 
+/** What is on its way, as a message of the time for which it was written. */
+const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
+  id: outgoing.messageCode,
+  msgType: outgoing.msgType,
+  messageScene: outgoing.reply ? 'Reply' : 'SendMessage',
+  senderUserId: userId,
+  receiveUserList: outgoing.receiveUserId?.map((receiver) => ({ userId: receiver })),
+  createTimestamps: after,
+})
+
+/** By room, the note that waits for an answer: its doctor has read it, though newer messages may have taken its place. */
+const notesToAnswer = new Map<string, ImMessage | undefined>()
+
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
   const screen = useScreen()
@@ -23,10 +36,14 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
-  const { addressed, isForPatient } = useReaders(room, screen, () =>
-    // What is on its way was written after the note.
-    unsent.value.length ? undefined : noteToAnswer(messages.rows, getUserId()),
-  )
+  const noteAbove = computed(() => {
+    const known = notesToAnswer.get(room.record?.id ?? '')
+    // What waits for a tap may never go, such as a recording that was not meant for the patient.
+    const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
+    return noteToAnswer([...(known ? [known] : []), ...messages.rows, ...onItsWay], getUserId())
+  })
+  watch(noteAbove, (note) => room.record && notesToAnswer.set(room.record.id, note))
+  const { addressed, isForPatient } = useReaders(room, screen, () => noteAbove.value)
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
     set: (message?: ImMessage) => (draft.quoted = message),
