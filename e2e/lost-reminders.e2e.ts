@@ -61,6 +61,14 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(loss)
   await app.back()
 
+  // Whose plan can't be read is named, and holds up nobody.
+  for (const fault of ['failNext', 'dropNext'] as const) {
+    sandbox.control(fault, { path: '/management-plan/patient/node/list' })
+    await tap(screen, '保存')
+    await expect(question(page)).toContainText(/未能读取(杜远志|石决明)的管理计划/)
+    await app.back()
+  }
+
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
