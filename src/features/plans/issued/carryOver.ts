@@ -27,7 +27,8 @@ export function returnsText(rows: readonly PatientTasks[]) {
     .join('、')
 }
 
-const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath && !!run.beginTime
+/** A plan of his that has a baseline and goes on. */
+export const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath && !!run.beginTime
 
 /** The nodes of an issued plan, by its id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
