@@ -61,6 +61,14 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(loss)
   await app.back()
 
+  // Whose plan can't be read is named, and holds up nobody.
+  for (const fault of ['failNext', 'dropNext'] as const) {
+    sandbox.control(fault, { path: '/management-plan/patient/node/list' })
+    await tap(screen, '保存')
+    await expect(question(page)).toContainText(/未能读取(杜远志|石决明)的管理计划/)
+    await app.back()
+  }
+
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
@@ -127,7 +135,9 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   // It is never held up.
   sandbox.control('failNext', { path: '/management-plan/patient/node/list', message: '服务繁忙' })
   await choose('恢复')
-  await expect(question(page)).toContainText(/确认恢复？取消确认$/)
+  await expect(question(page)).toContainText(
+    /未能读取(杜远志|石决明)的管理计划，其回院提醒可能已过期。取消确认$/,
+  )
   await answer(app, '取消')
 
   // It was sent by hand meanwhile.

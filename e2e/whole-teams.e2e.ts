@@ -1,8 +1,8 @@
 import { allMessages } from '../sandbox/seed/messages'
 import { groupId } from '../sandbox/seed/patientGroups'
-import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientOf, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
-import { PLAN } from '../sandbox/seed/plans'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
@@ -212,6 +212,11 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
 })
 
 test('who follows a plan already is named, and the others get it', async ({ app, screen, sandbox }) => {
+  // He follows a plan that only has the same name.
+  const { planName } = found(plansIn(sandbox.world), PLAN.targeted)
+  const namesake = { ...found(plansIn(sandbox.world), PLAN.surgery), id: 'plan-namesake', planName }
+  plansIn(sandbox.world).push(namesake)
+  issuedPlansIn(sandbox.world).push(issuedCopy('run-of-namesake', namesake, PATIENT.stomach))
   await app.open('/pages/patient/list', { storage })
   await tap(screen, /批量\s*管理/)
   await tapLast(screen, '管理计划')

@@ -4,7 +4,8 @@ import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
-import type { BindManagementPlanModel, ManagementPlanPatient } from './api'
+import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient } from './api'
+import { nodeDays, taskKey } from './plan'
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
@@ -21,16 +22,33 @@ export const goesOn = ({ status }: ManagementPlanPatient) => status !== 'Stopped
 export const followersOf = async (issue: Issue, options?: RequestOptions) =>
   (await runsOf(issue, options))?.filter(goesOn)
 
-/** Who follows the plan or another one of its name: colleagues may each have made it from the same template. */
-async function followersOfCopies({ managementPlanId, teamId }: Issue) {
+/** What a plan sends on which day. */
+const contentOf = ({ basicTimeType, planNodes = [] }: ManagementPlan) =>
+  [
+    basicTimeType,
+    ...planNodes
+      .flatMap((node) => (node.planNodeTaskList ?? []).map((task) => `${nodeDays(node)},${taskKey(task)}`))
+      .sort(),
+  ].join('\n')
+
+/** The plan and those of the same name and content: colleagues may each have made it from the same template. */
+async function copiesOf({ managementPlanId, teamId }: Issue) {
   const query = { useType: 'Team', teamId } as const
   const plans = rowsOf(await request('/management-plan/list', { page: 1, size: 200, query }))
   if (!plans) return undefined
-  const plan = plans.find(({ id }) => id === managementPlanId)
-  const copies = plans.filter(({ planName }) => planName === plan?.planName).map(({ id }) => id)
-  const ids = [...new Set([managementPlanId, ...copies])]
-  const lists = await Promise.all(ids.map((id) => followersOf({ managementPlanId: id, teamId })))
-  return lists.includes(undefined) ? undefined : lists.flatMap((list) => list ?? [])
+  const name = plans.find(({ id }) => id === managementPlanId)?.planName
+  const others = plans.filter(({ id, planName }) => id !== managementPlanId && planName === name)
+  if (!others.length) return [managementPlanId]
+  const ids = [managementPlanId, ...others.map(({ id }) => id)]
+  const replies = await Promise.all(ids.map((id) => request('/management-plan/get', { id })))
+  const contents = replies.map((reply) => (reply.success && reply.data ? contentOf(reply.data) : undefined))
+  return contents.includes(undefined) ? undefined : ids.filter((_id, at) => contents[at] === contents[0])
+}
+
+async function followersOfCopies(issue: Issue) {
+  const ids = await copiesOf(issue)
+  const lists = ids && (await Promise.all(ids.map((id) => followersOf({ ...issue, managementPlanId: id }))))
+  return lists?.includes(undefined) ? undefined : lists?.flatMap((list) => list ?? [])
 }
 
 /** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */

@@ -90,6 +90,9 @@ export const draftOf = (plan: Partial<ManagementPlan> = {}): PlanDraft => ({
   isSynSystime: !!plan.isSynSystime,
 })
 
+export const taskKey = ({ taskType, targetId, content }: PlanNodeTask) =>
+  [taskType, targetId ?? content].join()
+
 /** How two doctors' changes to one plan come together. */
 export const PLAN_MERGING: EditsOptions<PlanDraft> = {
   names: {
@@ -107,8 +110,7 @@ export const PLAN_MERGING: EditsOptions<PlanDraft> = {
         })
         .join('\n'),
   },
-  keyOf: (row: PlanNode | PlanNodeTask) =>
-    'taskType' in row ? [row.taskType, row.targetId ?? row.content].join() : nodeKey(row as PlanNode),
+  keyOf: (row: PlanNode | PlanNodeTask) => ('taskType' in row ? taskKey(row) : nodeKey(row as PlanNode)),
   together: [['nodeTime', 'nodeTimeType']],
 }
 

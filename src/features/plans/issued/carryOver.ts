@@ -1,7 +1,7 @@
 import { dayOf } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
-import type { RequestOptions } from '@/common/server/httpClient'
-import { nameAmong } from '@/features/patients/namesOf'
+import { ignoreNetworkError } from '@/common/server/httpClient'
+import { nameAmong, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'
 import { nodeKey, sortNodes, type PlanDraft } from '../plan'
@@ -27,23 +27,23 @@ export function returnsText(rows: readonly PatientTasks[]) {
     .join('、')
 }
 
-const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath && !!run.beginTime
+/** A plan of his that has a baseline and goes on. */
+export const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath && !!run.beginTime
 
 /** The nodes of an issued plan, by its id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
 
-/** Each patient's nodes are read, for he may have days and tasks of his own. Undefined after a failure. */
-export async function readOwnNodes(
-  runs: readonly ManagementPlanPatient[],
-  options?: RequestOptions,
-): Promise<OwnNodes | undefined> {
+/** Each patient's nodes are read, for he may have days and tasks of his own. Whose can't be read is left out. */
+export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Promise<OwnNodes> {
   const own = new Map<string, PlanPatientNode[]>()
+  const options = { showLoading: true, showError: false }
   const read = runs.filter(mayLose).map(async ({ id }) => {
-    const nodes = rowsOf(await requestNodes(id, options))
+    const reply = await requestNodes(id, options).catch(ignoreNetworkError)
+    const nodes = reply && rowsOf(reply)
     if (nodes) own.set(id, nodes)
   })
   await Promise.all(read)
-  return own.size === read.length ? own : undefined
+  return own
 }
 
 /** A patient's own nodes under the ids of the team's plan. One that has moved stands for the next that has no match. */
@@ -77,8 +77,8 @@ function teamLossText(
   { planNodes }: PlanDraft,
   own: OwnNodes,
 ) {
-  const losses = runs
-    .filter(mayLose)
+  const affected = runs.filter(mayLose)
+  const losses = affected
     .map(({ id, patient }) => {
       const now = matched(own.get(id) ?? [], before.planNodes)
       return {
@@ -87,9 +87,15 @@ function teamLossText(
       }
     })
     .filter(({ tasks }) => tasks.length)
-  if (!losses.length) return ''
   const returns = returnsText(losses)
-  return `若同步，${losses.length}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`
+  const unread = affected.filter(({ id }) => !own.has(id))
+  return [
+    losses.length &&
+      `若同步，${losses.length}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
+    unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
+  ]
+    .filter(Boolean)
+    .join('\n')
 }
 
 /** Asks whether the patients who have a team's plan get its change too, and says what that takes from them. */

@@ -1,11 +1,12 @@
 import { dayOf, hospitalTime } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
+import { namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { followersOf } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { noticeOf, passedTasks } from './baseline'
-import { returnsText } from './carryOver'
+import { mayLose, readOwnNodes, returnsText } from './carryOver'
 import { requestNodes } from './nodes'
 
 // Whatever was due during a pause has passed by now. So a plan goes on also if none of this can be read.
@@ -26,20 +27,19 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
   return nodes ? noticeOf(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
 }
 
-/** Each patient's own nodes are read: the team's plan may have changed without being carried over to them. */
-async function readMissed(managementPlanId: string, teamId: string) {
-  const followers = (await followersOf({ managementPlanId, teamId }, QUIET)) ?? []
-  const begun = followers.filter(({ patient, beginTime }) => !patient?.isDeath && beginTime)
-  const read = begun.map(async ({ id, patient }) => {
-    const nodes = await readNodes(id)
-    return nodes && { patient, tasks: missedTasks(nodes) }
-  })
-  const rows = await Promise.all(read)
-  return rows.every((row) => row !== undefined) ? rows : []
-}
-
-/** For the question about a team's plan that is to go on: whose return has passed unsent. */
-export async function missedText(...plan: Parameters<typeof readMissed>) {
-  const missed = returnsText((await readMissed(...plan).catch(ignoreNetworkError)) ?? [])
-  return missed && `\n以下回院提醒已过期，未发送：${missed}`
+/** For the question about a team's plan that is to go on: whose return has passed unsent, also where the plan was changed without them. */
+export async function missedText(managementPlanId: string, teamId: string) {
+  const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const runs = (followers ?? []).filter(mayLose)
+  const own = await readOwnNodes(runs)
+  const missed = returnsText(
+    runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
+  )
+  const unread = runs.filter(({ id }) => !own.has(id))
+  return [
+    missed && `\n以下回院提醒已过期，未发送：${missed}`,
+    unread.length && `\n未能读取${namesOf(unread)}的管理计划，其回院提醒可能已过期。`,
+  ]
+    .filter(Boolean)
+    .join('')
 }
