@@ -46,6 +46,7 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 
   await chooseFiles(page, () => fromPlus(app, '图片'))
+  await button(page.getByRole('dialog', { name: '上面有您和同事的消息' }), '发给患者').click()
   await expect(newest.getByRole('img', { name: '图片', exact: true })).toBeVisible()
 
   await button(screen, '切换到语音').click()
@@ -192,13 +193,13 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   expect(stored(sandbox)).toHaveLength(count)
 })
 
-test('what is written below a colleague’s note without a quote asks once who is to read it', async ({
+test('what may go on with notes between colleagues asks who is to read it, until the patient is written to', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  const sheet = page.getByRole('dialog', { name: '上面有同事给您的消息' })
+  const sheet = page.getByRole('dialog', { name: '上面有您和同事的消息' })
   const to = { teamId: TEAM.main, patientId: PATIENT.stomach }
   const sendNote = (content: string) =>
     postMessage(sandbox.world, to, {
@@ -217,16 +218,22 @@ test('what is written below a colleague’s note without a quote asks once who i
   await button(screen, '发送').click()
   await button(sheet, '发给何小满').click()
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先停药，瞒着他' })
-  await boxOf(screen).fill('报告还要等两天')
-  await button(screen, '发送').click()
-  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '报告还要等两天' })
 
-  // Neither a card, nor what failed before, nor an answer to another colleague is one to this note.
-  const box = boxOf(screen)
+  // A note often has a second part.
   const write = async (text: string) => {
-    await box.fill(text)
+    await boxOf(screen).fill(text)
     await button(screen, '发送').click()
   }
+  await write('他问起来就说在等化验')
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 他问起来就说在等化验' })
+  await write('报告还要等两天')
+  await button(sheet, '发给患者').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '报告还要等两天' })
+  await write('别着急')
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '别着急' })
+
+  // Neither a card nor what failed is a word to the patient.
   sandbox.control('failNext', { path: SEND })
   await write('周三来复查')
   await app.expectToast('服务繁忙')
@@ -247,6 +254,7 @@ test('what is written below a colleague’s note without a quote asks once who i
   await button(sheet, '发给何小满').click()
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先瞒着' })
   await write('多喝水')
+  await button(sheet, '发给患者').click()
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
 
   // What is spoken can only go to the patient.

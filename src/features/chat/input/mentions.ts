@@ -60,24 +60,24 @@ export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 const reaches = ({ receiveUserList }: ImMessage, id?: string) =>
   !!receiveUserList?.some(({ userId }) => userId === id)
 
-/**
- * A note is answered once its sender has got one in return, or the patient something for which its doctor was asked. Nobody
- * asks about a card, an answer to a quote or an accepted suggestion.
- */
-const answers = (message: ImMessage, note: ImMessage) =>
-  isNote(message)
-    ? reaches(message, note.senderUserId)
-    : ['Text', 'Voice', 'Picture'].includes(message.msgType ?? '') &&
-      message.messageScene !== 'Reply' &&
-      !message.msgExtData?.orvenaAutoReply
+/** Nobody asks for whom a card is, an answer to a quote or an accepted suggestion. */
+const isSaid = (message: ImMessage) =>
+  isNote(message) ||
+  (['Text', 'Voice', 'Picture'].includes(message.msgType ?? '') &&
+    message.messageScene !== 'Reply' &&
+    !message.msgExtData?.orvenaAutoReply)
 
-/** A colleague's note to this doctor that waits for an answer. What he writes next may be that, though it quotes nothing. */
-export function noteToAnswer(messages: readonly ImMessage[], ownId?: string) {
-  const own = messages.filter(({ senderUserId }) => senderUserId === ownId)
-  return messages.findLast((note) => {
-    const isLater = ({ createTimestamps = 0 }: ImMessage) => createTimestamps >= (note.createTimestamps ?? 0)
-    return isNote(note) && reaches(note, ownId) && !own.some((each) => isLater(each) && answers(each, note))
-  })
+/**
+ * What a doctor and his colleagues have written to each other since he last wrote to the patient, newest first. His next
+ * words may go on with that, though they name nobody.
+ */
+export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
+  const said = messages
+    .filter((message) =>
+      message.senderUserId === ownId ? isSaid(message) : isNote(message) && reaches(message, ownId),
+    )
+    .sort((a, b) => (a.createTimestamps ?? 0) - (b.createTimestamps ?? 0))
+  return said.slice(said.findLastIndex((message) => !isNote(message)) + 1).reverse()
 }
 
 /** Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. */

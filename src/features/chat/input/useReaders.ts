@@ -1,33 +1,54 @@
 import { getUserId } from '@/common/server/signIn'
 import type { Screen } from '@/composables/useScreen'
 import type { ImMessage } from '../api'
+import { isOwn } from '../messages/context'
 import type { Room } from '../room/useRoom'
 import { AT, mentionWords, textMessage, type Member } from './compose'
 import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
-const NOTE_ABOVE = '上面有同事给您的消息，患者看不到'
+const NOTE_ABOVE = '上面有您和同事的消息，患者看不到'
 
-/** Finds out whom a message is for, and asks where only its doctor knows. `noteAbove` gives a note that waits for an answer. */
-export function useReaders(room: Room, screen: Screen, noteAbove: () => ImMessage | undefined) {
-  /** For an answer to a note: the patient must not read the question, and maybe not the answer. */
-  async function chooseFor(typed: Draft, note: ImMessage, about: string, colleagues?: Member[]) {
-    const partners = partnersOf(note, getUserId(), colleagues)
-    const toPartners = `发给${partners.map(({ name }) => name).join('、')}`
-    const labels = [...(partners.length ? [toPartners] : []), '发给患者']
-    const choice = await screen.choose({ title: `${about}。这条发给谁？`, labels })
-    if (choice === undefined) return undefined
-    if (labels[choice] !== toPartners) return { typed }
-    return { typed: { text: `${mentionWords(partners)} ${typed.text}`, picked: partners }, quoted: note }
+interface Addressed {
+  typed: Draft
+  quoted?: ImMessage
+}
+
+/** Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what he was writing with colleagues. */
+export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[]) {
+  /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */
+  async function chooseFor(
+    { typed, quoted }: Addressed,
+    notes: readonly ImMessage[],
+    colleagues?: readonly Member[],
+  ) {
+    const choices = new Map<string, Addressed>()
+    for (const note of notes) {
+      const partners = partnersOf(note, getUserId(), colleagues)
+      const label = `发给${partners.map(({ name }) => name).join('、')}`
+      if (!partners.length || choices.has(label)) continue
+      choices.set(label, {
+        typed: { text: `${mentionWords(partners)} ${typed.text}`, picked: partners },
+        quoted: quoted ?? (isOwn(note) ? undefined : note),
+      })
+    }
+    choices.set('发给患者', { typed })
+    const labels = [...choices.keys()]
+    const choice = await screen.choose({ title: `${quoted ? NOTE : NOTE_ABOVE}。这条发给谁？`, labels })
+    return choice === undefined ? undefined : choices.get(labels[choice] ?? '')
   }
 
-  async function find(typed: Draft, quoted?: ImMessage, colleagues?: Member[]) {
+  async function find(
+    typed: Draft,
+    quoted?: ImMessage,
+    colleagues?: Member[],
+  ): Promise<Addressed | undefined> {
     if (!room.patientChat) return { typed, quoted }
     const mayReachColleagues = colleagues
       ? textMessage(typed.text, colleagues, typed.picked).receiveUserId
       : AT.test(typed.text)
-    const note = quoted ? isNote(quoted) && quoted : noteAbove()
-    if (note && !mayReachColleagues) return chooseFor(typed, note, quoted ? NOTE : NOTE_ABOVE, colleagues)
+    const notes = quoted ? [quoted].filter(isNote) : notesAbove()
+    if (notes.length && !mayReachColleagues) return chooseFor({ typed, quoted }, notes, colleagues)
     const doubt = doubtAbout(typed, colleagues)
     if (!doubt) return { typed, quoted }
     const modal = mayReachColleagues
@@ -61,7 +82,7 @@ export function useReaders(room: Room, screen: Screen, noteAbove: () => ImMessag
         ? `${NOTE}。这条会不带引用发出`
         : AT.test(text)
           ? '您正在给同事写消息，但这条会直接发给患者'
-          : !question && noteAbove() && `${NOTE_ABOVE}。这条会直接发给患者`
+          : !question && notesAbove().length > 0 && `${NOTE_ABOVE}。这条会直接发给患者`
       if (!title) return true
       return (await screen.choose({ title, labels: ['发给患者'] })) === 0
     },

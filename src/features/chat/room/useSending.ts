@@ -6,7 +6,7 @@ import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
 import { quoting } from '../input/compose'
-import { isNote, noteToAnswer } from '../input/mentions'
+import { isNote, notesAbove } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
 import { useReaders } from '../input/useReaders'
 import type { Unsent } from '../outbox/api'
@@ -26,8 +26,8 @@ const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
   createTimestamps: after,
 })
 
-/** By room, the note that waits for an answer: its doctor has read it, though newer messages may have taken its place. */
-const notesToAnswer = new Map<string, ImMessage | undefined>()
+/** By room, what its doctor and his colleagues were writing: he has read it, though newer messages may have taken its place. */
+const knownNotes = new Map<string, ImMessage[]>()
 
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
@@ -36,14 +36,15 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
-  const noteAbove = computed(() => {
-    const known = notesToAnswer.get(room.record?.id ?? '')
+  const notes = computed(() => {
+    const known = knownNotes.get(room.record?.id ?? '') ?? []
     // What waits for a tap may never go, such as a recording that was not meant for the patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
-    return noteToAnswer([...(known ? [known] : []), ...messages.rows, ...onItsWay], getUserId())
+    const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
+    return notesAbove([...all.values()], getUserId())
   })
-  watch(noteAbove, (note) => room.record && notesToAnswer.set(room.record.id, note))
-  const { addressed, isForPatient } = useReaders(room, screen, () => noteAbove.value)
+  watch(notes, (now) => room.record && knownNotes.set(room.record.id, now))
+  const { addressed, isForPatient } = useReaders(room, screen, () => notes.value)
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
     set: (message?: ImMessage) => (draft.quoted = message),
