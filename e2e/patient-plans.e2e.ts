@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
-import { PLAN } from '../sandbox/seed/plans'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
@@ -206,9 +206,18 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await setBaseline(begun)
   await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务')
   await answer(app, '取消')
-  issuedPlansIn(sandbox.world).push({ ...issued, id: 'second-run', beginAt: undefined })
+  const second = { ...issued, id: 'second-run', beginAt: undefined }
+  issuedPlansIn(sandbox.world).push(second)
+  const refusal = '该患者正在执行同一管理计划，不能再更改已结束的计划'
   await tapLast(screen, /^基线时间/)
-  await app.expectToast('该患者正在执行同一管理计划，不能再更改已结束的计划')
+  await app.expectToast(refusal)
+  await expect(page.getByText(refusal)).toBeHidden()
+
+  // So it is if a colleague has made it from the same template.
+  plansIn(sandbox.world).push({ ...issued.plan, id: 'copy' })
+  second.planId = 'copy'
+  await tapLast(screen, /^基线时间/)
+  await app.expectToast(refusal)
 })
 
 test('a recommended plan shows beside an older one once it is issued, and asks for its baseline', async ({

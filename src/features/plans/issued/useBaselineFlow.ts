@@ -9,7 +9,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
-import { followersOf } from '../issue'
+import { followersOfCopies } from '../issue'
 import { refusalFor, type Standing } from './actions'
 import { consequenceOf, effectOf, noticeOf } from './baseline'
 import { requestNodes } from './nodes'
@@ -63,7 +63,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
     if (!ofTeam.success && ofTeam.code !== GONE) return screen.tellFailed(ofTeam.message)
     if (!ofTeam.success || !ofTeam.data) return screen.tellFailed('团队已删除该管理计划，不能再更改基线时间')
-    const followers = await followersOf({ managementPlanId, teamId: team.id }, COVERED)
+    const followers = await followersOfCopies({ managementPlanId, teamId: team.id })
     if (followers?.some((other) => other.patientId === patientId && other.id !== id))
       return screen.tellFailed('该患者正在执行同一管理计划，不能再更改已结束的计划')
     return !!followers
