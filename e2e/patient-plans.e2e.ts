@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
@@ -115,6 +115,31 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await tapLast(node, '入院时间')
   await answer(app, '完成')
   await expect(node.getByText('预约时间：')).toBeVisible()
+})
+
+test('no task and no baseline reaches a patient who has died while the doctor was being asked', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const patient = found(patientsIn(sandbox.world), PATIENT.lung)
+  await openPlans(app, PATIENT.lung)
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+  await tapLast(node, '发送')
+  await expect(page.getByText('是否确定要继续发送？')).toBeVisible()
+  patient.isDeath = true
+  await answer(app, '确定')
+  await app.expectToast('患者已去世或离开团队')
+
+  patient.isDeath = false
+  await openPlans(app, PATIENT.lung)
+  await tapLast(screen, /^基线时间/)
+  patient.isDeath = true
+  await pickDay(screen, dateText(daysAgo(58)))
+  await app.expectToast('患者已去世或离开团队')
+  for (const path of ['task/resend', 'update-begin-time'] as const)
+    expect(sandbox.received(`/management-plan/patient/${path}`)).toEqual([])
 })
 
 test('a link scrolls to its node, where a return is put off and a sent form reaches the chat', async ({

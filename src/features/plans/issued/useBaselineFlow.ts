@@ -7,6 +7,7 @@ import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { isStillManaged } from '@/features/patients/stillManaged'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
@@ -51,7 +52,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
-    if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
+    if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
+    if (!(await write()).success) return 'failed'
     screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
