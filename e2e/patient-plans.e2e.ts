@@ -112,6 +112,12 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await expect.poll(() => sandbox.received('/management-plan/patient/task/resend')).toHaveLength(2)
 
   await tapLast(node, '确认发送')
+  // At the turn of the year the wheel of the year is easily forgotten.
+  await tapLast(node, '入院时间')
+  const past = dateText(daysAgo(360))
+  await pickDay(screen, past)
+  await expect(page.getByRole('dialog').last()).toContainText(`入院时间${past}早于今天，确定保存？`)
+  await answer(app, '取消')
   await tapLast(node, '入院时间')
   await answer(app, '完成')
   await expect(node.getByText('预约时间：')).toBeVisible()
