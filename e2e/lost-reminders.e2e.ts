@@ -115,6 +115,54 @@ test('whoever carries a plan over reads what a colleague has moved meanwhile', a
   ])
 })
 
+test('a return that a carried-over plan leaves out is named, however that came about', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  onlyTwo(sandbox.world)
+  const stomach = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  const add = (days: number) =>
+    stomach.nodes.splice(-2, 0, {
+      id: `own-${days}`,
+      nodeTime: days,
+      nodeTimeType: 'Day',
+      remarks: [],
+      tasks: [{ id: `return-${days}`, taskType: 'BackHospital' }],
+    })
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+
+  // In place of moving the node, it is deleted and another one added. 杜远志 is too late for that.
+  await screen.getByRole('button', { name: '删除节点' }).last().click()
+  await answer(app, '确定')
+  await tap(screen, '添加节点')
+  const sheet = screen.getByRole('dialog', { name: '节点时间' })
+  await turnWheel(sheet, 0, /^18$/)
+  await turnWheel(sheet, 1, '天')
+  await tap(sheet, '完成')
+  await tapLast(screen, '添加任务')
+  await screen.getByRole('dialog').getByText('回院提醒').click()
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(`其中回院提醒：杜远志（${dateText(daysAhead(1))}）不同步`)
+
+  // A colleague gives 石决明 one of his own while the question is open.
+  add(12)
+  await answer(app, '确认同步')
+  const both = `杜远志（${dateText(daysAhead(1))}）、石决明（${dateText(daysAhead(2))}）`
+  await expect(question(page)).toContainText(both)
+  expect(sandbox.received('/management-plan/update')).toEqual([])
+  await answer(app, '不同步')
+  await app.expectToast('保存成功')
+
+  // The earlier change has not reached them: his own is lost, not the team's, which has only moved.
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(both)
+  await answer(app, '确认同步')
+  await app.expectToast('保存成功')
+})
+
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
   // Later for new patients; his own stays where it was.

@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
-import { PLAN } from '../sandbox/seed/plans'
+import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
+import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
@@ -112,9 +112,40 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await expect.poll(() => sandbox.received('/management-plan/patient/task/resend')).toHaveLength(2)
 
   await tapLast(node, '确认发送')
+  // At the turn of the year the wheel of the year is easily forgotten.
+  await tapLast(node, '入院时间')
+  const past = dateText(daysAgo(360))
+  await pickDay(screen, past)
+  await expect(page.getByRole('dialog').last()).toContainText(`入院时间${past}早于今天，确定保存？`)
+  await answer(app, '取消')
   await tapLast(node, '入院时间')
   await answer(app, '完成')
   await expect(node.getByText('预约时间：')).toBeVisible()
+})
+
+test('no task and no baseline reaches a patient who has died while the doctor was being asked', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const patient = found(patientsIn(sandbox.world), PATIENT.lung)
+  await openPlans(app, PATIENT.lung)
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+  await tapLast(node, '发送')
+  await expect(page.getByText('是否确定要继续发送？')).toBeVisible()
+  patient.isDeath = true
+  await answer(app, '确定')
+  await app.expectToast('患者已去世或离开团队')
+
+  patient.isDeath = false
+  await openPlans(app, PATIENT.lung)
+  await tapLast(screen, /^基线时间/)
+  patient.isDeath = true
+  await pickDay(screen, dateText(daysAgo(58)))
+  await app.expectToast('患者已去世或离开团队')
+  for (const path of ['task/resend', 'update-begin-time'] as const)
+    expect(sandbox.received(`/management-plan/patient/${path}`)).toEqual([])
 })
 
 test('a link scrolls to its node, where a return is put off and a sent form reaches the chat', async ({
@@ -206,9 +237,18 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await setBaseline(begun)
   await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务')
   await answer(app, '取消')
-  issuedPlansIn(sandbox.world).push({ ...issued, id: 'second-run', beginAt: undefined })
+  const second = { ...issued, id: 'second-run', beginAt: undefined }
+  issuedPlansIn(sandbox.world).push(second)
+  const refusal = '该患者正在执行同一管理计划，不能再更改已结束的计划'
   await tapLast(screen, /^基线时间/)
-  await app.expectToast('该患者正在执行同一管理计划，不能再更改已结束的计划')
+  await app.expectToast(refusal)
+  await expect(page.getByText(refusal)).toBeHidden()
+
+  // So it is if a colleague has made it from the same template.
+  plansIn(sandbox.world).push({ ...issued.plan, id: 'copy' })
+  second.planId = 'copy'
+  await tapLast(screen, /^基线时间/)
+  await app.expectToast(refusal)
 })
 
 test('a recommended plan shows beside an older one once it is issued, and asks for its baseline', async ({

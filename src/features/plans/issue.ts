@@ -45,7 +45,8 @@ async function copiesOf({ managementPlanId, teamId }: Issue) {
   return contents.includes(undefined) ? undefined : ids.filter((_id, at) => contents[at] === contents[0])
 }
 
-async function followersOfCopies(issue: Issue) {
+/** Whose run of the plan or of a copy goes on; undefined after a failure. */
+export async function followersOfCopies(issue: Issue) {
   const ids = await copiesOf(issue)
   const lists = ids && (await Promise.all(ids.map((id) => followersOf({ ...issue, managementPlanId: id }))))
   return lists?.includes(undefined) ? undefined : lists?.flatMap((list) => list ?? [])

@@ -73,9 +73,18 @@ test('whom an earlier edit has not reached loses by the next one what he still w
   expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
 })
 
-test('a return that only one patient has is named before it is overwritten', () => {
-  const extra = { ...node('extra', 25, 'BackHospital'), id: 'own-extra' }
+const added = (days: number) =>
+  draftOf({ planNodes: [...before.planNodes, node('added', days, 'BackHospital')] })
+
+test.each([
+  ["after the plan's end", 25, before, 5],
+  ["on the same day as the team's", 21, before, 1],
+  ['though the team adds a later one', 25, added(60), 5],
+  ['unless the team adds the same', 25, added(25), undefined],
+])('a return that only one patient has is named before it is overwritten: %s', (_, days, edited, ahead) => {
+  const extra = { ...node('extra', days, 'BackHospital'), id: 'own-extra' }
   const own = expectedNodes([...before.planNodes, extra], `${day(-20)} 00:00:00`)
-  const question = carryOverQuestion(runs, before, before, new Map([...asPlanned, ['杜远志', own]]))
-  expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(5)}）`)
+  const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
+  const loss = ahead && `。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(ahead)}）`
+  expect(question).toBe(`${AS_EVER}${loss ?? ''}`)
 })

@@ -2,10 +2,10 @@ import { dayOf } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { nameAmong, namesOf } from '@/features/patients/namesOf'
-import type { ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
+import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { goesOn } from '../issue'
-import { nodeKey, sortNodes, type PlanDraft } from '../plan'
-import { isAhead, lostBy } from './baseline'
+import { nodeDays, type PlanDraft } from '../plan'
+import { isAhead } from './baseline'
 import { requestNodes } from './nodes'
 
 interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
@@ -46,46 +46,64 @@ export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Prom
   return own
 }
 
-/** A patient's own nodes under the ids of the team's plan. One that has moved stands for the next that has no match. */
-function matched(own: readonly PlanPatientNode[], planNodes: readonly PlanNode[]): PlanPatientNode[] {
-  const sorted = sortNodes(planNodes).filter(({ id }) => id)
-  const moved = sorted.filter((node) => !own.some((other) => nodeKey(other) === nodeKey(node)))
-  return own.map((node) => {
-    const planned = sorted.find((other) => nodeKey(other) === nodeKey(node)) ?? moved.shift()
-    const idOf = ({ execType }: PlanPatientTask) =>
-      planned?.planNodeTaskList?.find(({ taskType }) => taskType === execType)?.id
-    const tasks = node.managementPlanPatientTasks?.map((task) => ({ ...task, id: idOf(task) ?? '' }))
-    return { ...node, id: planned?.id ?? '', managementPlanPatientTasks: tasks }
-  })
+interface DueTask {
+  kind?: TaskType
+  /** After the baseline. */
+  days: number
 }
 
-/** What a patient has beyond the team's plan and still waits for. */
-const ownTasks = (now: readonly PlanPatientNode[], teamNodes: readonly PlanNode[]) =>
-  now.flatMap((node) => {
-    const planned = teamNodes
-      .filter((other) => nodeKey(other) === nodeKey(node))
-      .flatMap(({ planNodeTaskList = [] }) => planNodeTaskList)
-    const own = node.managementPlanPatientTasks?.filter(
-      ({ id, execType }) => !id && !planned.some(({ taskType }) => taskType === execType),
+const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
+  planNodes.flatMap((node) =>
+    (node.planNodeTaskList ?? []).map(({ taskType: kind }) => ({ kind, days: nodeDays(node) })),
+  )
+
+/** The tasks of two versions of a plan, each with the nearest of its kind in the other that is left for it. */
+function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
+  const pairs = tasks.flatMap((task) =>
+    others
+      .filter(({ kind }) => kind === task.kind)
+      .map((other) => ({ task, other, gap: Math.abs(other.days - task.days) })),
+  )
+  const paired = new Map<DueTask, DueTask>()
+  for (const { task, other } of pairs.sort((one, two) => one.gap - two.gap))
+    if (!paired.has(task) && !paired.has(other)) paired.set(task, other).set(other, task)
+  return paired
+}
+
+/** Finds what a patient still waits for and would lose, beyond the tasks that the edit leaves out for everybody. */
+function lossesBy(before: PlanDraft, edited: PlanDraft) {
+  const [known, planned] = [dueTasks(before), dueTasks(edited)]
+  const changes = pairUp(known, planned)
+  const added = planned.filter((task) => !changes.has(task))
+
+  return (nodes: readonly PlanPatientNode[]) => {
+    const own = nodes.flatMap((node) =>
+      (node.managementPlanPatientTasks ?? []).map((task) => {
+        const isPutOff = dayOf(task.planExecTime) !== dayOf(node.planExecTime)
+        return { task, isPutOff, kind: task.execType, days: nodeDays(node) }
+      }),
     )
-    return own?.filter(isAhead) ?? []
-  })
+    const ofTeam = pairUp(own, known)
+    const isLost = (one: (typeof own)[number]) => {
+      const former = ofTeam.get(one)
+      if (!former) return !added.some(({ kind, days }) => kind === one.kind && days === one.days)
+      const next = changes.get(former)
+      return next && !one.isPutOff && !isAhead(one.task, next.days - one.days)
+    }
+    return own.filter((one) => isAhead(one.task) && isLost(one)).map(({ task }) => task)
+  }
+}
 
 function teamLossText(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,
-  { planNodes }: PlanDraft,
+  edited: PlanDraft,
   own: OwnNodes,
 ) {
   const affected = runs.filter(mayLose)
+  const lostOf = lossesBy(before, edited)
   const losses = affected
-    .map(({ id, patient }) => {
-      const now = matched(own.get(id) ?? [], before.planNodes)
-      return {
-        patient,
-        tasks: [...lostBy(planNodes, now), ...ownTasks(now, [...before.planNodes, ...planNodes])],
-      }
-    })
+    .map(({ id, patient }) => ({ patient, tasks: lostOf(own.get(id) ?? []) }))
     .filter(({ tasks }) => tasks.length)
   const returns = returnsText(losses)
   const unread = affected.filter(({ id }) => !own.has(id))

@@ -7,9 +7,10 @@ import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { isStillManaged } from '@/features/patients/stillManaged'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
-import { followersOf } from '../issue'
+import { followersOfCopies } from '../issue'
 import { refusalFor, type Standing } from './actions'
 import { consequenceOf, effectOf, noticeOf } from './baseline'
 import { requestNodes } from './nodes'
@@ -51,7 +52,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
-    if (!(await isUntouched(plan)) || !(await write()).success) return 'failed'
+    if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
+    if (!(await write()).success) return 'failed'
     screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
@@ -63,7 +65,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
     if (!ofTeam.success && ofTeam.code !== GONE) return screen.tellFailed(ofTeam.message)
     if (!ofTeam.success || !ofTeam.data) return screen.tellFailed('团队已删除该管理计划，不能再更改基线时间')
-    const followers = await followersOf({ managementPlanId, teamId: team.id }, COVERED)
+    const followers = await followersOfCopies({ managementPlanId, teamId: team.id })
     if (followers?.some((other) => other.patientId === patientId && other.id !== id))
       return screen.tellFailed('该患者正在执行同一管理计划，不能再更改已结束的计划')
     return !!followers
