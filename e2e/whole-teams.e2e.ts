@@ -1,7 +1,7 @@
 import { allMessages } from '../sandbox/seed/messages'
 import { groupId } from '../sandbox/seed/patientGroups'
 import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT, patientOf, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { PATIENT, patientOf, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
@@ -203,11 +203,16 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   await tap(screen, '确定')
   const notice = `${name}已在执行该管理计划，发放给其余${offered.length - 1}人？`
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
+  // And one dies while the doctor is asked.
+  const dead = found(patientsIn(world), others.at(-2)?.patientId ?? '')
+  dead.isDeath = true
   await answer(app, '发放')
+  await app.expectToast(`${dead.name}已去世或离开团队，已从名单中移除`)
+  await tap(screen, '确定')
   await app.expectToast('发放成功')
   const [issued] = sandbox.received('/management-plan/patient/bind')
   expect(namesOf(sandbox, issued?.bindManagementPlanModel.patientIds ?? [])).toEqual(
-    offered.filter((each) => each !== name),
+    offered.filter((each) => each !== name && each !== dead.name),
   )
 })
 
@@ -220,12 +225,17 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   await app.open('/pages/patient/list', { storage })
   await tap(screen, /批量\s*管理/)
   await tapLast(screen, '管理计划')
-  await tickPatients(app, '林半夏', '石决明')
+  await tickPatients(app, '林半夏', '石决明', '夏青黛')
   await tap(screen, '下一步')
   await tap(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /靶向/ }).first().click()
   await tap(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await tap(screen, '确定')
+  await expect(app.page.getByRole('dialog').last()).toContainText('林半夏已在执行该管理计划，发放给其余2人？')
+  found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
+  await answer(app, '发放')
+  await app.expectToast('夏青黛已去世或离开团队，已从名单中移除')
   await tap(screen, '确定')
   await expect(app.page.getByRole('dialog').last()).toContainText('林半夏已在执行该管理计划，发放给其余1人？')
   await answer(app, '发放')
