@@ -249,6 +249,32 @@ test('a plan that was on its way to a patient as the app ended is named, until a
   await expect(row).toBeHidden()
 })
 
+test('a plan whose end was on its way as the app ended is named, and can be ended again', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const row = button(screen, /^林半夏：终止管理计划可能未提交/)
+  async function end() {
+    await pickFromMenu(screen, '计划操作', '终止')
+    await answer(app, '确定终止')
+  }
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
+  await page.route('**/management-plan/patient/update-stop-status', () => {})
+  const call = page.waitForRequest('**/management-plan/patient/update-stop-status')
+  await end()
+  await call
+  await app.restart()
+  await page.unroute('**/management-plan/patient/update-stop-status')
+
+  await row.click()
+  await end()
+  await app.expectToast('更新成功')
+  await app.back()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
+})
+
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
   app,
   page,

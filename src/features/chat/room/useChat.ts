@@ -7,6 +7,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { matterOf } from '@/composables/useUnsaved'
 import { onPageHide, usePage } from '@/runtime/page'
+import { messagesBackTo } from '@/store/newestMessages'
 import { nameUntilAnswered } from '@/store/openForms'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
@@ -158,8 +159,12 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     withdraw: useSubmit(async (messageId: string) => {
       const { teamId, patientId, patientName: whom } = room.record ?? {}
       const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: messageId })
+      async function hasArrived() {
+        const newest = await messagesBackTo(messageId, room.record?.id ?? '')
+        return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
+      }
       const { success } = await nameUntilAnswered(matterOf(page, { what: '撤回消息', whom, to }), () =>
-        request('/im-message/withdraw', { messageId }, { showLoading: true }),
+        request('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived }),
       )
       if (success) takeBack(messageId)
     }),
