@@ -1,9 +1,11 @@
 import type { Locator } from '@playwright/test'
+import { MEETING } from '../sandbox/seed/meetings'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
-import { answer, button, pickFromMenu, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
+import { fromMenu, openChat } from './support/chat'
 import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { tickPatients } from './support/patientPicker'
@@ -220,6 +222,120 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   sandbox.control('release')
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
+})
+
+test('a plan that was on its way to a patient as the app ended is named, until a tap shows what has become of it', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const row = button(screen, /^夏青黛：发放管理计划可能未提交/)
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}&current=0`)
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
+  await tapLast(screen, /跟进医生/)
+  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  await page.route('**/management-plan/patient/bind', () => {})
+  const call = page.waitForRequest('**/management-plan/patient/bind')
+  await answer(app, '确定')
+  await call
+  await app.restart()
+
+  await row.click()
+  await expect(screen.getByText('暂无管理计划')).toBeVisible()
+  await app.back()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
+})
+
+test('a plan whose end was on its way as the app ended is named, and can be ended again', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const row = button(screen, /^林半夏：终止管理计划可能未提交/)
+  async function end() {
+    await pickFromMenu(screen, '计划操作', '终止')
+    await answer(app, '确定终止')
+  }
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
+  await page.route('**/management-plan/patient/update-stop-status', () => {})
+  const call = page.waitForRequest('**/management-plan/patient/update-stop-status')
+  await end()
+  await call
+  await app.restart()
+  await page.unroute('**/management-plan/patient/update-stop-status')
+
+  await row.click()
+  await end()
+  await app.expectToast('更新成功')
+  await app.back()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
+})
+
+test('a case file that was on its way as the app ended is named, and a few taps away', async ({
+  app,
+  page,
+  screen,
+}) => {
+  const row = button(screen, /^林半夏：生成病例讨论文件可能未提交/)
+  async function generate() {
+    await tap(screen, '生成文件')
+    await screen.getByRole('textbox', { name: '文件名称' }).fill('半夏病例')
+    await tap(screen, '确定')
+  }
+  await app.open(`/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${PATIENT.lung}`)
+  await tap(screen, '下一步')
+  await page.route('**/discussMeetingMedicalRecord/add', () => {})
+  const call = page.waitForRequest('**/discussMeetingMedicalRecord/add')
+  await generate()
+  await call
+  await app.restart()
+  await page.unroute('**/discussMeetingMedicalRecord/add')
+
+  await row.click()
+  await generate()
+  await answer(app, '再发一次')
+  await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
+  await app.restart()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
+})
+
+test('a message that could not be taken back is named, and a tap leads to it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const row = button(screen, /^林半夏：撤回消息可能未提交/)
+  const message = screen.getByRole('article').filter({ hasText: '每次5片' })
+  await openChat(app, sandbox)
+  await screen.getByRole('textbox', { name: '消息内容' }).fill('每次5片')
+  await tap(screen, '发送')
+  await expect(message).toContainText('未读')
+  await page.route('**/im-message/withdraw', () => {})
+  const call = page.waitForRequest('**/im-message/withdraw')
+  await fromMenu(app, message.getByText('每次5片'), '撤回')
+  await call
+  await app.restart()
+  await page.unroute('**/im-message/withdraw')
+  await row.click()
+
+  // It is named again after a failure, until it is taken back.
+  await page.route('**/im-message/withdraw', (route) => route.abort())
+  await fromMenu(app, message.getByText('每次5片'), '撤回')
+  await app.expectToast('网络不稳定')
+  await page.unroute('**/im-message/withdraw')
+  await app.back()
+  await row.click()
+  await fromMenu(app, message.getByText('每次5片'), '撤回')
+  await expect(screen.getByText('您撤回了一条消息')).toBeVisible()
+  await app.back()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
 })
 
 for (const { form, address, field, path, named, done } of [

@@ -5,7 +5,11 @@ import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { matterOf } from '@/composables/useUnsaved'
 import { onPageHide, usePage } from '@/runtime/page'
+import { messagesBackTo } from '@/store/newestMessages'
+import { nameUntilAnswered } from '@/store/openForms'
+import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
 import { MESSAGE_CONTEXT } from '../messages/context'
@@ -153,8 +157,16 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     /** Returns to the newest message. */
     viewNewMessage,
     withdraw: useSubmit(async (messageId: string) => {
-      if ((await request('/im-message/withdraw', { messageId }, { showLoading: true })).success)
-        takeBack(messageId)
+      const { teamId, patientId, patientName: whom } = room.record ?? {}
+      const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: messageId })
+      async function hasArrived() {
+        const newest = await messagesBackTo(messageId, room.record?.id ?? '')
+        return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
+      }
+      const { success } = await nameUntilAnswered(matterOf(page, { what: '撤回消息', whom, to }), () =>
+        request('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived }),
+      )
+      if (success) takeBack(messageId)
     }),
   })
 }
