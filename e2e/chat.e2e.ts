@@ -10,7 +10,7 @@ import { timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { connectionsIn, isWatching } from '../sandbox/socket'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
@@ -137,6 +137,7 @@ test('what is written where the messages did not load brings them', async ({ app
   await screen.getByLabel('消息内容').fill('收到')
   await expect.poll(() => sandbox.received('/im-message/list')).toHaveLength(2)
   await button(screen, '发送').click()
+  await answer(app, '发给患者')
   await expect(screen.getByRole('log').getByRole('article').last()).toContainText('收到')
 })
 

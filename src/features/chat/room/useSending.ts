@@ -19,8 +19,8 @@ import type { Room } from './useRoom'
 /** What is on its way, as a message of the time for which it was written. */
 const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
   id: outgoing.messageCode,
+  messageCode: outgoing.messageCode,
   msgType: outgoing.msgType,
-  messageScene: outgoing.reply ? 'Reply' : 'SendMessage',
   senderUserId: userId,
   receiveUserList: outgoing.receiveUserId?.map((receiver) => ({ userId: receiver })),
   createTimestamps: after,
@@ -37,13 +37,14 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
   const notes = computed(() => {
+    if (!messages.opening || messages.hasNewer) return undefined
     const known = knownNotes.get(room.record?.id ?? '') ?? []
     // What waits for a tap may never go, such as a recording that was not meant for the patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
     return notesAbove([...all.values()], getUserId())
   })
-  watch(notes, (now) => room.record && knownNotes.set(room.record.id, now))
+  watch(notes, (now) => now && room.record && knownNotes.set(room.record.id, now))
   const { addressed, isForPatient } = useReaders(room, screen, () => notes.value)
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
