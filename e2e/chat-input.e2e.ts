@@ -333,6 +333,22 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   await button(screen, '发送').click()
   await button(sheet, '发给何小满').click()
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先瞒着' })
+  await write('多喝水')
+  await button(sheet, '发给患者').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
+
+  // Typing leaves a note that a list of notes has led to, for what the patient has written since.
+  const { id } = sendNote('他儿子来过电话')
+  for (let line = 1; line <= 12; line++)
+    postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
+  await app.restart()
+  await app.visit(`${chat}&lastId=${id}`)
+  await expect(log.getByText('他儿子来过电话')).toBeVisible()
+  await boxOf(screen).click()
+  await expect(log.getByText('还是疼12')).toBeVisible()
+  await write('别告诉他儿子')
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
 })
 
 test('an answer to a note that waits in the box still asks who is to read it', async ({

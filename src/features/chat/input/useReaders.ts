@@ -16,7 +16,7 @@ interface Addressed {
 
 /**
  * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what he was writing with
- * colleagues; undefined until the newest messages show.
+ * colleagues; undefined if there may be more than what shows yet.
  */
 export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[] | undefined) {
   /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */

@@ -37,15 +37,17 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
   const notes = computed(() => {
-    if (!messages.opening || messages.hasNewer) return undefined
     const known = knownNotes.get(room.record?.id ?? '') ?? []
     // What waits for a tap may never go, such as a recording that was not meant for the patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
     return notesAbove([...all.values()], getUserId())
   })
-  watch(notes, (now) => now && room.record && knownNotes.set(room.record.id, now))
-  const { addressed, isForPatient } = useReaders(room, screen, () => notes.value)
+  watch(notes, (now) => room.record && knownNotes.set(room.record.id, now))
+  const showsNewest = () => !!messages.opening && !messages.hasNewer
+  const { addressed, isForPatient } = useReaders(room, screen, () =>
+    notes.value.length || showsNewest() ? notes.value : undefined,
+  )
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
     set: (message?: ImMessage) => (draft.quoted = message),
