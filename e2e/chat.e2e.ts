@@ -451,6 +451,22 @@ test('a patient who has left is followed to the new team, or reached for a while
   const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
   await expect.poll(arrived).toBe('明早抽血')
 
+  // What was typed below a colleague's note may not be for the patient.
+  await screen.getByLabel('消息内容').fill('')
+  postMessage(sandbox.world, unsent.room, {
+    from: 'nurse',
+    msgType: 'Transfer',
+    content: '家属不让说，怎么回？',
+    receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+  })
+  await openChat(app, sandbox, {
+    patient: patientId,
+    storage: { [`im-${patientId}-${teamId}` as const]: '就说是炎症' },
+  })
+  await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
+  await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
+  await expect(screen.getByLabel('消息内容')).toHaveValue('')
+
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
   await expect(screen.getByText('倒计时：')).toContainText('01:29')

@@ -44,10 +44,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     return notesAbove([...all.values()], getUserId())
   })
   watch(notes, (now) => room.record && knownNotes.set(room.record.id, now))
-  const showsNewest = () => !!messages.opening && !messages.hasNewer
-  const { addressed, isForPatient } = useReaders(room, screen, () =>
-    notes.value.length || showsNewest() ? notes.value : undefined,
-  )
+  /** Undefined if there may be more than what shows yet. */
+  const readNotes = () =>
+    notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
+  const { addressed, isForPatient } = useReaders(room, screen, readNotes)
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
     set: (message?: ImMessage) => (draft.quoted = message),
@@ -131,6 +131,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   return {
     draft,
+    /** Takes it along to the patient's chat with another team, unless it may go on with notes. */
+    moveDraft: (teamId: string) => readNotes()?.length === 0 && draft.moveTo(teamId),
     /**
      * The message that the next text is to quote. A withdrawn one is quoted no more, but a note still says whom the answer
      * is for.
