@@ -266,8 +266,8 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await expect(screen.getByText('语音只能发给患者')).toBeVisible()
   expect(last()).toMatchObject({ msgType: 'Transfer' })
 
-  // Nor is the note forgotten once the patient has written more than the chat loads at first.
-  await app.back()
+  // Nor is the note forgotten once the app has ended, and the patient has written more than the chat loads at first.
+  await app.restart()
   for (let line = 1; line <= 12; line++)
     postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
   await app.visit(`/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`)

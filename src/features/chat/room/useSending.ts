@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { getUserId } from '@/common/server/signIn'
+import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
 import { usePage } from '@/runtime/page'
@@ -26,8 +27,12 @@ const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
   createTimestamps: after,
 })
 
-/** By room, what its doctor and his colleagues were writing: he has read it, though newer messages may have taken its place. */
-const knownNotes = new Map<string, ImMessage[]>()
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** By chat, what its doctor and his colleagues were writing: he has read it, though newer messages may have taken its place. */
+    [notes: `notes-about-${string}`]: ImMessage[]
+  }
+}
 
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
@@ -36,14 +41,15 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
+  const notesKey = `notes-about-${room.patientId}-${room.teamId}` as const
   const notes = computed(() => {
-    const known = knownNotes.get(room.record?.id ?? '') ?? []
+    const known = storage.get(notesKey) ?? []
     // What waits for a tap may never go, such as a recording that was not meant for the patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
     return notesAbove([...all.values()], getUserId())
   })
-  watch(notes, (now) => room.record && knownNotes.set(room.record.id, now))
+  watch(notes, (now) => room.patientChat && storage.set(notesKey, now.length ? now : undefined))
   /** Undefined if there may be more than what shows yet. */
   const readNotes = () =>
     notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
