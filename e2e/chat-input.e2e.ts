@@ -42,11 +42,11 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await expect(screen.getByRole('group', { name: '引用的消息' })).toHaveText('林半夏：可以吃海鲜吗')
   await page.keyboard.type('少量可以')
   await page.keyboard.press('Enter')
+  await button(page.getByRole('dialog', { name: '上面有您和同事的消息' }), '发给患者').click()
   await expect(newest).toContainText(/少量可以\s*林半夏：可以吃海鲜吗/)
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 
   await chooseFiles(page, () => fromPlus(app, '图片'))
-  await button(page.getByRole('dialog', { name: '上面有您和同事的消息' }), '发给患者').click()
   await expect(newest.getByRole('img', { name: '图片', exact: true })).toBeVisible()
 
   await button(screen, '切换到语音').click()
@@ -266,12 +266,86 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await expect(screen.getByText('语音只能发给患者')).toBeVisible()
   expect(last()).toMatchObject({ msgType: 'Transfer' })
 
-  // Nor is the note forgotten once the patient has written more than the chat loads at first.
-  await app.back()
+  // Nor is the note forgotten once the app has ended, and the patient has written more than the chat loads at first.
+  await app.restart()
   for (let line = 1; line <= 12; line++)
     postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
   await app.visit(`/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`)
   await expect(screen.getByText('还是疼12')).toBeVisible()
+  await write('别告诉他儿子')
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
+})
+
+test('no quote, mass message or chat that is still loading hides from a doctor that notes stand above', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const sheet = page.getByRole('dialog', { name: '上面有您和同事的消息' })
+  const to = { teamId: TEAM.main, patientId: PATIENT.newcomer }
+  const chat = `/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`
+  const last = () => messagesOf(sandbox.world, roomId(to.teamId, to.patientId)).at(-1)
+  const sendNote = (content: string) =>
+    postMessage(sandbox.world, to, {
+      from: 'nurse',
+      msgType: 'Transfer',
+      content,
+      receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+    })
+  const write = async (text: string) => {
+    await boxOf(screen).fill(text)
+    await button(screen, '发送').click()
+  }
+  postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: '是不是转移了？' })
+  sendNote('她问是不是转移，怎么回？')
+  const log = await openChat(app, sandbox, { patient: to.patientId })
+
+  await fromMenu(app, log.getByText('是不是转移了？'), '引用')
+  await write('就说是炎症')
+  await button(sheet, '发给何小满').click()
+  await expect
+    .poll(last)
+    .toMatchObject({ msgType: 'Transfer', content: '@何小满 就说是炎症', referenceMessageType: 'Text' })
+
+  // A notice to many patients says nothing to this one.
+  postMessage(sandbox.world, to, { from: 'doctor', msgType: 'Text', content: '周三停诊' })
+  await expect(log.getByText('周三停诊')).toBeVisible()
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await button(screen.getByRole('dialog'), '发送').click()
+  await button(sheet, '发给患者').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Remind' })
+  await write('周四来复查')
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '周四来复查' })
+
+  // Its doctor may have read the note in the list of chats.
+  await app.restart()
+  sendNote('骨转移先告诉她吗？')
+  sandbox.control('holdNext', { path: '/im-message/list' })
+  await app.visit(chat)
+  await write('先瞒着')
+  await expect(page.getByRole('dialog')).toContainText('最新消息还没有显示，这条消息会发给患者夏青黛')
+  await answer(app, '返回修改')
+  sandbox.control('release')
+  await expect(log.getByText('骨转移先告诉她吗？')).toBeVisible()
+  await button(screen, '发送').click()
+  await button(sheet, '发给何小满').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先瞒着' })
+  await write('多喝水')
+  await button(sheet, '发给患者').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
+
+  // Typing leaves a note that a list of notes has led to, for what the patient has written since.
+  const { id } = sendNote('他儿子来过电话')
+  for (let line = 1; line <= 12; line++)
+    postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
+  await app.restart()
+  await app.visit(`${chat}&lastId=${id}`)
+  await expect(log.getByText('他儿子来过电话')).toBeVisible()
+  await boxOf(screen).click()
+  await expect(log.getByText('还是疼12')).toBeVisible()
   await write('别告诉他儿子')
   await button(sheet, '发给何小满').click()
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })

@@ -10,7 +10,7 @@ import { timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { connectionsIn, isWatching } from '../sandbox/socket'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 
@@ -137,6 +137,7 @@ test('what is written where the messages did not load brings them', async ({ app
   await screen.getByLabel('消息内容').fill('收到')
   await expect.poll(() => sandbox.received('/im-message/list')).toHaveLength(2)
   await button(screen, '发送').click()
+  await answer(app, '发给患者')
   await expect(screen.getByRole('log').getByRole('article').last()).toContainText('收到')
 })
 
@@ -449,6 +450,22 @@ test('a patient who has left is followed to the new team, or reached for a while
   await button(log, '重发').click()
   const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
   await expect.poll(arrived).toBe('明早抽血')
+
+  // What was typed below a colleague's note may not be for the patient.
+  await screen.getByLabel('消息内容').fill('')
+  postMessage(sandbox.world, unsent.room, {
+    from: 'nurse',
+    msgType: 'Transfer',
+    content: '家属不让说，怎么回？',
+    receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+  })
+  await openChat(app, sandbox, {
+    patient: patientId,
+    storage: { [`im-${patientId}-${teamId}` as const]: '就说是炎症' },
+  })
+  await screen.getByRole('dialog').filter({ hasText: '已被转移到 乳腺肿瘤随访组' }).getByText('确认').click()
+  await expect(app.page).toHaveURL(new RegExp(`team_id=${TEAM.paid}`))
+  await expect(screen.getByLabel('消息内容')).toHaveValue('')
 
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()

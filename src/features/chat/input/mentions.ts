@@ -1,4 +1,5 @@
 import type { ImMessage } from '../api'
+import { isTyped } from '../outbox/waiting'
 import { AT, goneAmong, mentionWords, textMessage, type Member } from './compose'
 
 export interface Draft {
@@ -60,12 +61,10 @@ export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 const reaches = ({ receiveUserList }: ImMessage, id?: string) =>
   !!receiveUserList?.some(({ userId }) => userId === id)
 
-/** Nobody asks for whom a card is, an answer to a quote or an accepted suggestion. */
+/** Nobody asks for whom a card is, an accepted suggestion or what goes to many patients. */
 const isSaid = (message: ImMessage) =>
   isNote(message) ||
-  (['Text', 'Voice', 'Picture'].includes(message.msgType ?? '') &&
-    message.messageScene !== 'Reply' &&
-    !message.msgExtData?.orvenaAutoReply)
+  (isTyped(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? ''))
 
 /**
  * What a doctor and his colleagues have written to each other since he last wrote to the patient, newest first. His next

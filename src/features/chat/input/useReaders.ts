@@ -1,21 +1,24 @@
 import { getUserId } from '@/common/server/signIn'
 import type { Screen } from '@/composables/useScreen'
 import type { ImMessage } from '../api'
-import { isOwn } from '../messages/context'
 import type { Room } from '../room/useRoom'
 import { AT, mentionWords, textMessage, type Member } from './compose'
 import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
 const NOTE_ABOVE = '上面有您和同事的消息，患者看不到'
+const UNSEEN = '最新消息还没有显示'
 
 interface Addressed {
   typed: Draft
   quoted?: ImMessage
 }
 
-/** Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what he was writing with colleagues. */
-export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[]) {
+/**
+ * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what he was writing with
+ * colleagues; undefined if there may be more than what shows yet.
+ */
+export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[] | undefined) {
   /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */
   async function chooseFor(
     { typed, quoted }: Addressed,
@@ -27,14 +30,13 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
       const partners = partnersOf(note, getUserId(), colleagues)
       const label = `发给${partners.map(({ name }) => name).join('、')}`
       if (!partners.length || choices.has(label)) continue
-      choices.set(label, {
-        typed: { text: `${mentionWords(partners)} ${typed.text}`, picked: partners },
-        quoted: quoted ?? (isOwn(note) ? undefined : note),
-      })
+      const text = `${mentionWords(partners)} ${typed.text}`
+      choices.set(label, { typed: { text, picked: partners }, quoted })
     }
-    choices.set('发给患者', { typed })
+    choices.set('发给患者', { typed, quoted: isNote(quoted) ? undefined : quoted })
     const labels = [...choices.keys()]
-    const choice = await screen.choose({ title: `${quoted ? NOTE : NOTE_ABOVE}。这条发给谁？`, labels })
+    const title = `${isNote(quoted) ? NOTE : NOTE_ABOVE}。这条发给谁？`
+    const choice = await screen.choose({ title, labels })
     return choice === undefined ? undefined : choices.get(labels[choice] ?? '')
   }
 
@@ -47,9 +49,9 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
     const mayReachColleagues = colleagues
       ? textMessage(typed.text, colleagues, typed.picked).receiveUserId
       : AT.test(typed.text)
-    const notes = quoted ? [quoted].filter(isNote) : notesAbove()
-    if (notes.length && !mayReachColleagues) return chooseFor({ typed, quoted }, notes, colleagues)
-    const doubt = doubtAbout(typed, colleagues)
+    const notes = quoted && isNote(quoted) ? [quoted] : notesAbove()
+    if (notes?.length && !mayReachColleagues) return chooseFor({ typed, quoted }, notes, colleagues)
+    const doubt = doubtAbout(typed, colleagues) || (!notes && !mayReachColleagues && UNSEEN)
     if (!doubt) return { typed, quoted }
     const modal = mayReachColleagues
       ? { content: `${doubt}，不会收到这条消息`, confirmText: '仍然发送' }
@@ -78,11 +80,12 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
     /** Whether the patient is to get what can't be addressed to colleagues, though its doctor is writing to them. */
     async isForPatient({ text }: Draft, question?: ImMessage) {
       if (!room.patientChat) return true
+      const notes = notesAbove()
       const title = isNote(question)
         ? `${NOTE}。这条会不带引用发出`
         : AT.test(text)
           ? '您正在给同事写消息，但这条会直接发给患者'
-          : !question && notesAbove().length > 0 && `${NOTE_ABOVE}。这条会直接发给患者`
+          : (!notes || notes.length > 0) && `${notes ? NOTE_ABOVE : UNSEEN}。这条会直接发给患者`
       if (!title) return true
       return (await screen.choose({ title, labels: ['发给患者'] })) === 0
     },

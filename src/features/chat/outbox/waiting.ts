@@ -82,7 +82,8 @@ export interface News {
 const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message)
 
 /** What the server writes in the doctor's name bears no code and quotes nothing. */
-const isTyped = ({ messageCode, referenceMessageId }: ImMessage) => !!(messageCode || referenceMessageId)
+export const isTyped = ({ messageCode, referenceMessageId }: ImMessage) =>
+  !!(messageCode || referenceMessageId)
 
 /** Why it must not go out by itself. What was right in the lift may be wrong in the next inquiry or the next morning. */
 export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: News) {

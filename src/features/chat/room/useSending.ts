@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { getUserId } from '@/common/server/signIn'
+import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
 import { usePage } from '@/runtime/page'
@@ -19,15 +20,19 @@ import type { Room } from './useRoom'
 /** What is on its way, as a message of the time for which it was written. */
 const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
   id: outgoing.messageCode,
+  messageCode: outgoing.messageCode,
   msgType: outgoing.msgType,
-  messageScene: outgoing.reply ? 'Reply' : 'SendMessage',
   senderUserId: userId,
   receiveUserList: outgoing.receiveUserId?.map((receiver) => ({ userId: receiver })),
   createTimestamps: after,
 })
 
-/** By room, what its doctor and his colleagues were writing: he has read it, though newer messages may have taken its place. */
-const knownNotes = new Map<string, ImMessage[]>()
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** By chat, what its doctor and his colleagues were writing: he has read it, though newer messages may have taken its place. */
+    [notes: `notes-about-${string}`]: ImMessage[]
+  }
+}
 
 /** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
@@ -36,15 +41,19 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
+  const notesKey = `notes-about-${room.patientId}-${room.teamId}` as const
   const notes = computed(() => {
-    const known = knownNotes.get(room.record?.id ?? '') ?? []
+    const known = storage.get(notesKey) ?? []
     // What waits for a tap may never go, such as a recording that was not meant for the patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
     return notesAbove([...all.values()], getUserId())
   })
-  watch(notes, (now) => room.record && knownNotes.set(room.record.id, now))
-  const { addressed, isForPatient } = useReaders(room, screen, () => notes.value)
+  watch(notes, (now) => room.patientChat && storage.set(notesKey, now.length ? now : undefined))
+  /** Undefined if there may be more than what shows yet. */
+  const readNotes = () =>
+    notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
+  const { addressed, isForPatient } = useReaders(room, screen, readNotes)
   const quoted = computed({
     get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
     set: (message?: ImMessage) => (draft.quoted = message),
@@ -128,6 +137,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   return {
     draft,
+    /** Takes it along to the patient's chat with another team, unless it may go on with notes. */
+    moveDraft: (teamId: string) => readNotes()?.length === 0 && draft.moveTo(teamId),
     /**
      * The message that the next text is to quote. A withdrawn one is quoted no more, but a note still says whom the answer
      * is for.
