@@ -150,10 +150,12 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
 test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({
   app,
   page,
+  screen,
   sandbox,
 }) => {
   await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
   await app.visit(CHAT)
+  await expect(screen.getByRole('log').getByRole('article').first()).toBeVisible()
   await expect.poll(() => isWatched(sandbox)).toBe(true)
   sandbox.control('silenceSocket', {})
   const [message] = patientWrites(sandbox, '喘不上气')

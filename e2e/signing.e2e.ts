@@ -503,13 +503,26 @@ test('a version that another phone has written takes the place of what was signe
 }) => {
   await signUnheard(app, sandbox)
   const rows = prescriptionsIn(sandbox.world)
-  const signed = rows.at(-1)
-  if (signed) rows.splice(-1, 1, { ...signed, id: 'prescription-elsewhere' })
+  const writeElsewhere = (id: string) => {
+    const signed = rows.at(-1)
+    if (signed) rows.splice(-1, 1, { ...signed, id })
+  }
+  writeElsewhere('prescription-elsewhere')
   await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
   await expect(screen.getByText('待签名')).toBeVisible()
   await expect(button(screen, '去签名')).toBeVisible()
   await app.visit('/pages/home')
   await expect(screen.getByRole('button', { name: '杜远志：处方需要重新签名' })).toBeVisible()
+
+  // Nor does the older one go out if the newer came while it lay there to be signed.
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '去签名').first().click()
+  await button(screen, '完成').click()
+  await app.expectRoute('pages/signView')
+  writeElsewhere('prescription-newest')
+  await sign(app)
+  await app.expectToast('处方需要重新签名')
+  expect(sandbox.received('/prescription/submit')).toHaveLength(1)
 })
 
 test('whoever would end an inquiry over a signed prescription, and then refuses to sign, is reminded of it', async ({

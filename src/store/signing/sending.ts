@@ -47,6 +47,10 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 /** Nothing can be written for it any more. */
 export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
+/** The prescription was written anew since, maybe on another phone. */
+const isOutdated = ({ prescriptionId = '' }: Signature, { prescription }: Order) =>
+  (prescription?.id ?? '') !== prescriptionId
+
 /**
  * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
  * was written anew, also on another phone.
@@ -54,8 +58,7 @@ export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status 
 function isAwaited(signature: Signature, order: Order) {
   const { prescription } = order
   const role = currentRole()
-  const isSame = (prescription?.id ?? '') === (signature.prescriptionId ?? '')
-  if (!isSame || (role === 'Doctor' && isOver(order))) return false
+  if (isOutdated(signature, order) || (role === 'Doctor' && isOver(order))) return false
   return endsInquiry(signature) || prescription?.status === AWAITS[role]
 }
 
@@ -113,7 +116,7 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
   if (currentRole() === 'Doctor') {
     const order = await readOrder(signature.tradeId)
     if (!order.success || !order.data) return
-    if (isOver(order.data)) {
+    if (isOver(order.data) || (!endsInquiry(signature) && isOutdated(signature, order.data))) {
       voidSignature(signature.tradeId)
       return tellVoid(order.data)
     }

@@ -49,7 +49,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
     return notesAbove([...all.values()], getUserId())
   })
-  watch(notes, (now) => room.patientChat && storage.set(notesKey, now.length ? now : undefined))
+  watch(notes, (now) => {
+    const kept = now.map(({ content: _, msgExtData: __, ...readers }) => readers)
+    if (room.patientChat) storage.set(notesKey, kept.length ? kept : undefined)
+  })
   /** Undefined if there may be more than what shows yet. */
   const readNotes = () =>
     notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
