@@ -275,6 +275,24 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
   await expect(row).toBeHidden()
 })
 
+test('a return that was to be put off as the app ended is named, and a tap leads to it', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
+  await tap(node, /靶向开始后6个月/)
+  await page.route('**/back-hospital/confirm', () => {})
+  const call = page.waitForRequest('**/back-hospital/confirm')
+  await tapLast(node, '延后发送')
+  await tap(screen.getByRole('dialog', { name: '延后发送' }), '完成')
+  await call
+  await app.restart()
+  await button(screen, /^林半夏：延后发送回院提醒可能未提交/).click()
+  await expect(node).toBeVisible()
+})
+
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
   app,
   page,

@@ -3,12 +3,11 @@ import { create } from '@/common/server/create'
 import { abortRequest, quietly, request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
+import { useNaming } from '@/composables/useNaming'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { matterOf } from '@/composables/useUnsaved'
 import { onPageHide, usePage } from '@/runtime/page'
 import { messagesBackTo } from '@/store/newestMessages'
-import { nameUntilAnswered } from '@/store/openForms'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
@@ -31,6 +30,7 @@ import { useVisitRecord } from './useVisitRecord'
 function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
+  const named = useNaming()
   const messages = useMessageWindow(
     () => room.record?.id,
     () => page.visible,
@@ -163,9 +163,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
         const newest = await messagesBackTo(messageId, room.record?.id ?? '')
         return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
       }
-      const { success } = await nameUntilAnswered(matterOf(page, { what: '撤回消息', whom, to }), () =>
-        request('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived }),
-      )
+      const withdraw = () => request('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived })
+      const { success } = await named('撤回消息', withdraw, { whom, to })
       if (success) takeBack(messageId)
     }),
   })

@@ -4,6 +4,7 @@ import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isAsShown } from '@/composables/asShown'
+import { useNaming } from '@/composables/useNaming'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -22,6 +23,7 @@ const GONE = -404
 export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
+  const named = useNaming()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
@@ -53,7 +55,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    if (!(await write()).success) return 'failed'
+    if (!(await named('基线时间', write)).success) return 'failed'
     screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
