@@ -123,7 +123,7 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await expect(node.getByText('预约时间：')).toBeVisible()
 })
 
-test('no task and no baseline reaches a patient who has died while the doctor was being asked', async ({
+test('nothing of a plan reaches a patient who has died while the doctor was at it', async ({
   app,
   page,
   screen,
@@ -144,7 +144,33 @@ test('no task and no baseline reaches a patient who has died while the doctor wa
   patient.isDeath = true
   await pickDay(screen, dateText(daysAgo(58)))
   await app.expectToast('患者已去世或离开团队')
-  for (const path of ['task/resend', 'update-begin-time'] as const)
+
+  // Neither does it go on, nor is there more of it.
+  const issued = found(issuedPlansIn(sandbox.world), LUNG_PLAN)
+  const pauseAndResume = async (menu: string, within: Locator) => {
+    patient.isDeath = false
+    await openPlans(app, PATIENT.lung)
+    await pickFromMenu(within, menu, '暂停')
+    await app.expectToast('更新成功')
+    patient.isDeath = true
+    await pickFromMenu(within, menu, '恢复')
+    await app.expectToast('患者已去世或离开团队')
+  }
+  await pauseAndResume('计划操作', screen)
+  expect(issued.isPause).toBe(true)
+  issued.isPause = false
+  await pauseAndResume('节点操作', node)
+  expect(issued.nodes.some(({ isPause }) => isPause)).toBe(true)
+
+  patient.isDeath = false
+  await openPlans(app, PATIENT.lung)
+  await pickFromMenu(screen, '计划操作', '编辑')
+  await screen.getByRole('button', { name: '添加任务' }).last().click()
+  await screen.getByRole('radio', { name: '回院提醒' }).click()
+  patient.isDeath = true
+  await tapLast(screen, '保存')
+  await app.expectToast('患者已去世或离开团队')
+  for (const path of ['task/resend', 'update-begin-time', 'edit-plan'] as const)
     expect(sandbox.received(`/management-plan/patient/${path}`)).toEqual([])
 })
 
