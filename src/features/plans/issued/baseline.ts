@@ -22,16 +22,19 @@ export function effectOf(nodes: readonly PlanPatientNode[], day: string, today =
     past: past.length,
     /** Of those in the past, the ones that are still ahead now. */
     lost: past.filter(({ before }) => before >= today).length,
+    /** None is ahead now. */
+    isOver: tasks.every(({ before }) => before < today),
   }
 }
 
 /** What the doctor has to know before the day is set; undefined if nothing is lost by it. */
 export function consequenceOf(
-  { status, beginTime }: Pick<ManagementPlanPatient, 'status' | 'beginTime'>,
-  { ahead, past, lost }: ReturnType<typeof effectOf>,
+  { beginTime }: Pick<ManagementPlanPatient, 'beginTime'>,
+  { ahead, past, lost, isOver }: ReturnType<typeof effectOf>,
 ) {
-  if (status === 'Finished') return ahead ? `将按计划发送${ahead}个任务` : '没有待发送的任务'
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
+  // A cyclic plan never counts as finished, but what has gone out is not sent again.
+  if (isOver) return ahead ? `将按计划发送${ahead}个任务` : '没有待发送的任务'
   return lost ? lossText(lost) : undefined
 }
 
