@@ -75,11 +75,11 @@ export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDat
         UNSENT.includes(execStatus) && planExecTime && dayOf(planExecTime) < today,
     )
 
-/** Still to be sent on a day that is known, also once that has moved by so many days. */
+/** Still to be sent, also once its day has moved by so many. Without a baseline it has none yet. */
 export const isAhead = ({ execStatus, planExecTime }: PlanPatientTask, moved = 0) =>
   UNSENT.includes(execStatus) &&
-  !!planExecTime &&
-  dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= formatDate(Date.now())
+  (!planExecTime ||
+    dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= formatDate(Date.now()))
 
 /** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
 export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>
