@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { dateText, daysAgo } from '../sandbox/seed/dates'
+import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
@@ -254,6 +254,10 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await expect(page.getByRole('dialog')).toContainText(
     `基线时间设为${wrong}后，6个待执行的任务将过期，不会发送，确定设置？`,
   )
+  await answer(app, '取消')
+  // For the next course of the treatment.
+  await setBaseline(dateText(daysAhead(7)))
+  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务，已发送的不会重发')
   await answer(app, '取消')
   expect(dateText(issued.beginAt)).toBe(begun)
 

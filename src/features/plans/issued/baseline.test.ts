@@ -35,7 +35,9 @@ test.each([
   expect(told('2026-01-03', undefined, NEVER_SENT)).toEqual([3, '全部3个任务均已过期，不会发送'])
   expect(told('2026-12-27', '2026-12-28', WAITING)).toEqual([0, undefined])
   expect(told('2025-12-28', '2026-12-28', WAITING)).toEqual([2, '2个待执行的任务将过期，不会发送'])
-  expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, '将按计划发送2个任务'])
+  const anew = '将按计划发送2个任务，已发送的不会重发'
+  expect(told('2027-01-04', '2026-12-28', WAITING)).toEqual([0, anew])
+  expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, anew])
   expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, '没有待发送的任务'])
   expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual([0, '没有待发送的任务'])
 })

@@ -17,24 +17,26 @@ export function effectOf(nodes: readonly PlanPatientNode[], day: string, today =
     })
   })
   const past = tasks.filter(({ after }) => after < today)
+  const hasBegun = nodes.some((node) =>
+    node.managementPlanPatientTasks?.some(({ execStatus }) => !UNSENT.includes(execStatus)),
+  )
   return {
     ahead: tasks.length - past.length,
     past: past.length,
     /** Of those in the past, the ones that are still ahead now. */
     lost: past.filter(({ before }) => before >= today).length,
-    /** None is ahead now. */
-    isOver: tasks.every(({ before }) => before < today),
+    /** As for the next course of a treatment, or after the plan's last task. */
+    startsAnew: tasks.every(({ before }) => before < today) || (hasBegun && day > today),
   }
 }
 
 /** What the doctor has to know before the day is set; undefined if nothing is lost by it. */
 export function consequenceOf(
   { beginTime }: Pick<ManagementPlanPatient, 'beginTime'>,
-  { ahead, past, lost, isOver }: ReturnType<typeof effectOf>,
+  { ahead, past, lost, startsAnew }: ReturnType<typeof effectOf>,
 ) {
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
-  // A cyclic plan never counts as finished, but what has gone out is not sent again.
-  if (isOver) return ahead ? `将按计划发送${ahead}个任务` : '没有待发送的任务'
+  if (startsAnew) return ahead ? `将按计划发送${ahead}个任务，已发送的不会重发` : '没有待发送的任务'
   return lost ? lossText(lost) : undefined
 }
 
