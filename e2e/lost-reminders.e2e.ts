@@ -199,8 +199,11 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
+  found(issuedPlansIn(sandbox.world), STOMACH_PLAN).isPause = true
   await choose('暂停')
-  await expect(question(page)).toContainText('暂停期间到期的任务不会补发。')
+  await expect(question(page)).toContainText(
+    '暂停期间到期的任务不会补发。\n石决明的计划已单独暂停，恢复模板后也会恢复。',
+  )
   await answer(app, '确认')
   await app.expectToast('操作成功')
 

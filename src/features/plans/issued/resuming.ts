@@ -43,3 +43,10 @@ export async function missedText(managementPlanId: string, teamId: string) {
     .filter(Boolean)
     .join('')
 }
+
+/** For the question about a team's plan that is to pause: who has paused already goes on with all the others. */
+export async function pausedText(managementPlanId: string, teamId: string) {
+  const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const paused = (followers ?? []).filter(({ isPause }) => isPause)
+  return paused.length ? `\n${namesOf(paused)}的计划已单独暂停，恢复模板后也会恢复。` : ''
+}
