@@ -229,7 +229,7 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   await tickPatients(app, '欧阳迷迭香', '林半夏')
   await tap(screen, '下一步')
   await tap(screen, /选择管理计划/)
-  await screen.getByRole('option', { name: '肺癌靶向治疗随访计划' }).click()
+  await screen.getByRole('option', { name: '肿瘤术后康复随访计划' }).click()
   await tap(screen, /跟进医生/)
   await screen.getByRole('option', { name: '林知远' }).click()
   die(PATIENT.longName)

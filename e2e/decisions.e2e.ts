@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { Account } from '../sandbox/seed/accounts'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
+import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
@@ -87,9 +88,12 @@ const CASES: Case[] = [
     address: patientPage(PATIENT.lung, { current: '0' }),
     async ask({ screen }, isFirst) {
       await tap(screen, /^基线时间/)
-      // A later date loses no task, so nothing more is asked.
-      const year = new Date().getFullYear() + (isFirst ? 1 : 2)
-      await turnWheel(screen.getByRole('dialog', { name: '基线时间' }), 0, `${year}年`)
+      // Some days later no task is lost, so nothing more is asked.
+      const sheet = screen.getByRole('dialog', { name: '基线时间' })
+      for (const [index, part] of dateText(daysAgo(isFirst ? 58 : 57))
+        .split('-')
+        .entries())
+        await turnWheel(sheet, index, new RegExp(`^${part}`))
     },
     decide: (phone) => answer(phone, '完成'),
     stored: ({ world }) => found(issuedPlansIn(world), LUNG_PLAN).beginAt,

@@ -163,14 +163,47 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await app.expectToast('保存成功')
 })
 
+test('a carried-over plan names an own return without a day too, and the admission that goes with one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const bowel = onlyTwo(sandbox.world)
+  const stomach = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  stomach.beginAt = undefined
+  const task = { id: 'own-return', taskType: 'BackHospital' as const }
+  const node = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [] }
+  stomach.nodes.push({ ...node, tasks: [task] })
+  const admission = dateText(daysAhead(8))
+  const booked = { ...task, id: 'booked', outcome: 'sent' as const, inHospitalDate: `${admission} 00:00:00` }
+  bowel.nodes.push({ ...node, id: 'sent', tasks: [booked] })
+
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await tap(screen, '保存')
+  const loss =
+    '若同步，1名患者有任务不会再发送。其中回院提醒：石决明（未设置基线）\n' +
+    `以下入院预约将被删除：杜远志（${admission}）`
+  await expect(question(page)).toContainText(loss)
+  await app.back()
+
+  // A new baseline for everybody hides none of it.
+  await screen.getByRole('switch', { name: '同步系统时间' }).click()
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(`患者的基线时间也将更新为最新的系统时间。\n${loss}`)
+})
+
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
   // Later for new patients; his own stays where it was.
   Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
+  found(issuedPlansIn(sandbox.world), STOMACH_PLAN).isPause = true
   await choose('暂停')
-  await expect(question(page)).toContainText('暂停期间到期的任务不会补发。')
+  await expect(question(page)).toContainText(
+    '暂停期间到期的任务不会补发。\n石决明的计划已单独暂停，恢复模板后也会恢复。',
+  )
   await answer(app, '确认')
   await app.expectToast('操作成功')
 

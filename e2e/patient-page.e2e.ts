@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
@@ -108,7 +108,7 @@ test('who only came for an inquiry has no group, tag or remark to change', async
   await expect(screen.getByRole('button', { name: /^(分组|标签|备注)：/ })).toHaveCount(0)
 })
 
-test('a patient who has left or died cannot be reminded', async ({ app, screen }) => {
+test('a patient who has left or died cannot be reminded', async ({ app, screen, sandbox }) => {
   const cases = [
     [PATIENT.transferred, '已转移', '联系患者', 0],
     [PATIENT.unbound, '已解绑', '联系患者', 0],
@@ -122,6 +122,14 @@ test('a patient who has left or died cannot be reminded', async ({ app, screen }
     await expect(button(screen, '更多')).toHaveCount(menus)
     await expect(screen.getByRole('button', { name: /提醒患者上传|提醒记录|^设置/ })).toHaveCount(0)
   }
+
+  await app.open(patientPage(PATIENT.newcomer))
+  await button(screen, '提醒患者上传').click()
+  await screen.getByRole('checkbox', { name: '治疗' }).click()
+  found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
+  await button(screen, '发送').click()
+  await app.expectToast('患者已去世或离开团队')
+  expect(sandbox.received('/patientMedicalRemindRecord/addBatch')).toEqual([])
 })
 
 test('a member without the rights is refused a reminder and offered no team change', async ({

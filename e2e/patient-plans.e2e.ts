@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { dateText, daysAgo } from '../sandbox/seed/dates'
+import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
@@ -123,7 +123,7 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await expect(node.getByText('预约时间：')).toBeVisible()
 })
 
-test('no task and no baseline reaches a patient who has died while the doctor was being asked', async ({
+test('nothing of a plan reaches a patient who has died while the doctor was at it', async ({
   app,
   page,
   screen,
@@ -144,7 +144,33 @@ test('no task and no baseline reaches a patient who has died while the doctor wa
   patient.isDeath = true
   await pickDay(screen, dateText(daysAgo(58)))
   await app.expectToast('患者已去世或离开团队')
-  for (const path of ['task/resend', 'update-begin-time'] as const)
+
+  // Neither does it go on, nor is there more of it.
+  const issued = found(issuedPlansIn(sandbox.world), LUNG_PLAN)
+  const pauseAndResume = async (menu: string, within: Locator) => {
+    patient.isDeath = false
+    await openPlans(app, PATIENT.lung)
+    await pickFromMenu(within, menu, '暂停')
+    await app.expectToast('更新成功')
+    patient.isDeath = true
+    await pickFromMenu(within, menu, '恢复')
+    await app.expectToast('患者已去世或离开团队')
+  }
+  await pauseAndResume('计划操作', screen)
+  expect(issued.isPause).toBe(true)
+  issued.isPause = false
+  await pauseAndResume('节点操作', node)
+  expect(issued.nodes.some(({ isPause }) => isPause)).toBe(true)
+
+  patient.isDeath = false
+  await openPlans(app, PATIENT.lung)
+  await pickFromMenu(screen, '计划操作', '编辑')
+  await screen.getByRole('button', { name: '添加任务' }).last().click()
+  await screen.getByRole('radio', { name: '回院提醒' }).click()
+  patient.isDeath = true
+  await tapLast(screen, '保存')
+  await app.expectToast('患者已去世或离开团队')
+  for (const path of ['task/resend', 'update-begin-time', 'edit-plan'] as const)
     expect(sandbox.received(`/management-plan/patient/${path}`)).toEqual([])
 })
 
@@ -228,6 +254,10 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await expect(page.getByRole('dialog')).toContainText(
     `基线时间设为${wrong}后，6个待执行的任务将过期，不会发送，确定设置？`,
   )
+  await answer(app, '取消')
+  // For the next course of the treatment.
+  await setBaseline(dateText(daysAhead(7)))
+  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务，已发送的不会重发')
   await answer(app, '取消')
   expect(dateText(issued.beginAt)).toBe(begun)
 

@@ -125,6 +125,13 @@ test('a data check reminds of one module at once, and asks which of several', as
 }) => {
   await app.open('/pages/home/daily?current=2')
   const remind = screen.getByRole('button', { name: '提醒患者' }).first()
+  await expect(remind).toBeVisible()
+  const patient = found(patientsIn(sandbox.world), PATIENT.longName)
+  patient.isDeath = true
+  await remind.click()
+  await app.expectToast('患者已去世或离开团队')
+  expect(sandbox.received('/mp/rulingRecord/pc/remindPatient')).toEqual([])
+  patient.isDeath = false
   await remind.click()
   await expect(screen.getByRole('article')).toHaveCount(5)
   await remind.click()

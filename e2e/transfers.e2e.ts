@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
 import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { messagesOf } from '../sandbox/seed/messages'
-import { PATIENT, patientsIn, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientId, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { roomId } from '../sandbox/seed/rooms'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
@@ -204,6 +204,29 @@ test('a patient with a follow-up package is left behind', async ({ app, screen, 
   await tap(screen, '已知晓')
   await app.expectRoute('pages/patient/manage/team/confirm')
   await expect(screen.getByRole('article')).toHaveText([/石决明/])
+})
+
+test('whoever transfers a patient who has died is asked before the family is told of it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const row = teamPatientId(PATIENT.dead, TEAM.main)
+  const route = `teamId=${TEAM.digestive}&fromTeamId=${TEAM.main}&transferType=TEAM&teamPatientIds=${row}`
+  await app.open(`/pages/patient/manage/team/confirm?${route}`)
+  const inform = screen.getByRole('checkbox', { name: '知会患者' })
+  await inform.click()
+  await expect(screen.getByText('您的随访将由')).toBeVisible()
+  await button(screen, '确认转移').click()
+  await expect(page.getByRole('dialog')).toContainText('秦苍术已去世，此通知会发给家属，确定转移？')
+  await answer(app, '取消')
+  await inform.click()
+  await button(screen, '确认转移').click()
+  await app.expectToast('申请成功')
+  expect(sandbox.received('/team/patient/transfer/add')).toMatchObject([
+    { model: { imPatientStatus: false } },
+  ])
 })
 
 test('a reason that was begun for one receiver is not given to another', async ({

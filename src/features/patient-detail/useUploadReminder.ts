@@ -3,6 +3,7 @@ import { create } from '@/common/server/create'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
+import { isStillManaged } from '@/features/patients/stillManaged'
 import { alreadySentText, loadRemindOptions } from '@/features/records/reminders/remindOptions'
 import { msg } from '@/runtime/toast'
 import type { TabType } from './tabs'
@@ -19,6 +20,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
 
   const send = useSubmit(
     async (moduleList: string[]) => {
+      if (!(await isStillManaged(patientId, teamId))) return
       const reply = await create(
         '/patientMedicalRemindRecord/addBatch',
         { patientId, teamId, moduleList },

@@ -26,23 +26,26 @@ test.each([
   ['28 December', '2026-12-28'],
   ['3 January', '2027-01-03'],
 ])('on %s, a new baseline is asked about only if something is lost by it', (_, today) => {
-  const told = (day: string, before: string | undefined, statuses: ExecStatus[], status?: 'Finished') => {
+  const told = (day: string, before: string | undefined, statuses: ExecStatus[]) => {
     const effect = effectOf(nodesFrom(before, statuses), day, today)
-    return [effect.past, consequenceOf({ status, beginTime: before }, effect)]
+    return [effect.past, consequenceOf({ beginTime: before }, effect)]
   }
   expect(told(today, undefined, NEVER_SENT)).toEqual([0, undefined])
   expect(told('2026-12-20', undefined, NEVER_SENT)).toEqual([2, undefined])
   expect(told('2026-01-03', undefined, NEVER_SENT)).toEqual([3, '全部3个任务均已过期，不会发送'])
   expect(told('2026-12-27', '2026-12-28', WAITING)).toEqual([0, undefined])
   expect(told('2025-12-28', '2026-12-28', WAITING)).toEqual([2, '2个待执行的任务将过期，不会发送'])
-  expect(told('2026-12-28', '2025-12-28', OVER, 'Finished')).toEqual([0, '将按计划发送2个任务'])
-  expect(told('2025-12-29', '2025-12-28', OVER, 'Finished')).toEqual([2, '没有待发送的任务'])
+  const anew = '将按计划发送2个任务，已发送的不会重发'
+  expect(told('2027-01-04', '2026-12-28', WAITING)).toEqual([0, anew])
+  expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, anew])
+  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, '没有待发送的任务'])
+  expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual([0, '没有待发送的任务'])
 })
 
 test('a task that was put off keeps its own day', () => {
   const nodes = nodesFrom('2026-12-28', WAITING)
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
-  expect(effectOf(nodes, '2025-12-28', '2026-12-28')).toEqual({ ahead: 1, past: 1, lost: 1 })
+  expect(effectOf(nodes, '2025-12-28', '2026-12-28')).toMatchObject({ ahead: 1, past: 1, lost: 1 })
 })
 
 test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([

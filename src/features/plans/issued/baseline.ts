@@ -17,21 +17,26 @@ export function effectOf(nodes: readonly PlanPatientNode[], day: string, today =
     })
   })
   const past = tasks.filter(({ after }) => after < today)
+  const hasBegun = nodes.some((node) =>
+    node.managementPlanPatientTasks?.some(({ execStatus }) => !UNSENT.includes(execStatus)),
+  )
   return {
     ahead: tasks.length - past.length,
     past: past.length,
     /** Of those in the past, the ones that are still ahead now. */
     lost: past.filter(({ before }) => before >= today).length,
+    /** As for the next course of a treatment, or after the plan's last task. */
+    startsAnew: tasks.every(({ before }) => before < today) || (hasBegun && day > today),
   }
 }
 
 /** What the doctor has to know before the day is set; undefined if nothing is lost by it. */
 export function consequenceOf(
-  { status, beginTime }: Pick<ManagementPlanPatient, 'status' | 'beginTime'>,
-  { ahead, past, lost }: ReturnType<typeof effectOf>,
+  { beginTime }: Pick<ManagementPlanPatient, 'beginTime'>,
+  { ahead, past, lost, startsAnew }: ReturnType<typeof effectOf>,
 ) {
-  if (status === 'Finished') return ahead ? `将按计划发送${ahead}个任务` : '没有待发送的任务'
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
+  if (startsAnew) return ahead ? `将按计划发送${ahead}个任务，已发送的不会重发` : '没有待发送的任务'
   return lost ? lossText(lost) : undefined
 }
 
@@ -72,11 +77,11 @@ export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDat
         UNSENT.includes(execStatus) && planExecTime && dayOf(planExecTime) < today,
     )
 
-/** Still to be sent on a day that is known, also once that has moved by so many days. */
+/** Still to be sent, also once its day has moved by so many. Without a baseline it has none yet. */
 export const isAhead = ({ execStatus, planExecTime }: PlanPatientTask, moved = 0) =>
   UNSENT.includes(execStatus) &&
-  !!planExecTime &&
-  dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= formatDate(Date.now())
+  (!planExecTime ||
+    dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= formatDate(Date.now()))
 
 /** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
 export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>

@@ -1,4 +1,4 @@
-import { dayOf } from '@/common/dates'
+import { dayOf, formatDate } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { nameAmong, namesOf } from '@/features/patients/namesOf'
@@ -8,27 +8,27 @@ import { nodeDays, type PlanDraft } from '../plan'
 import { isAhead } from './baseline'
 import { requestNodes } from './nodes'
 
-interface PatientTasks extends Pick<ManagementPlanPatient, 'patient'> {
-  tasks: PlanPatientTask[]
-}
-
-const isReturn = ({ execType }: PlanPatientTask) => execType === 'BackHospital'
-
-/** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if there is no return among the tasks. */
-export function returnsText(rows: readonly PatientTasks[]) {
+/** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if nobody has a day. */
+function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { days: string[] })[]) {
   const patients = rows.map(({ patient }) => patient)
   return rows
-    .map(({ patient, tasks }) => ({ patient, returns: tasks.filter(isReturn) }))
-    .filter(({ returns }) => returns.length)
-    .map(({ patient, returns }) => {
-      const days = returns.map(({ planExecTime }) => dayOf(planExecTime))
-      return `${nameAmong(patient, patients)}（${days.join('、')}）`
-    })
+    .filter(({ days }) => days.length)
+    .map(({ patient, days }) => `${nameAmong(patient, patients)}（${[...new Set(days)].join('、')}）`)
     .join('、')
 }
 
-/** A plan of his that has a baseline and goes on. */
-export const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath && !!run.beginTime
+/** The same for the returns among the tasks. */
+export const returnsText = (
+  rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { tasks: PlanPatientTask[] })[],
+) =>
+  daysText(
+    rows.map(({ patient, tasks }) => {
+      const returns = tasks.filter(({ execType }) => execType === 'BackHospital')
+      return { patient, days: returns.map(({ planExecTime }) => dayOf(planExecTime) || '未设置基线') }
+    }),
+  )
+
+export const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath
 
 /** The nodes of an issued plan, by its id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
@@ -45,6 +45,9 @@ export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Prom
   await Promise.all(read)
   return own
 }
+
+/** Each patient's baseline will be the date in the records. */
+const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynSystime && !before.isSynSystime
 
 interface DueTask {
   kind?: TaskType
@@ -70,7 +73,10 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
   return paired
 }
 
-/** Finds what a patient still waits for and would lose, beyond the tasks that the edit leaves out for everybody. */
+/**
+ * Finds what a patient would lose: the tasks still to come, beyond those that the edit leaves out for everybody, and the
+ * days of admission, which are kept with a return.
+ */
 function lossesBy(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
   const changes = pairUp(known, planned)
@@ -88,9 +94,20 @@ function lossesBy(before: PlanDraft, edited: PlanDraft) {
       const former = ofTeam.get(one)
       if (!former) return !added.some(({ kind, days }) => kind === one.kind && days === one.days)
       const next = changes.get(former)
-      return next && !one.isPutOff && !isAhead(one.task, next.days - one.days)
+      // What a new baseline makes of the days is not known here.
+      return next && !one.isPutOff && !isRebased(before, edited) && !isAhead(one.task, next.days - one.days)
     }
-    return own.filter((one) => isAhead(one.task) && isLost(one)).map(({ task }) => task)
+    const stays = (one: DueTask) => {
+      const former = ofTeam.get(one)
+      return former?.days === one.days && changes.has(former)
+    }
+    return {
+      tasks: own.filter((one) => isAhead(one.task) && isLost(one)).map(({ task }) => task),
+      days: own
+        .filter((one) => !stays(one))
+        .map(({ task }) => dayOf(task.extData?.inHospitalDate))
+        .filter((day) => day >= formatDate(Date.now())),
+    }
   }
 }
 
@@ -102,14 +119,15 @@ function teamLossText(
 ) {
   const affected = runs.filter(mayLose)
   const lostOf = lossesBy(before, edited)
-  const losses = affected
-    .map(({ id, patient }) => ({ patient, tasks: lostOf(own.get(id) ?? []) }))
-    .filter(({ tasks }) => tasks.length)
+  const losses = affected.map(({ id, patient }) => ({ patient, ...lostOf(own.get(id) ?? []) }))
+  const count = losses.filter(({ tasks }) => tasks.length).length
   const returns = returnsText(losses)
+  const admissions = daysText(losses)
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
-    losses.length &&
-      `若同步，${losses.length}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
+    isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间。',
+    count && `若同步，${count}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
+    admissions && `以下入院预约将被删除：${admissions}`,
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]
     .filter(Boolean)
@@ -125,9 +143,6 @@ export function carryOverQuestion(
 ) {
   const count = new Set(runs.map(({ patientId }) => patientId)).size
   const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖`
-  const isRebased = edited.isSynSystime && !before.isSynSystime
-  const effect = isRebased
-    ? '患者的基线时间也将更新为最新的系统时间。'
-    : teamLossText(runs, before, edited, own)
+  const effect = teamLossText(runs, before, edited, own)
   return effect ? `${question}。\n${effect}` : question
 }

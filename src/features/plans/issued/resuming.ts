@@ -30,7 +30,7 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
 /** For the question about a team's plan that is to go on: whose return has passed unsent, also where the plan was changed without them. */
 export async function missedText(managementPlanId: string, teamId: string) {
   const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
-  const runs = (followers ?? []).filter(mayLose)
+  const runs = (followers ?? []).filter((run) => mayLose(run) && run.beginTime)
   const own = await readOwnNodes(runs)
   const missed = returnsText(
     runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
@@ -42,4 +42,11 @@ export async function missedText(managementPlanId: string, teamId: string) {
   ]
     .filter(Boolean)
     .join('')
+}
+
+/** For the question about a team's plan that is to pause: who has paused already goes on with all the others. */
+export async function pausedText(managementPlanId: string, teamId: string) {
+  const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const paused = (followers ?? []).filter(({ isPause }) => isPause)
+  return paused.length ? `\n${namesOf(paused)}的计划已单独暂停，恢复模板后也会恢复。` : ''
 }
