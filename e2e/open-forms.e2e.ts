@@ -230,7 +230,8 @@ test('a plan that was on its way to a patient as the app ended is named, until a
   screen,
 }) => {
   const row = button(screen, /^夏青黛：发放管理计划可能未提交/)
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}&current=0`)
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '管理计划' }).click()
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
@@ -259,7 +260,8 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
     await pickFromMenu(screen, '计划操作', '终止')
     await answer(app, '确定终止')
   }
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '管理计划' }).click()
   await page.route('**/management-plan/patient/update-stop-status', () => {})
   const call = page.waitForRequest('**/management-plan/patient/update-stop-status')
   await end()
