@@ -6,7 +6,7 @@ import { AT, mentionWords, textMessage, type Member } from './compose'
 import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
-const NOTE_ABOVE = '上面有您和同事的消息，患者看不到'
+const NOTE_ABOVE = '上面有给同事的消息，患者看不到'
 const UNSEEN = '最新消息还没有显示'
 
 interface Addressed {
@@ -15,8 +15,8 @@ interface Addressed {
 }
 
 /**
- * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what he was writing with
- * colleagues; undefined if there may be more than what shows yet.
+ * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what colleagues were writing to
+ * each other; undefined if there may be more than what shows yet.
  */
 export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[] | undefined) {
   /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */
