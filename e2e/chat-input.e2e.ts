@@ -258,16 +258,16 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
 
   // Whoever covers for his colleagues reads what they wrote to each other.
-  postMessage(sandbox.world, to, {
-    from: 'member',
-    msgType: 'Transfer',
-    content: '家属还不知道复发了',
-    receiveUserList: [{ userId: 'nurse', name: '何小满' }],
-  })
-  await expect(screen.getByText('家属还不知道复发了')).toBeVisible()
-  await write('复发的事我周一跟家属谈')
-  await button(sheet, '发给苏婉清、何小满').click()
-  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: /复发的事我周一跟家属谈/ })
+  for (const [from, userId, content] of [
+    ['member', 'nurse', '家属还不知道复发了'],
+    ['nurse', 'member', '谁来说？'],
+  ] as const)
+    postMessage(sandbox.world, to, { from, msgType: 'Transfer', content, receiveUserList: [{ userId }] })
+  await expect(screen.getByText('谁来说？')).toBeVisible()
+  await write('我周一跟家属谈')
+  await expect(sheet.getByRole('button')).toHaveText(['发给何小满、苏婉清', '发给患者', '取消'])
+  await button(sheet, '发给何小满、苏婉清').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满@苏婉清 我周一跟家属谈' })
 
   // What is spoken can only go to the patient.
   sendNote('他儿子来过电话')
