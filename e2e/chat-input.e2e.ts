@@ -42,7 +42,7 @@ test('two doctors and a patient see each other live', async ({ app, browser, pag
   await expect(screen.getByRole('group', { name: '引用的消息' })).toHaveText('林半夏：可以吃海鲜吗')
   await page.keyboard.type('少量可以')
   await page.keyboard.press('Enter')
-  await button(page.getByRole('dialog', { name: '上面有您和同事的消息' }), '发给患者').click()
+  await button(page.getByRole('dialog', { name: '上面有给同事的消息' }), '发给患者').click()
   await expect(newest).toContainText(/少量可以\s*林半夏：可以吃海鲜吗/)
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 
@@ -199,7 +199,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
   screen,
   sandbox,
 }) => {
-  const sheet = page.getByRole('dialog', { name: '上面有您和同事的消息' })
+  const sheet = page.getByRole('dialog', { name: '上面有给同事的消息' })
   const to = { teamId: TEAM.main, patientId: PATIENT.stomach }
   const sendNote = (content: string) =>
     postMessage(sandbox.world, to, {
@@ -257,6 +257,18 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await button(sheet, '发给患者').click()
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
 
+  // Whoever covers for his colleagues reads what they wrote to each other.
+  for (const [from, userId, content] of [
+    ['member', 'nurse', '家属还不知道复发了'],
+    ['nurse', 'member', '谁来说？'],
+  ] as const)
+    postMessage(sandbox.world, to, { from, msgType: 'Transfer', content, receiveUserList: [{ userId }] })
+  await expect(screen.getByText('谁来说？')).toBeVisible()
+  await write('我周一跟家属谈')
+  await expect(sheet.getByRole('button')).toHaveText(['发给何小满、苏婉清', '发给患者', '取消'])
+  await button(sheet, '发给何小满、苏婉清').click()
+  await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满@苏婉清 我周一跟家属谈' })
+
   // What is spoken can only go to the patient.
   sendNote('他儿子来过电话')
   await expect(screen.getByText('他儿子来过电话')).toBeVisible()
@@ -283,7 +295,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   screen,
   sandbox,
 }) => {
-  const sheet = page.getByRole('dialog', { name: '上面有您和同事的消息' })
+  const sheet = page.getByRole('dialog', { name: '上面有给同事的消息' })
   const to = { teamId: TEAM.main, patientId: PATIENT.newcomer }
   const chat = `/pages/inquiry/index?team_id=${to.teamId}&patient_id=${to.patientId}`
   const last = () => messagesOf(sandbox.world, roomId(to.teamId, to.patientId)).at(-1)

@@ -25,6 +25,17 @@ async function submitAndEnd(
   letUploadsGo()
 }
 
+/** Ends the app while a call is on its way, which never arrives. */
+async function endDuring({ page, restart }: App, path: string, act: () => Promise<unknown>) {
+  const calls = `**${path}`
+  await page.route(calls, () => {})
+  const call = page.waitForRequest(calls)
+  await act()
+  await call
+  await restart()
+  await page.unroute(calls)
+}
+
 test('an evaluation whose app ended on the way is a tap and a 确定 away, with both pictures', async ({
   app,
   page,
@@ -226,21 +237,17 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
 
 test('a plan that was on its way to a patient as the app ended is named, until a tap shows what has become of it', async ({
   app,
-  page,
   screen,
 }) => {
   const row = button(screen, /^夏青黛：发放管理计划可能未提交/)
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}&current=0`)
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '管理计划' }).click()
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
-  await page.route('**/management-plan/patient/bind', () => {})
-  const call = page.waitForRequest('**/management-plan/patient/bind')
-  await answer(app, '确定')
-  await call
-  await app.restart()
+  await endDuring(app, '/management-plan/patient/bind', () => answer(app, '确定'))
 
   await row.click()
   await expect(screen.getByText('暂无管理计划')).toBeVisible()
@@ -251,7 +258,6 @@ test('a plan that was on its way to a patient as the app ended is named, until a
 
 test('a plan whose end was on its way as the app ended is named, and can be ended again', async ({
   app,
-  page,
   screen,
 }) => {
   const row = button(screen, /^林半夏：终止管理计划可能未提交/)
@@ -259,13 +265,9 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
     await pickFromMenu(screen, '计划操作', '终止')
     await answer(app, '确定终止')
   }
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
-  await page.route('**/management-plan/patient/update-stop-status', () => {})
-  const call = page.waitForRequest('**/management-plan/patient/update-stop-status')
-  await end()
-  await call
-  await app.restart()
-  await page.unroute('**/management-plan/patient/update-stop-status')
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '管理计划' }).click()
+  await endDuring(app, '/management-plan/patient/update-stop-status', end)
 
   await row.click()
   await end()
@@ -277,25 +279,21 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
 
 test('a return that was to be put off as the app ended is named, and a tap leads to it', async ({
   app,
-  page,
   screen,
 }) => {
   await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
   await tap(node, /靶向开始后6个月/)
-  await page.route('**/back-hospital/confirm', () => {})
-  const call = page.waitForRequest('**/back-hospital/confirm')
-  await tapLast(node, '延后发送')
-  await tap(screen.getByRole('dialog', { name: '延后发送' }), '完成')
-  await call
-  await app.restart()
+  await endDuring(app, '/back-hospital/confirm', async () => {
+    await tapLast(node, '延后发送')
+    await tap(screen.getByRole('dialog', { name: '延后发送' }), '完成')
+  })
   await button(screen, /^林半夏：延后发送回院提醒可能未提交/).click()
   await expect(node).toBeVisible()
 })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
   app,
-  page,
   screen,
 }) => {
   const row = button(screen, /^林半夏：生成病例讨论文件可能未提交/)
@@ -306,12 +304,7 @@ test('a case file that was on its way as the app ended is named, and a few taps 
   }
   await app.open(`/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${PATIENT.lung}`)
   await tap(screen, '下一步')
-  await page.route('**/discussMeetingMedicalRecord/add', () => {})
-  const call = page.waitForRequest('**/discussMeetingMedicalRecord/add')
-  await generate()
-  await call
-  await app.restart()
-  await page.unroute('**/discussMeetingMedicalRecord/add')
+  await endDuring(app, '/discussMeetingMedicalRecord/add', generate)
 
   await row.click()
   await generate()
@@ -334,12 +327,7 @@ test('a message that could not be taken back is named, and a tap leads to it', a
   await screen.getByRole('textbox', { name: '消息内容' }).fill('每次5片')
   await tap(screen, '发送')
   await expect(message).toContainText('未读')
-  await page.route('**/im-message/withdraw', () => {})
-  const call = page.waitForRequest('**/im-message/withdraw')
-  await fromMenu(app, message.getByText('每次5片'), '撤回')
-  await call
-  await app.restart()
-  await page.unroute('**/im-message/withdraw')
+  await endDuring(app, '/im-message/withdraw', () => fromMenu(app, message.getByText('每次5片'), '撤回'))
   await row.click()
 
   // It is named again after a failure, until it is taken back.

@@ -58,23 +58,17 @@ export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readon
 /** A message to colleagues, which no patient can read. */
 export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
-const reaches = ({ receiveUserList }: ImMessage, id?: string) =>
-  !!receiveUserList?.some(({ userId }) => userId === id)
-
 /** Nobody asks for whom a card is, an accepted suggestion or what goes to many patients. */
 const isSaid = (message: ImMessage) =>
-  isNote(message) ||
-  (isTyped(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? ''))
+  isTyped(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? '')
 
 /**
- * What a doctor and his colleagues have written to each other since he last wrote to the patient, newest first. His next
- * words may go on with that, though they name nobody.
+ * What colleagues, a doctor among them or not, have written to each other since he last wrote to the patient, newest first.
+ * His next words may go on with that, though they name nobody.
  */
 export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
   const said = messages
-    .filter((message) =>
-      message.senderUserId === ownId ? isSaid(message) : isNote(message) && reaches(message, ownId),
-    )
+    .filter((message) => isNote(message) || (message.senderUserId === ownId && isSaid(message)))
     .sort((a, b) => (a.createTimestamps ?? 0) - (b.createTimestamps ?? 0))
   return said.slice(said.findLastIndex((message) => !isNote(message)) + 1).reverse()
 }

@@ -6,7 +6,7 @@ import { AT, mentionWords, textMessage, type Member } from './compose'
 import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
-const NOTE_ABOVE = '上面有您和同事的消息，患者看不到'
+const NOTE_ABOVE = '上面有给同事的消息，患者看不到'
 const UNSEEN = '最新消息还没有显示'
 
 interface Addressed {
@@ -15,8 +15,8 @@ interface Addressed {
 }
 
 /**
- * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what he was writing with
- * colleagues; undefined if there may be more than what shows yet.
+ * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what colleagues were writing to
+ * each other; undefined if there may be more than what shows yet.
  */
 export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[] | undefined) {
   /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */
@@ -25,19 +25,22 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
     notes: readonly ImMessage[],
     colleagues?: readonly Member[],
   ) {
-    const choices = new Map<string, Addressed>()
+    const choices = new Map<string, Addressed & { label: string }>()
     for (const note of notes) {
       const partners = partnersOf(note, getUserId(), colleagues)
-      const label = `发给${partners.map(({ name }) => name).join('、')}`
-      if (!partners.length || choices.has(label)) continue
+      const readers = partners.map(({ value }) => value).sort()
+      if (!partners.length || choices.has(`${readers}`)) continue
       const text = `${mentionWords(partners)} ${typed.text}`
-      choices.set(label, { typed: { text, picked: partners }, quoted })
+      const label = `发给${partners.map(({ name }) => name).join('、')}`
+      choices.set(`${readers}`, { label, typed: { text, picked: partners }, quoted })
     }
-    choices.set('发给患者', { typed, quoted: isNote(quoted) ? undefined : quoted })
-    const labels = [...choices.keys()]
+    const all = [
+      ...choices.values(),
+      { label: '发给患者', typed, quoted: isNote(quoted) ? undefined : quoted },
+    ]
     const title = `${isNote(quoted) ? NOTE : NOTE_ABOVE}。这条发给谁？`
-    const choice = await screen.choose({ title, labels })
-    return choice === undefined ? undefined : choices.get(labels[choice] ?? '')
+    const choice = await screen.choose({ title, labels: all.map(({ label }) => label) })
+    return choice === undefined ? undefined : all[choice]
   }
 
   async function find(

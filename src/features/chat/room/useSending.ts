@@ -29,7 +29,7 @@ const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** By chat, what its doctor and his colleagues were writing: he has read it, though newer messages may have taken its place. */
+    /** By chat, what colleagues were writing: its doctor has read it, though newer messages may have taken its place. */
     [notes: `notes-about-${string}`]: ImMessage[]
   }
 }

@@ -11,7 +11,7 @@ import { useTeam } from '@/composables/useTeam'
 import { isStillManaged } from '@/features/patients/stillManaged'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
-import { followersOfCopies } from '../issue'
+import { followersOfCopies, plansAddress } from '../issue'
 import { refusalFor, type Standing } from './actions'
 import { consequenceOf, effectOf, noticeOf } from './baseline'
 import { requestNodes } from './nodes'
@@ -55,7 +55,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    if (!(await named('基线时间', write)).success) return 'failed'
+    const to = plansAddress(plan.patientId, team.id, plan.id)
+    if (!(await named('基线时间', write, { to })).success) return 'failed'
     screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
