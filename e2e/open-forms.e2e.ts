@@ -280,7 +280,8 @@ test('a return that was to be put off as the app ended is named, and a tap leads
   page,
   screen,
 }) => {
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '管理计划' }).click()
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
   await tap(node, /靶向开始后6个月/)
   await page.route('**/back-hospital/confirm', () => {})
