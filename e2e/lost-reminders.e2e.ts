@@ -50,7 +50,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
   // Whoever spares him reads it again with the next change, whatever that is.
-  const loss = `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
+  const loss = `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
   await tap(screen, '保存')
   await expect(question(page)).toContainText(loss)
   await expect(question(page)).not.toContainText('石决明')
@@ -182,7 +182,7 @@ test('a carried-over plan names an own return without a day too, and the admissi
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
   const loss =
-    '若同步，1名患者有任务不会再发送。其中回院提醒：石决明（未设置基线）\n' +
+    '若同步，石决明有任务不会再发送。其中回院提醒：石决明（未设置基线）\n' +
     `以下入院预约将被删除：杜远志（${admission}）`
   await expect(question(page)).toContainText(loss)
   await app.back()

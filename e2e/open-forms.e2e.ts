@@ -277,20 +277,32 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
   await expect(row).toBeHidden()
 })
 
-test('a return that was to be put off as the app ended is named, and a tap leads to it', async ({
-  app,
-  screen,
-}) => {
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`)
-  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
-  await tap(node, /靶向开始后6个月/)
-  await endDuring(app, '/back-hospital/confirm', async () => {
-    await tapLast(node, '延后发送')
-    await tap(screen.getByRole('dialog', { name: '延后发送' }), '完成')
+for (const { what, path, named, ask } of [
+  {
+    what: 'return that was to be put off',
+    path: '/back-hospital/confirm',
+    named: /^林半夏：延后发送回院提醒可能未提交/,
+    async ask(node: Locator) {
+      await tap(node, /靶向开始后6个月/)
+      await tapLast(node, '延后发送')
+      await tap(node.getByRole('dialog', { name: '延后发送' }), '完成')
+    },
+  },
+  {
+    what: 'visit that was to be paused',
+    path: '/node/status-update',
+    named: /^林半夏：暂停“靶向开始后6个月”可能未提交/,
+    ask: (node: Locator) => pickFromMenu(node, '节点操作', '暂停'),
+  },
+])
+  test(`a ${what} as the app ended is named, and a tap leads to it`, async ({ app, screen }) => {
+    await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
+    await screen.getByRole('tab', { name: '管理计划' }).click()
+    const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
+    await endDuring(app, path, () => ask(node))
+    await button(screen, named).click()
+    await expect(node).toBeVisible()
   })
-  await button(screen, /^林半夏：延后发送回院提醒可能未提交/).click()
-  await expect(node).toBeVisible()
-})
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
   app,

@@ -4,13 +4,8 @@ import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
-import { linkTo } from '@/urls/links'
 import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient } from './api'
 import { nodeDays, taskKey } from './plan'
-
-/** The plans on a patient's page, opened at one of them. */
-export const plansAddress = (patientId: string, teamId: string, planPatientId?: string) =>
-  linkTo('pages/patient/detail', { patientId, teamId, planPatientId, current: 0 })
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 

@@ -40,17 +40,17 @@ const AS_EVER = '是否将此修改同步至已关联此模板的5名患者？�
 test.each([
   ['nothing that somebody loses', moved(14, 20), ''],
   ['a later return', moved(14, 30), ''],
-  ['an earlier return', moved(14, 18), `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`],
+  ['an earlier return', moved(14, 18), `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`],
   [
     'an earlier return in a plan without its scale',
     draftOf({ planNodes: [node('return', 18, 'BackHospital')] }),
-    `若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`,
+    `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`,
   ],
-  ['an earlier scale', moved(9, 21), '若同步，1名患者有任务不会再发送。'],
+  ['an earlier scale', moved(9, 21), '若同步，石决明有任务不会再发送。'],
   [
     'both',
     moved(9, 9),
-    `若同步，2名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
+    `若同步，杜远志、石决明有任务不会再发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
   ],
   ['the baseline of the records', moved(9, 9, true), '患者的基线时间也将更新为最新的系统时间。'],
 ])('the question about the patients names what they lose by %s', (_, edited, effect) => {
@@ -70,7 +70,7 @@ test('whom an earlier edit has not reached loses by the next one what he still w
     moved(14, 18),
     new Map([...asPlanned, ['杜远志', own]]),
   )
-  expect(question).toBe(`${AS_EVER}。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
+  expect(question).toBe(`${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
 })
 
 const added = (days: number) =>
@@ -85,6 +85,6 @@ test.each([
   const extra = { ...node('extra', days, 'BackHospital'), id: 'own-extra' }
   const own = expectedNodes([...before.planNodes, extra], `${day(-20)} 00:00:00`)
   const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
-  const loss = ahead && `。\n若同步，1名患者有任务不会再发送。其中回院提醒：杜远志（${day(ahead)}）`
+  const loss = ahead && `。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(ahead)}）`
   expect(question).toBe(`${AS_EVER}${loss ?? ''}`)
 })

@@ -120,13 +120,14 @@ function teamLossText(
   const affected = runs.filter(mayLose)
   const lostOf = lossesBy(before, edited)
   const losses = affected.map(({ id, patient }) => ({ patient, ...lostOf(own.get(id) ?? []) }))
-  const count = losses.filter(({ tasks }) => tasks.length).length
+  const losers = losses.filter(({ tasks }) => tasks.length)
   const returns = returnsText(losses)
   const admissions = daysText(losses)
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
     isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间。',
-    count && `若同步，${count}名患者有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
+    losers.length &&
+      `若同步，${namesOf(losers, losses)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
     admissions && `以下入院预约将被删除：${admissions}`,
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]

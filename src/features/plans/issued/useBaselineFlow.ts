@@ -11,10 +11,11 @@ import { useTeam } from '@/composables/useTeam'
 import { isStillManaged } from '@/features/patients/stillManaged'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
-import { followersOfCopies, plansAddress } from '../issue'
+import { followersOfCopies } from '../issue'
 import { refusalFor, type Standing } from './actions'
 import { consequenceOf, effectOf, noticeOf } from './baseline'
 import { requestNodes } from './nodes'
+import { planTab } from './planTab'
 
 const COVERED = { showLoading: true }
 const GONE = -404
@@ -55,8 +56,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    const to = plansAddress(plan.patientId, team.id, plan.id)
-    if (!(await named('基线时间', write, { to })).success) return 'failed'
+    if (!(await named('基线时间', write, { to: planTab(plan, team.id) })).success) return 'failed'
     screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
     void onChanged()
     return 'done'
