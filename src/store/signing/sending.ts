@@ -48,8 +48,8 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
 /** The prescription was written anew since, maybe on another phone. */
-const isOutdated = ({ prescriptionId = '' }: Signature, { prescription }: Order) =>
-  (prescription?.id ?? '') !== prescriptionId
+const isOutdated = (signature: Signature, { prescription }: Order) =>
+  !!prescription && !endsInquiry(signature) && prescription.id !== signature.prescriptionId
 
 /**
  * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
@@ -58,7 +58,8 @@ const isOutdated = ({ prescriptionId = '' }: Signature, { prescription }: Order)
 function isAwaited(signature: Signature, order: Order) {
   const { prescription } = order
   const role = currentRole()
-  if (isOutdated(signature, order) || (role === 'Doctor' && isOver(order))) return false
+  const isSame = (prescription?.id ?? '') === (signature.prescriptionId ?? '')
+  if (!isSame || (role === 'Doctor' && isOver(order))) return false
   return endsInquiry(signature) || prescription?.status === AWAITS[role]
 }
 
@@ -116,7 +117,7 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
   if (currentRole() === 'Doctor') {
     const order = await readOrder(signature.tradeId)
     if (!order.success || !order.data) return
-    if (isOver(order.data) || (!endsInquiry(signature) && isOutdated(signature, order.data))) {
+    if (isOver(order.data) || isOutdated(signature, order.data)) {
       voidSignature(signature.tradeId)
       return tellVoid(order.data)
     }
