@@ -591,3 +591,37 @@ test('an evaluation that never arrived takes the place of no other without a que
     .poll(() => today().map(({ parseResult = '' }) => /"疾病稳定\(SD\)"/.test(parseResult)))
     .toEqual([true])
 })
+
+test('an evaluation that a colleague adds or changes meanwhile is replaced only as it was shown', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const today = () => recordsIn(sandbox.world).filter(({ diagnosisTime }) => diagnosisTime === day(0))
+  await app.open(
+    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
+  )
+  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+  sandbox.control('holdNext', { path: '/oss' })
+  await addPicture(app)
+  await button(screen, '确定').click()
+  await app.expectToast('完成后自动提交')
+
+  const theirs = {
+    ...found(recordsIn(sandbox.world), EVALUATION.lungLatest),
+    id: 'other',
+    diagnosisTime: day(0),
+  }
+  recordsIn(sandbox.world).push(theirs)
+  sandbox.control('release')
+  const question = page.getByRole('dialog')
+  await expect(question).toContainText('已有一线治疗的疗效评价：部分缓解(PR)')
+  theirs.parseResult = theirs.parseResult?.replaceAll('"部分缓解(PR)"', '"疾病进展(PD)"')
+  await answer(app, '确定覆盖')
+  await expect(question).toContainText('已有一线治疗的疗效评价：疾病进展(PD)')
+  await answer(app, '我再想想')
+  expect(today()).toMatchObject([{ id: 'other' }])
+})
