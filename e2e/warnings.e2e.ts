@@ -1,6 +1,6 @@
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
-import { SETTING } from '../sandbox/seed/warnings'
+import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -91,6 +91,39 @@ test('a new warning whose reply was lost can still be corrected', async ({ app, 
   await tap(screen, '保存')
   await app.expectRoute('pages/patient/warning/index')
   await expect(screen.getByRole('button', { name: /血红蛋白.*自定义范围/ })).toContainText('80-')
+})
+
+test('a synced patient who has a limit of that indicator by now gets no second one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, lead)
+  await tap(screen, '添加预警')
+  await screen.getByRole('button', { name: '检验项目' }).click()
+  await screen.getByRole('menuitem', { name: '血常规' }).click()
+  await screen.getByRole('button', { name: '预警指标' }).click()
+  await screen.getByRole('menuitem', { name: '血红蛋白' }).click()
+  await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
+  await screen.getByRole('checkbox', { name: '短信' }).check()
+  await tap(screen, '添加患者')
+  await tickPatients(app, '李苏木', '石决明')
+  await tap(screen, /^确定/)
+  const [setting] = warningSettingsIn(sandbox.world)
+  const indicator = { keyIndicators: '血红蛋白', shortKeyIndicators: 'Hb' }
+  if (setting)
+    warningSettingsIn(sandbox.world).push({
+      ...setting,
+      ...indicator,
+      id: 'theirs',
+      patientId: PATIENT.stomach,
+      relPatientIds: [],
+    })
+  await tap(screen, '保存')
+  await app.expectToast('石决明已有血红蛋白的自定义预警，已从名单中移除')
+  await expect(screen.getByRole('article')).toHaveText([/李苏木/])
+  await tap(screen, '保存')
+  await app.expectToast('添加成功')
 })
 
 test('changing a bound loses no notice time, channel or patient', async ({ app, screen }) => {
