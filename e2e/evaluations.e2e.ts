@@ -218,7 +218,6 @@ test('the day of an evaluation that was left open overnight follows the calendar
 test('a progression moves to a later day; taking it back asks first, and the back key is no answer', async ({
   app,
   screen,
-  page,
   sandbox,
 }) => {
   await openEndedLine(app)
@@ -240,8 +239,18 @@ test('a progression moves to a later day; taking it back asks first, and the bac
   // The day was changed only once.
   expect(sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
 
+  // What a colleague corrects while the question stands open is not deleted with it.
   await cardMenu(screen, 11, '删除')
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  const evaluation = recordsIn(sandbox.world).find(
+    ({ patientId, diagnosisTime }) => patientId === PATIENT.bowel && diagnosisTime === day(11),
+  )
+  Object.assign(evaluation ?? {}, {
+    parseResult: evaluation?.parseResult?.replaceAll('"疾病稳定(SD)"', '"疾病进展(PD)"'),
+  })
+  await answer(app, '确定')
+  await app.expectToast('该评价已有变化')
+  await cardMenu(screen, 11, '删除')
+  await answer(app, '确定')
   await app.expectToast('删除成功')
   await expect(screen.getByText(day(11))).toBeHidden()
   await button(screen, '二线治疗').click()

@@ -12,7 +12,7 @@ const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
 const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}`
 
-test('a warning is set for several patients, and deleted', async ({ app, page, screen }) => {
+test('a warning is set for several patients, and deleted', async ({ app, page, screen, sandbox }) => {
   await app.open(LIST, lead)
   await screen.getByRole('button', { name: '添加预警' }).click()
   await screen.getByRole('button', { name: '预警指标' }).click()
@@ -35,7 +35,15 @@ test('a warning is set for several patients, and deleted', async ({ app, page, s
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await expect(page.getByRole('dialog')).toContainText('以下患者都将不再使用：林半夏、杜远志、石决明')
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  // A colleague syncs one more while the question stands open.
+  const setting = warningSettingsIn(sandbox.world).find(({ keyIndicators }) => keyIndicators === '血红蛋白')
+  setting?.relPatientIds.push(PATIENT.newcomer)
+  await answer(app, '确定')
+  await app.expectToast('该预警已有变化')
+  await screen.getByRole('button', { name: '更多' }).click()
+  await screen.getByRole('menuitem', { name: '删除' }).click()
+  await expect(page.getByRole('dialog')).toContainText('夏青黛')
+  await answer(app, '确定')
   await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
 })
 
