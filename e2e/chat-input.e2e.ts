@@ -14,6 +14,7 @@ import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 import { PHONE } from './support/phone'
+import { secondPhone } from './support/phones'
 
 const SEND = '/im-message/send'
 const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
@@ -635,6 +636,26 @@ test('messages are extracted into a record, and a picture is set aside', async (
     .click()
   await app.expectRoute('pages/patient/recorddetail/detail')
   await expect(screen).toContainText('白细胞3.1')
+})
+
+test('what a colleague has just extracted is not extracted again unasked', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const other = await secondPhone(browser, sandbox)
+  const id = sandbox.control('patientWrites', { text: '白细胞3.1' })
+  for (const phone of [app, other]) {
+    const log = await openChat(phone, sandbox)
+    await button(phone.screen, '录入任务').click()
+    await log.locator(`#toBottom${id}`).getByRole('checkbox').click()
+  }
+  await button(other.screen, '确定录入(1条)').click()
+  await expect(other.page.getByRole('dialog')).toContainText('录入任务已提交')
+  await button(screen, '确定录入(1条)').click()
+  await expect(page.getByRole('dialog', { name: '提示' })).toContainText('有1条已被解析过')
 })
 
 test('messages say that they were extracted, though every answer was lost', async ({

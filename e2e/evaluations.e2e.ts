@@ -218,7 +218,6 @@ test('the day of an evaluation that was left open overnight follows the calendar
 test('a progression moves to a later day; taking it back asks first, and the back key is no answer', async ({
   app,
   screen,
-  page,
   sandbox,
 }) => {
   await openEndedLine(app)
@@ -240,8 +239,18 @@ test('a progression moves to a later day; taking it back asks first, and the bac
   // The day was changed only once.
   expect(sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
 
+  // What a colleague corrects while the question stands open is not deleted with it.
   await cardMenu(screen, 11, '删除')
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  const evaluation = recordsIn(sandbox.world).find(
+    ({ patientId, diagnosisTime }) => patientId === PATIENT.bowel && diagnosisTime === day(11),
+  )
+  Object.assign(evaluation ?? {}, {
+    parseResult: evaluation?.parseResult?.replaceAll('"疾病稳定(SD)"', '"疾病进展(PD)"'),
+  })
+  await answer(app, '确定')
+  await app.expectToast('该评价已有变化')
+  await cardMenu(screen, 11, '删除')
+  await answer(app, '确定')
   await app.expectToast('删除成功')
   await expect(screen.getByText(day(11))).toBeHidden()
   await button(screen, '二线治疗').click()
@@ -590,4 +599,38 @@ test('an evaluation that never arrived takes the place of no other without a que
   await expect
     .poll(() => today().map(({ parseResult = '' }) => /"疾病稳定\(SD\)"/.test(parseResult)))
     .toEqual([true])
+})
+
+test('an evaluation that a colleague adds or changes meanwhile is replaced only as it was shown', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const today = () => recordsIn(sandbox.world).filter(({ diagnosisTime }) => diagnosisTime === day(0))
+  await app.open(
+    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
+  )
+  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
+  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
+  await button(screen, '无').click()
+  sandbox.control('holdNext', { path: '/oss' })
+  await addPicture(app)
+  await button(screen, '确定').click()
+  await app.expectToast('完成后自动提交')
+
+  const theirs = {
+    ...found(recordsIn(sandbox.world), EVALUATION.lungLatest),
+    id: 'other',
+    diagnosisTime: day(0),
+  }
+  recordsIn(sandbox.world).push(theirs)
+  sandbox.control('release')
+  const question = page.getByRole('dialog')
+  await expect(question).toContainText('已有一线治疗的疗效评价：部分缓解(PR)')
+  theirs.parseResult = theirs.parseResult?.replaceAll('"部分缓解(PR)"', '"疾病进展(PD)"')
+  await answer(app, '确定覆盖')
+  await expect(question).toContainText('已有一线治疗的疗效评价：疾病进展(PD)')
+  await answer(app, '我再想想')
+  expect(today()).toMatchObject([{ id: 'other' }])
 })

@@ -175,6 +175,7 @@ for (const [choice, grades, chosen] of [
       adverseEventsIn(sandbox.world)
         .flatMap(({ aeName, ctcaeLevel }) => (aeName === '口干' ? ctcaeLevel : []))
         .sort()
+    const theirs = () => adverseEventsIn(sandbox.world).find(({ aeName }) => aeName === '口干')
     const record = async ({ screen, visit }: App, grade: number, isRelated: string) => {
       await visit(`${AE}&aeName=口干&ctcaeLevel=${grade}`)
       await tap(screen.getByRole('group', { name: '是否SAE' }), '否')
@@ -192,10 +193,16 @@ for (const [choice, grades, chosen] of [
     const question = page.getByRole('dialog')
     await expect(question).toContainText(/口干 2级，陈景行[^]*口干 3级/)
     await answer(app, choice)
-    if (chosen) await answer(app, chosen)
+    if (chosen) {
+      await expect(question).toContainText('CTCAE等级刚刚在别处被改过')
+      // The colleague goes on while the question stands open.
+      Object.assign(theirs() ?? {}, { aeOutcome: 'Ongoing' })
+      await answer(app, chosen)
+    }
     if (choice === '取消') await expect(app.screen.getByText('口干')).toBeVisible()
     else await app.expectToast('保存成功')
     expect(stored()).toEqual([...grades].sort())
+    if (chosen) expect(theirs()?.aeOutcome).toBe('Ongoing')
   })
 
 test('a death that was recorded elsewhere meanwhile gets what is entered here, and stays one', async ({

@@ -8,6 +8,7 @@ import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { field, heading, measure } from '../sandbox/seed/records/nodes'
 import { draft, recordsOf } from '../sandbox/seed/records/record'
 import { expect, test } from './support/journey'
+import { secondPhone } from './support/phones'
 import { openTab, patientPage } from './support/patientPage'
 
 const day = (days: number) => dateText(daysAgo(days))
@@ -305,13 +306,25 @@ test('whatever the counts promise is there, read or not', async ({ app, screen }
   await expect(screen.getByRole('tabpanel')).toContainText(/疾病进展\(PD\).*脑.*部分缓解\(PR\)/s)
 })
 
-test('an upload reminder is sent once and found in the history', async ({ app, screen, page, sandbox }) => {
+test('an upload reminder is sent once and found in the history', async ({
+  app,
+  browser,
+  screen,
+  page,
+  sandbox,
+}) => {
   const remind = screen.getByRole('button', { name: '提醒患者上传' })
   await app.open(patientPage(PATIENT.newcomer))
+  const other = await secondPhone(browser, sandbox)
+  await other.open(patientPage(PATIENT.newcomer))
+  await other.screen.getByRole('button', { name: '提醒患者上传' }).click()
+  await other.screen.getByRole('checkbox', { name: '治疗' }).click()
   await remind.click()
   await screen.getByRole('checkbox', { name: '治疗' }).click()
   await screen.getByRole('button', { name: '发送' }).click()
   await page.getByRole('button', { name: '留在本页' }).click()
+  await other.screen.getByRole('button', { name: '发送' }).click()
+  await other.expectToast('您已经发送过治疗病历上传提醒，请勿频繁操作')
 
   await openTab(screen, '基因检测')
   await remind.click()

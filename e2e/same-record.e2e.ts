@@ -345,9 +345,12 @@ test('whoever changes what a colleague has just changed is asked', async ({ app,
   await answer(app, '暂不保存')
   expect(event.ctcaeLevel).toBe('Four')
   await tap(screen, '提交')
+  await expect(page.getByRole('dialog').last()).toContainText('CTCAE等级刚刚在别处被改过')
+  // The colleague goes on while the question stands open.
+  event.aeOutcome = 'Ongoing'
   await answer(app, '换成我的')
   await app.expectToast('修改成功')
-  expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel).toBe('Five')
+  expect(event).toMatchObject({ ctcaeLevel: 'Five', aeOutcome: 'Ongoing' })
 })
 
 test('a visit that both phones have moved ends up on one day', async ({ app, browser, page, sandbox }) => {

@@ -1,6 +1,6 @@
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
-import { SETTING } from '../sandbox/seed/warnings'
+import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -12,7 +12,7 @@ const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
 const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}`
 
-test('a warning is set for several patients, and deleted', async ({ app, page, screen }) => {
+test('a warning is set for several patients, and deleted', async ({ app, page, screen, sandbox }) => {
   await app.open(LIST, lead)
   await screen.getByRole('button', { name: '添加预警' }).click()
   await screen.getByRole('button', { name: '预警指标' }).click()
@@ -35,7 +35,15 @@ test('a warning is set for several patients, and deleted', async ({ app, page, s
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await expect(page.getByRole('dialog')).toContainText('以下患者都将不再使用：林半夏、杜远志、石决明')
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  // A colleague syncs one more while the question stands open.
+  const setting = warningSettingsIn(sandbox.world).find(({ keyIndicators }) => keyIndicators === '血红蛋白')
+  setting?.relPatientIds.push(PATIENT.newcomer)
+  await answer(app, '确定')
+  await app.expectToast('该预警已有变化')
+  await screen.getByRole('button', { name: '更多' }).click()
+  await screen.getByRole('menuitem', { name: '删除' }).click()
+  await expect(page.getByRole('dialog')).toContainText('夏青黛')
+  await answer(app, '确定')
   await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
 })
 
@@ -91,6 +99,39 @@ test('a new warning whose reply was lost can still be corrected', async ({ app, 
   await tap(screen, '保存')
   await app.expectRoute('pages/patient/warning/index')
   await expect(screen.getByRole('button', { name: /血红蛋白.*自定义范围/ })).toContainText('80-')
+})
+
+test('a synced patient who has a limit of that indicator by now gets no second one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, lead)
+  await tap(screen, '添加预警')
+  await screen.getByRole('button', { name: '检验项目' }).click()
+  await screen.getByRole('menuitem', { name: '血常规' }).click()
+  await screen.getByRole('button', { name: '预警指标' }).click()
+  await screen.getByRole('menuitem', { name: '血红蛋白' }).click()
+  await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
+  await screen.getByRole('checkbox', { name: '短信' }).check()
+  await tap(screen, '添加患者')
+  await tickPatients(app, '李苏木', '石决明')
+  await tap(screen, /^确定/)
+  const [setting] = warningSettingsIn(sandbox.world)
+  const indicator = { keyIndicators: '血红蛋白', shortKeyIndicators: 'Hb' }
+  if (setting)
+    warningSettingsIn(sandbox.world).push({
+      ...setting,
+      ...indicator,
+      id: 'theirs',
+      patientId: PATIENT.stomach,
+      relPatientIds: [],
+    })
+  await tap(screen, '保存')
+  await app.expectToast('石决明已有血红蛋白的自定义预警，已从名单中移除')
+  await expect(screen.getByRole('article')).toHaveText([/李苏木/])
+  await tap(screen, '保存')
+  await app.expectToast('添加成功')
 })
 
 test('changing a bound loses no notice time, channel or patient', async ({ app, screen }) => {

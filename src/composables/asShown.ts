@@ -12,9 +12,10 @@ export function isAsShown<Shown>(
   shown: Shown,
   now: Shown | undefined,
   about: (subject: Shown) => unknown = (subject) => subject,
+  told = HAS_CHANGED,
 ) {
   const isSame = now !== undefined && JSON.stringify(about(now)) === JSON.stringify(about(shown))
-  if (!isSame) msg(HAS_CHANGED)
+  if (!isSame) msg(told)
   return isSame
 }
 

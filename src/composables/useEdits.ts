@@ -65,7 +65,7 @@ export interface Preparation<Draft> {
    */
   prepare?: (draft: Draft, mayAsk: () => Promise<boolean>) => unknown
   /** What may have changed since, if nothing was edited while pictures were on their way. */
-  recheck?: (draft: Draft) => unknown
+  recheck?: (draft: Draft, mayAsk: () => Promise<boolean>) => unknown
 }
 
 export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
@@ -215,12 +215,15 @@ export function useEdits<Draft extends object>(
     return !fault
   }
 
-  /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
-  async function rebase({ reload }: FormRecord<Draft>, saving: AbortController) {
+  /**
+   * Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it: others may go on
+   * while he is asked, so it is read once more after his yes.
+   */
+  async function rebase(record: FormRecord<Draft>, saving: AbortController): Promise<boolean | undefined> {
     // What has come goes into the draft at once.
     const seen = held.value.meant ?? outcomeOf(unref(draft))
     const said = toast.value
-    const stored = await unlessStopped(page, reload, saving)
+    const stored = await unlessStopped(page, record.reload, saving)
     if (stored === undefined || !scope?.active) return undefined
     if (!stored) {
       // The page, the server or the line may tell the reason, if a moment late.
@@ -248,7 +251,8 @@ export function useEdits<Draft extends object>(
       return false
     }
     hold(settled(versions(), stored))
-    return mayComeTo()
+    const isAsked = asked.length > 0 || held.value.meant !== undefined
+    return (await mayComeTo()) && (!isAsked || rebase(record, saving))
   }
 
   /**

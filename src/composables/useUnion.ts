@@ -17,14 +17,23 @@ function originOf(entered: unknown, stored: unknown): unknown {
 
 /**
  * Puts what was entered anew into a record of the same thing that stands already. What was left empty here stays as it is
- * there. Where both have something, the doctor is asked; resolves with undefined if he thinks better of it.
+ * there. Where both have something, the doctor is asked, and the record is read once more after his yes. Resolves with
+ * undefined if he thinks better of it, or if it can't be read.
  */
 export function useUnion<Model extends object>(words: FieldWords, options?: MergeOptions) {
   const mayOverwrite = useOverwriteQuestion(words)
 
-  return async function unite(entered: Model, stored: Model) {
-    const versions = { base: originOf(entered, stored) as Model, shown: entered }
+  return async function unite(
+    entered: Model,
+    read: () => Promise<Model | undefined>,
+    base?: Model,
+  ): Promise<Model | undefined> {
+    const stored = await read()
+    if (!stored) return undefined
+    const versions = { base: base ?? (originOf(entered, stored) as Model), shown: entered }
     const union = loaded(versions, stored, options)
-    return (await mayOverwrite(undecided(union, options))) ? union.shown : undefined
+    const asked = undecided(union, options)
+    if (!asked.length) return union.shown
+    return (await mayOverwrite(asked)) ? unite(union.shown, read, stored) : undefined
   }
 }

@@ -19,8 +19,13 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
   const choosing = ref(false)
 
   const send = useSubmit(
-    async (moduleList: string[]) => {
+    async (moduleList: string[], type: string) => {
       if (!(await isStillManaged(patientId, teamId))) return
+      const options = await loadRemindOptions(type, { patientId, teamId })
+      if (!options) return
+      // A colleague may have sent it since they were offered.
+      const sent = options.find(({ name, isSendRemind }) => isSendRemind && moduleList.includes(name))
+      if (sent) return msg(alreadySentText(sent))
       const reply = await create(
         '/patientMedicalRemindRecord/addBatch',
         { patientId, teamId, moduleList },
@@ -39,10 +44,8 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
     async (tab: TabType) => {
       if (!(await team.require('DataMissingRemind'))) return
       const module = SENT_AT_ONCE[tab]
-      if (!module) return void (choosing.value = true)
-      const options = await loadRemindOptions(module, { patientId, teamId })
-      if (options?.[0]?.isSendRemind) msg(alreadySentText(options[0]))
-      else if (options) await send([module])
+      if (module) await send([module], module)
+      else choosing.value = true
     },
     (tab) => tab,
   )

@@ -1,35 +1,41 @@
-import { idsOf, rowsOf } from '@/common/lists'
+import { hasId, idsOf, rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import { msg } from '@/runtime/toast'
-import type { TeamPatient } from './api'
+import type { TeamPatient, TeamPatientQuery } from './api'
 import { namesOf } from './namesOf'
 import { isGone } from './status'
 
-/**
- * Whether all who were chosen are alive and in their team: the phone may have slept over them for a night. If not, the
- * doctor hears who has gone, and `keep` gets the others. What is done to the dead, too, looks only at the team.
- */
-export async function areStillManaged(
+type Keep = (left: TeamPatient[]) => unknown
+
+/** Whether the server still offers all who were chosen. If not, the doctor hears who is gone and why, and `keep` gets the others. */
+export async function areStillOffered(
   chosen: TeamPatient[],
-  keep: (left: TeamPatient[]) => unknown,
-  { dead = false } = {},
+  keep: Keep,
+  query: TeamPatientQuery,
+  why: string,
 ) {
   if (!chosen.length) return true
-  const query = {
-    teamId: chosen[0]?.teamId,
-    teamPatientIds: idsOf(chosen),
-    statusList: ['Bind'],
-    isDeath: dead ? null : false,
-  }
-  const listed = rowsOf(await request('/team/patient/list', { page: 1, size: chosen.length, query }))
+  const among = { ...query, teamId: chosen[0]?.teamId, teamPatientIds: idsOf(chosen) }
+  const listed = rowsOf(await request('/team/patient/list', { page: 1, size: chosen.length, query: among }))
   if (!listed) return false
-  const ids = new Set(idsOf(listed))
-  const gone = chosen.filter(({ id }) => !ids.has(id))
+  const gone = chosen.filter(({ id }) => !hasId(listed, id))
   if (!gone.length) return true
-  keep(chosen.filter(({ id }) => ids.has(id)))
-  msg(`${namesOf(gone)}已${dead ? '' : '去世或'}离开团队，已从名单中移除`)
+  keep(chosen.filter(({ id }) => hasId(listed, id)))
+  msg(`${namesOf(gone)}${why}，已从名单中移除`)
   return false
 }
+
+/**
+ * Whether all who were chosen are alive and in their team: the phone may have slept over them for a night. What is done to
+ * the dead, too, looks only at the team.
+ */
+export const areStillManaged = (chosen: TeamPatient[], keep: Keep, { dead = false } = {}) =>
+  areStillOffered(
+    chosen,
+    keep,
+    { statusList: ['Bind'], isDeath: dead ? null : false },
+    `已${dead ? '' : '去世或'}离开团队`,
+  )
 
 /** The same for the one patient whom a page is about: in the team that has handed them over, nobody would hear of it. */
 export async function isStillManaged(id: string, teamId: string) {

@@ -44,7 +44,8 @@ let firstUnread: string | undefined
 /** The server answers each write in turn, or not at all, and says how the order stands by now. */
 function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
-    if (path === '/trade/get') return { success: true, data: { id: 't1', ...order } } as never
+    if (path === '/trade/get')
+      return { success: true, data: { id: 't1', prescription: { id: 'p1' }, ...order } } as never
     if (path === '/im/chat-room/get-by-team')
       return { success: true, data: { id: 'room', unreadMsgId: firstUnread } } as never
     if (path === '/im-message/list') {

@@ -86,7 +86,10 @@ export function useAeEditor(query: AeQuery) {
         async join(row) {
           // It stays with its own team and source.
           const { id, teamId, type = body.type, fromId = body.fromId } = row
-          const united = await unite({ ...body, id, teamId, type, fromId }, row)
+          const united = await unite(
+            { ...body, id, teamId, type, fromId },
+            async () => (await readEvent(id)) || undefined,
+          )
           return !!united && (await update(united)).success
         },
         mayBeTwo: true,

@@ -134,7 +134,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return formFault(draft) ?? (text ? { field: 'day', text } : undefined)
   }
 
-  async function prepare(_: EvaluationForm, mayAsk: () => Promise<boolean>) {
+  /** What the doctor has said yes to. Others may go on meanwhile, so all is looked at anew after each answer. */
+  let agreed = ''
+  async function prepare(draft: EvaluationForm, mayAsk: () => Promise<boolean>): Promise<boolean> {
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd())) return false
     const { day } = form.value
@@ -143,11 +145,12 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     if (replacement === false) return false
     const doubts = [lesionDoubt(loaded, form.value), isMoved && earlyDoubt(loaded.stage, day), replacement]
     const content = doubts.filter(Boolean).join('\n')
-    return (
-      !content ||
-      ((await mayAsk()) &&
-        screen.ask({ content, cancelText: '我再想想', confirmText: replacement ? '确定覆盖' : '确定保存' }))
-    )
+    if (!content || content === agreed) return true
+    const confirmText = replacement ? '确定覆盖' : '确定保存'
+    if (!(await mayAsk()) || !(await screen.ask({ content, cancelText: '我再想想', confirmText })))
+      return false
+    agreed = content
+    return prepare(draft, mayAsk)
   }
 
   async function send() {
@@ -172,6 +175,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     ...saved,
     faultOf,
     prepare,
+    recheck: prepare,
     record: recordOf(start, startingForm),
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
