@@ -46,9 +46,10 @@ export function recordOf<Stored, Draft>(
 
   async function reload(): Promise<Draft | false> {
     const hasCome = (await loader.reload()) !== false
-    if (!hasCome && loader.failed) return false
-    // Another call may have taken the place of this one, as when the page has returned meanwhile.
-    return !hasCome && loader.loading ? reload() : draft()
+    // Another call may have taken the place of this one, as when the page has returned meanwhile. Asking anew would take
+    // the place of that, and two could go on so for good.
+    if (!hasCome) await until(() => loader.loading).toBe(false)
+    return hasCome || !loader.failed ? draft() : false
   }
   return { draft, reload }
 }

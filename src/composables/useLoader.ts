@@ -32,7 +32,10 @@ export function useLoader<T extends Loadable>(
   const loading = ref(false)
   const failed = ref(false)
   const begin = latestOnly()
-  onScopeDispose(begin)
+  onScopeDispose(() => {
+    begin()
+    loading.value = false
+  })
   /** A write has failed since it came. If the server then refuses it, it is gone, unless edits stand on it. */
   let mayBeGone = false
 
