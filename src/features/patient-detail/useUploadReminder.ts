@@ -23,8 +23,11 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
       if (!(await isStillManaged(patientId, teamId))) return
       const options = await loadRemindOptions(type, { patientId, teamId })
       if (!options) return
-      // A colleague may have sent it since they were offered.
-      const sent = options.find(({ name, isSendRemind }) => isSendRemind && moduleList.includes(name))
+      // A colleague may have sent it since they were offered. What has no choice is known by its first template.
+      const sent = options.find(
+        ({ name, isSendRemind }, at) =>
+          isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),
+      )
       if (sent) return msg(alreadySentText(sent))
       const reply = await create(
         '/patientMedicalRemindRecord/addBatch',

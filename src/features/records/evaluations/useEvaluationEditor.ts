@@ -100,6 +100,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return accepted.value
   }
 
+  /** The evaluation that would be replaced, as it stood when the doctor was asked. */
+  let replacing = ''
   /**
    * What the evaluation would take the place of, in words; false if it may not. The server is asked without the pictures:
    * these may still be on their way, or be taken out again.
@@ -121,6 +123,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     // It is corrected, and not replaced.
     if (others.some(isOwnLost)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
+    replacing = JSON.stringify([replaced?.id, replaced?.parseResult])
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
 
@@ -145,11 +148,12 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     if (replacement === false) return false
     const doubts = [lesionDoubt(loaded, form.value), isMoved && earlyDoubt(loaded.stage, day), replacement]
     const content = doubts.filter(Boolean).join('\n')
-    if (!content || content === agreed) return true
+    const question = content && replacement ? content + replacing : content
+    if (question === agreed || !question) return true
     const confirmText = replacement ? '确定覆盖' : '确定保存'
     if (!(await mayAsk()) || !(await screen.ask({ content, cancelText: '我再想想', confirmText })))
       return false
-    agreed = content
+    agreed = question
     return prepare(draft, mayAsk)
   }
 
