@@ -93,6 +93,7 @@ test('a message is unread that comes while the chat is open but the phone in the
   sandbox,
   page,
 }) => {
+  await page.clock.install()
   await openChat(app, sandbox, { team: TEAM.paid, patient: PATIENT.breast })
   const write = (text: string) =>
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
@@ -100,6 +101,8 @@ test('a message is unread that comes while the chat is open but the phone in the
   await expect.poll(isWatched).toBe(true)
   write('彩超做好了')
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
+  // Long enough to read it.
+  await page.clock.fastForward(2000)
 
   // What is fetched counts as read, and a slow line may carry the question to the server later than the message.
   const fetches = '**/im-message/list'

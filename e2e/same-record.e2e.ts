@@ -886,4 +886,15 @@ test('a death is not taken back without naming what goes with it', async ({ app,
   await expect(page.getByRole('dialog').last()).toContainText(`死亡原因：${String(cause)}`)
   await answer(app, '暂不保存')
   expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '已死亡' })
+
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText(`死亡原因：${String(cause)}`)
+  // A colleague corrects it while the question stands open.
+  for (const record of recordsIn(sandbox.world))
+    record.parseResult = record.parseResult?.replace(String(cause), '脑转移')
+  await answer(app, '确定保存')
+  await expect(page.getByRole('dialog').last()).toContainText('死亡原因：脑转移')
+  await answer(app, '确定保存')
+  await app.expectToast('修改成功')
+  expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '生存中' })
 })
