@@ -35,6 +35,13 @@ async function openTab(app: App, patientId: string, name: string, teamId: string
   await app.screen.getByRole('tab', { name }).click()
 }
 
+/** Fills in an evaluation without new lesions. */
+async function assess(screen: Locator, targets: string, others: string) {
+  await button(section(screen, '靶病灶评估'), targets).click()
+  await button(section(screen, '非靶病灶评估'), others).click()
+  await button(screen, '无').click()
+}
+
 /** The patient with two lines of therapy, turned to the first one, which a progression has ended. */
 async function openEndedLine(app: App) {
   await openTab(app, PATIENT.bowel, '疗效评价')
@@ -64,9 +71,7 @@ test('an evaluation after a baseline is entered with a new lesion and nine pictu
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(420))
   await app.expectToast('评估日期不可早于基线评估日期')
-  await button(section(screen, '靶病灶评估'), '部分缓解(PR)').click()
-  await button(section(screen, '非靶病灶评估'), '未完全缓解(IR)').click()
-  await button(screen, '无').click()
+  await assess(screen, '部分缓解(PR)', '未完全缓解(IR)')
   await expect(conclusion(screen)).toHaveText('部分缓解(PR)')
   await button(screen, '有').click()
   await expect(conclusion(screen)).toHaveText('疾病进展(PD)')
@@ -110,9 +115,7 @@ test('without a baseline the template is used, and a taken day is overwritten on
   await app.expectToast('请先选择靶病灶评估')
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(20))
-  await button(section(screen, '靶病灶评估'), '不适用(NA)').click()
-  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
-  await button(screen, '无').click()
+  await assess(screen, '不适用(NA)', '疾病稳定(SD)')
   await button(screen, '确定').dblclick()
   await page.getByRole('button', { name: '确定覆盖' }).click()
 
@@ -174,9 +177,7 @@ test('an evaluation that was begun yesterday keeps its day and its stage, and a 
     `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=${stage}`
   const answers = screen.getByRole('button', { pressed: true })
   await app.open(editor('FirstLine'))
-  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
-  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
-  await button(screen, '无').click()
+  await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
   await expect.poll(() => app.stored(`form-evaluation-${PATIENT.lung}-${TEAM.main}-FirstLine`)).toBeTruthy()
   await app.restart()
   await page.clock.setSystemTime(Date.now() + 24 * 3_600_000)
@@ -556,9 +557,7 @@ test('an evaluation whose reply was lost is corrected without a question, and is
   await button(screen, '添加疗效评价').click()
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(10))
-  await button(section(screen, '靶病灶评估'), '不适用(NA)').click()
-  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
-  await button(screen, '无').click()
+  await assess(screen, '不适用(NA)', '疾病稳定(SD)')
   const list = '/patient/medical-record/list'
   await loseReply(page, path, () => sandbox.control('failNext', { path: list }))
   await button(screen, '确定').click()
@@ -583,9 +582,7 @@ test('an evaluation that never arrived takes the place of no other without a que
   await app.open(
     `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
   )
-  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
-  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
-  await button(screen, '无').click()
+  await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
   sandbox.control('dropNext', { path: '/patient/medical-record/add' })
   await button(screen, '确定').click()
   await app.expectToast('可能已提交成功')
@@ -611,9 +608,7 @@ test('an evaluation that a colleague adds or changes meanwhile is replaced only 
   await app.open(
     `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
   )
-  await button(section(screen, '靶病灶评估'), '疾病稳定(SD)').click()
-  await button(section(screen, '非靶病灶评估'), '疾病稳定(SD)').click()
-  await button(screen, '无').click()
+  await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
   sandbox.control('holdNext', { path: '/oss' })
   await addPicture(app)
   await button(screen, '确定').click()
