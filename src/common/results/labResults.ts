@@ -108,8 +108,9 @@ export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span
   return isFarOff(ownRange, reference, title) ? [reference, ownRange] : [ownRange]
 }
 
-/** What the laboratory got when it measured again, as in "158（复查58）"; no time, date or per cent. */
-const REPEATED = /复[查测][^\d,;]{0,4}(\d+(?:\.\d+)?)(?![\d.]*[-:/%次倍])/
+/** What the laboratory got when it measured again or corrected itself, as in "158（复查58）"; no time, date or per cent. */
+const REPEATED =
+  /(?:复[查测核检]|重[查测做]|[更修校]正|[手人]工|镜检)[^\d,;]{0,4}(\d+(?:\.\d+)?)(?![\d.]*[-:/%次倍月日])/
 
 function repeatOf(figure: Figure): Figure[] {
   const [, digits] = REPEATED.exec(figure.words) ?? []
