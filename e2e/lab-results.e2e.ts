@@ -95,6 +95,7 @@ test('the list and the report mark what a clinician would, however it is written
       [WBC, '800', 'cells/uL'],
       [HB, '5.2', 'g/dL', field('定性结果', '正常')],
       [PLT, '>1,000', 'G/L'],
+      ['中性粒细胞（ANC）', '&lt;0.1', '×10<sup>9</sup>/L'],
       ['网织红细胞', '4.1 H', '%'],
       ['嗜碱粒细胞', '0.3', '%'],
       ['单核细胞', '9', '%', field('定性结果', ''), field('参考范围', '3-8')],
@@ -112,7 +113,15 @@ test('the list and the report mark what a clinician would, however it is written
   await openTab(screen, '检查')
   await screen.getByRole('tab', { name: '详细' }).click()
   const sheets = screen.getByRole('tabpanel').getByRole('listitem')
-  const marked = [/^800↓/, /^52↓.*参考范围：115-150 g\/L/, /^>1,000↑/, /^4\.1 H↑/, '0.3%?', /^9↑/]
+  const marked = [
+    /^800↓/,
+    /^52↓.*参考范围：115-150 g\/L/,
+    /^>1,000↑/,
+    '<0.1↓×10⁹/L',
+    /^4\.1 H↑/,
+    '0.3%?',
+    /^9↑/,
+  ]
   await expect(sheets.first().getByRole('definition')).toHaveText(marked)
   await expect(sheets.last().getByRole('definition')).toHaveText([
     ...['5.1×10⁹/L', '131g/L', '210K/μL', '1.1%', '6%'],

@@ -1,5 +1,5 @@
 import { figureIn, type Figure, type Span } from './labFigures'
-import { factorBetween, plainText, withoutNamesakes } from './labScales'
+import { factorBetween, plainText, withoutMarkup, withoutNamesakes } from './labScales'
 import type { NormalRange } from './labUnits'
 import { markIn, withoutNotes, type Mark } from './labWords'
 
@@ -151,8 +151,9 @@ export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
 
 /** A number and its footnote, as in "12（已复查）": a sign stands between them. */
 export function withFootnote(value: number | string): [number: string, footnote: string] {
-  const [, number = String(value), footnote = ''] =
-    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(String(value)) ?? []
+  const text = withoutMarkup(String(value))
+  const [, number = text, footnote = ''] =
+    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(text) ?? []
   return [number, footnote]
 }
 
