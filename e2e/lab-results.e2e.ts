@@ -16,13 +16,15 @@ const HB = '血红蛋白（Hb）'
 const PLT = '血小板计数（PLT）'
 const storage = { isShowTip: 'true' }
 
-/** A blood count of so many days ago, each item as one hospital or another writes it. */
-const bloodCount = (days: number, ...items: [title: string, value: string, unit: string, ...ParseNode[]][]) =>
+type Item = [title: string, value: string, unit: string, ...ParseNode[]]
+
+/** A sheet of so many days ago, each item as one hospital or another writes it. */
+const labSheet = (name: string, days: number, ...items: Item[]) =>
   draft(
     'Inspect',
     days,
     heading(
-      '血常规',
+      name,
       heading(
         '检验项目',
         ...items.map(([title, value, unit, ...more]) =>
@@ -31,6 +33,8 @@ const bloodCount = (days: number, ...items: [title: string, value: string, unit:
       ),
     ),
   )
+
+const bloodCount = (days: number, ...items: Item[]) => labSheet('血常规', days, ...items)
 
 const give = (world: World, ...drafts: ReturnType<typeof draft>[]) =>
   recordsIn(world).push(...recordsOf(PATIENT.newcomer, drafts))
@@ -91,6 +95,7 @@ test('the list and the report mark what a clinician would, however it is written
       [WBC, '800', 'cells/uL'],
       [HB, '5.2', 'g/dL', field('定性结果', '正常')],
       [PLT, '>1,000', 'G/L'],
+      ['中性粒细胞（ANC）', '&lt;0.1', '×10<sup>9</sup>/L'],
       ['网织红细胞', '4.1 H', '%'],
       ['嗜碱粒细胞', '0.3', '%'],
       ['单核细胞', '9', '%', field('定性结果', ''), field('参考范围', '3-8')],
@@ -108,7 +113,15 @@ test('the list and the report mark what a clinician would, however it is written
   await openTab(screen, '检查')
   await screen.getByRole('tab', { name: '详细' }).click()
   const sheets = screen.getByRole('tabpanel').getByRole('listitem')
-  const marked = [/^800↓/, /^52↓.*参考范围：115-150 g\/L/, /^>1,000↑/, /^4\.1 H↑/, '0.3%?', /^9↑/]
+  const marked = [
+    /^800↓/,
+    /^52↓.*参考范围：115-150 g\/L/,
+    /^>1,000↑/,
+    '<0.1↓×10⁹/L',
+    /^4\.1 H↑/,
+    '0.3%?',
+    /^9↑/,
+  ]
   await expect(sheets.first().getByRole('definition')).toHaveText(marked)
   await expect(sheets.last().getByRole('definition')).toHaveText([
     ...['5.1×10⁹/L', '131g/L', '210K/μL', '1.1%', '6%'],
@@ -194,4 +207,22 @@ test('whatever grows in a blood culture is a finding, and a sheet without a date
   await expect(screen.getByRole('listitem').filter({ hasText: '日期未识别' })).toContainText(
     /21↓\s*×10⁹\/L\s*（已复查）/,
   )
+})
+
+test('what urine has in common with blood is not judged by the range of blood', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  give(
+    sandbox.world,
+    bloodCount(1, [WBC, '5.1', '10^9/L']),
+    labSheet('尿常规', 2, [WBC, '5000', '个/μL'], [WBC, '12', '个/μL', field('参考范围', '0--25')]),
+  )
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '检查')
+  await expect(screen.getByText('参考范围：3.5-9.5 ×10⁹/L')).toBeVisible()
+  await screen.getByRole('button', { name: '检查项目' }).click()
+  await screen.getByText('尿常规(1)').click()
+  await expect(screen.getByRole('tabpanel').getByRole('definition')).toHaveText(['5000个/μL?', '12个/μL'])
 })

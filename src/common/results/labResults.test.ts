@@ -67,8 +67,8 @@ describe('flags', () => {
     ['unclear', MARKER, ['>30', '<50', '30-40', '溶血', '待复查', 'N/A', '---', '12 %'], MOST],
     ['abnormal', MARKER, ['阳性', '弱阳性', '(+)', '3+', '+-', 'POS', '检出', '阳性 1:320', '危急值'], MOST],
     ['high', POTASSIUM, ['7.4 溶血', '7.4 H*', 'HI'], USUAL_K],
-    ['low', POTASSIUM, ['L3.2', '3.2(已复查)', '3.2 危急值', '4.1（复查：3.2）'], USUAL_K],
-    ['none', POTASSIUM, ['4.1（复查4.2）', '4.1（12-28 10:30复查 2次）', '4.1（已复查，10:30）'], USUAL_K],
+    ['low', POTASSIUM, ['L3.2', '3.2(已复查)', '3.2 危急值', '4.1（复查：3.2）', '4.1（更正为3.2）', '4.1（手工复核 3.2）', '4.1(重测3.2)'], USUAL_K],
+    ['none', POTASSIUM, ['4.1（复查4.2）', '4.1（12-28 10:30复查 2次）', '4.1（已复查，10:30）', '4.1（更正于12月28日）'], USUAL_K],
     // A unit that was left out may be any.
     ['unclear', { title: HB.title }, ['13.1'], USUAL_HB],
     ['none', { title: HB.title }, ['13.1 g/dL'], USUAL_HB],

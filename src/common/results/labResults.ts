@@ -1,5 +1,5 @@
 import { figureIn, type Figure, type Span } from './labFigures'
-import { factorBetween, plainText, withoutNamesakes } from './labScales'
+import { factorBetween, plainText, withoutMarkup, withoutNamesakes } from './labScales'
 import type { NormalRange } from './labUnits'
 import { markIn, withoutNotes, type Mark } from './labWords'
 
@@ -108,8 +108,9 @@ export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span
   return isFarOff(ownRange, reference, title) ? [reference, ownRange] : [ownRange]
 }
 
-/** What the laboratory got when it measured again, as in "158（复查58）"; no time, date or per cent. */
-const REPEATED = /复[查测][^\d,;]{0,4}(\d+(?:\.\d+)?)(?![\d.]*[-:/%次倍])/
+/** What the laboratory got when it measured again or corrected itself, as in "158（复查58）"; no time, date or per cent. */
+const REPEATED =
+  /(?:复[查测核检]|重[查测做]|[更修校]正|[手人]工|镜检)[^\d,;]{0,4}(\d+(?:\.\d+)?)(?![\d.]*[-:/%次倍月日])/
 
 function repeatOf(figure: Figure): Figure[] {
   const [, digits] = REPEATED.exec(figure.words) ?? []
@@ -150,8 +151,9 @@ export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
 
 /** A number and its footnote, as in "12（已复查）": a sign stands between them. */
 export function withFootnote(value: number | string): [number: string, footnote: string] {
-  const [, number = String(value), footnote = ''] =
-    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(String(value)) ?? []
+  const text = withoutMarkup(String(value))
+  const [, number = text, footnote = ''] =
+    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(text) ?? []
   return [number, footnote]
 }
 

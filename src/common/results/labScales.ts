@@ -2,12 +2,16 @@ import { remembered } from './remembered'
 
 // Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L" and "K/μL" are the same.
 
-/** Text with plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
-export const plainText = (text: string) =>
+/** What some systems send as markup, such as "&lt;0.1" and "×10<sup>9</sup>/L". */
+export const withoutMarkup = (text: string) =>
   text
     .replace(/<sup>(.*?)<\/sup>/gi, '^$1')
     .replaceAll('&lt;', '<')
     .replaceAll('&gt;', '>')
+
+/** Text with plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
+export const plainText = (text: string) =>
+  withoutMarkup(text)
     .replace(/[⁻¹²³⁰⁴-⁹]+/g, '^$&')
     .normalize('NFKC')
     .replaceAll('−', '-')

@@ -1,3 +1,5 @@
+import { withoutMarkup } from './labScales'
+
 interface Conversion {
   titles: string[]
   /** The display unit. */
@@ -54,7 +56,7 @@ const SUPERSCRIPTS = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 
 /** A unit as screens show it: "×10⁹/L" for "×10^9/L", "10^9/L" and "10*9/L". */
 export const unitText = (unit = '') =>
-  unit.replace(
+  withoutMarkup(unit).replace(
     /[x×*]?10[\^*](\d+)/gi,
     (_, power: string) => `×10${[...power].map((digit) => SUPERSCRIPTS[Number(digit)]).join('')}`,
   )

@@ -9,14 +9,15 @@ import { rangeOf } from '@/features/warnings/setting'
 import type { PatientMedicalRecord } from './api'
 
 /**
- * The normal ranges of a patient's indicators, and the team's own limits. They come anew with the records, since the
- * doctor can change them.
+ * The normal ranges of the indicators on a patient's sheets, and the team's own limits. They come anew with the records,
+ * since the doctor can change them.
  */
 export function useRanges(records: () => readonly PatientMedicalRecord[] | false, patientId: () => string) {
   const team = useTeam()
+  const templates = () => (records() || undefined)?.map((record) => record.parseTemplateId)
   const ranges = useLoader(
     async () => {
-      const parseTemplateIds = (records() || undefined)?.map((record) => record.parseTemplateId)
+      const parseTemplateIds = templates()
       if (!parseTemplateIds?.length) return parseTemplateIds && []
       const body = { patientId: patientId(), teamId: team.id, parseTemplateIds }
       const applied: IndicatorRange[] | undefined = rowsOf(
@@ -30,7 +31,7 @@ export function useRanges(records: () => readonly PatientMedicalRecord[] | false
       const references = catalogue?.filter((setting) => parseTemplateIds.includes(setting.parseTemplateId))
       return references && [...applied, ...references.map((setting) => ({ ...setting, ...rangeOf(setting) }))]
     },
-    { immediate: false },
+    { immediate: false, query: () => [...new Set(templates())] },
   )
   watch(records, () => void ranges.reload())
   return ranges

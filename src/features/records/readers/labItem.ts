@@ -8,12 +8,12 @@ const RANGES = ['参考范围', '参考区间', '参考值', '正常范围', '�
 
 /** Of "男130-175；女115-150" or "130-175(男) 115-150(女)", what applies to the patient. Any other text stays as it is. */
 function rangeFor(sex: Sex, text: string) {
-  const isNamedFirst = /^\D*[男女]/.test(text)
-  const parts = isNamedFirst
-    ? text.matchAll(/(?<name>[男女])性?[^男女\d<>≤≥＜＞]*(?<range>[^男女;；,，、]*)/g)
-    : text.matchAll(/(?<range>[<>≤≥＜＞]?\d[^男女;；,，、(（]*)[(（\s]*(?<name>[男女])/g)
+  const isNamedLast = /[男女]\D*$/.test(text)
+  const parts = isNamedLast
+    ? text.matchAll(/(?<range>[<>≤≥＜＞]?\d[^男女;；,，、(（]*)[(（\s]*(?<name>[男女])/g)
+    : text.matchAll(/(?<name>[男女])性?[^男女\d<>≤≥＜＞]*(?<range>[^男女;；,，、]*)/g)
   const own = [...parts].find(({ groups }) => groups?.name === (sex === 'Man' ? '男' : '女'))
-  return own?.groups?.range?.replace(/[)）\s]*(成[年人])?\s*$/, '') || text
+  return own?.groups?.range?.replace(/[)）/\s]*(成[年人])?\s*$/, '') || text
 }
 
 /** The tree of a lab sheet with the ranges of its patient's sex. */
