@@ -123,7 +123,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     // It is corrected, and not replaced.
     if (others.some(isOwnLost)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
-    replacing = JSON.stringify([replaced?.id, replaced?.parseResult])
+    replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
 
