@@ -573,6 +573,13 @@ test('an evaluation whose reply was lost is corrected without a question, and is
   await app.expectToast('可能已提交成功')
 
   await button(section(screen, '非靶病灶评估'), '疾病进展(PD)').click()
+  // Pictures that a colleague has added since are not the doctor's own to replace.
+  const { evaluateImage } = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  Object.assign(stored()[0] ?? {}, { evaluateImage })
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('2张图片将被删除')
+  await answer(app, '我再想想')
+  Object.assign(stored()[0] ?? {}, { evaluateImage: undefined })
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/detail')
   await expect
