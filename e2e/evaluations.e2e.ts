@@ -240,16 +240,24 @@ test('a progression moves to a later day; taking it back asks first, and the bac
   // The day was changed only once.
   expect(sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
 
-  // What a colleague corrects while the question stands open is not deleted with it.
-  await cardMenu(screen, 11, '删除')
+  // What a colleague corrects or adds while the question stands open is not deleted with it.
   const evaluation = recordsIn(sandbox.world).find(
     ({ patientId, diagnosisTime }) => patientId === PATIENT.bowel && diagnosisTime === day(11),
   )
+  const { evaluateImage } = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  await cardMenu(screen, 11, '删除')
+  Object.assign(evaluation ?? {}, { evaluateImage })
+  await answer(app, '确定')
+  await app.expectToast('该评价已有变化')
+  await expect(screen.getByAltText('图片1')).toBeVisible()
+
+  await cardMenu(screen, 11, '删除')
   Object.assign(evaluation ?? {}, {
     parseResult: evaluation?.parseResult?.replaceAll('"疾病稳定(SD)"', '"疾病进展(PD)"'),
   })
   await answer(app, '确定')
-  await app.expectToast('该评价已有变化')
+  await expect(screen.getByText('疾病稳定(SD)')).toHaveCount(0)
+
   await cardMenu(screen, 11, '删除')
   await answer(app, '确定')
   await app.expectToast('删除成功')
@@ -564,6 +572,13 @@ test('an evaluation whose reply was lost is corrected without a question, and is
   await app.expectToast('可能已提交成功')
 
   await button(section(screen, '非靶病灶评估'), '疾病进展(PD)').click()
+  // Pictures that a colleague has added since are not the doctor's own to replace.
+  const { evaluateImage } = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  Object.assign(stored()[0] ?? {}, { evaluateImage })
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('2张图片将被删除')
+  await answer(app, '我再想想')
+  Object.assign(stored()[0] ?? {}, { evaluateImage: undefined })
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/detail')
   await expect
@@ -626,6 +641,10 @@ test('an evaluation that a colleague adds or changes meanwhile is replaced only 
   theirs.parseResult = theirs.parseResult?.replaceAll('"部分缓解(PR)"', '"疾病进展(PD)"')
   await answer(app, '确定覆盖')
   await expect(question).toContainText('已有一线治疗的疗效评价：疾病进展(PD)')
+  await expect(question).toContainText('该评价及其测量结果、2张图片将被删除')
+  theirs.evaluateImage = { ...theirs.evaluateImage, newTargetLesion: theirs.evaluateImage?.targetLesion }
+  await answer(app, '确定覆盖')
+  await expect(question).toContainText('4张图片')
   await answer(app, '我再想想')
   expect(today()).toMatchObject([{ id: 'other' }])
 })

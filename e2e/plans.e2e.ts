@@ -239,6 +239,13 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await app.expectToast('服务繁忙')
   await fromMenu(app, '删除')
   await expect(app.page.getByText('确定删除该管理计划？')).toBeVisible()
+  // A colleague has added to it since the page was opened.
+  const { planNodes } = found(plansIn(sandbox.world), PLAN.unused)
+  planNodes.push({ ...planNodes[0], id: 'theirs', nodeTime: 5, nodeTimeType: 'Year' })
+  await answer(app, '确定')
+  await app.expectToast('该管理计划已有变化')
+  await expect(screen.getByText('4个')).toBeVisible()
+  await fromMenu(app, '删除')
   await answer(app, '确定')
   await app.expectRoute('pages/management-plan/list')
   await expect(screen.getByText('康复期体重管理计划')).toBeHidden()

@@ -161,8 +161,12 @@ test('the package has one price: for the patient, in the paid group, and none on
   await app.open(`${SETTINGS}?state={"current":2}`, { storage })
   await screen.getByLabel('价格设置').fill('260')
   await save(screen)
+  await expect(screen.getByRole('button', { name: '确认修改' })).toBeVisible()
+  // The doctor's other phone saves while the question stands open here.
+  Object.assign(followupSettingsIn(sandbox.world).doctor ?? {}, { replyTime: 8 })
   await tap(screen, '确认修改')
   await app.expectToast('保存成功')
+  expect(followupSettingsIn(sandbox.world).doctor).toMatchObject({ amount: 260, replyTime: 8 })
   await app.visit(`/pages/team/create-team?teamId=${TEAM.paid}`)
   await expect(screen.getByLabel('收费价格')).toHaveValue('260')
 
@@ -174,7 +178,7 @@ test('the package has one price: for the patient, in the paid group, and none on
   }
   const newest = await recommend()
   await expect(newest).toContainText('260元/月')
-  await expect(newest).toContainText('4小时内回复')
+  await expect(newest).toContainText('8小时内回复')
   Object.assign(followupSettingsIn(sandbox.world).doctor ?? {}, { isEnable: false })
   await recommend()
   await app.expectToast('该医生未开启随访服务包，无法推荐')

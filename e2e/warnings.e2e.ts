@@ -1,6 +1,7 @@
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
+import { found } from '../sandbox/serve'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -134,7 +135,7 @@ test('a synced patient who has a limit of that indicator by now gets no second o
   await app.expectToast('添加成功')
 })
 
-test('changing a bound loses no notice time, channel or patient', async ({ app, screen }) => {
+test('changing a bound loses no notice time, channel or patient', async ({ app, page, screen, sandbox }) => {
   await app.open(DETAIL, lead)
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '编辑' }).click()
@@ -142,9 +143,13 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await screen.getByRole('button', { name: '保存' }).click()
   await app.expectToast('自定义范围下限请只填一个数字')
   await screen.getByLabel('自定义范围下限').fill('-3')
+  // A colleague has synced one more since the page was opened.
+  found(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
   await screen.getByRole('button', { name: '保存' }).click()
-  await expect(app.page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
+  await expect(page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
   await answer(app, '确定')
+  await expect(page.getByRole('dialog')).toContainText('合并后为“同步患者：杜远志、夏青黛”')
+  await answer(app, '确定保存')
   await expect(screen).toContainText('-3 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
 })

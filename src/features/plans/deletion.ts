@@ -1,23 +1,31 @@
 import { formatDate } from '@/common/dates'
 import { NetworkError, request } from '@/common/server/httpClient'
+import { isAsShown } from '@/composables/asShown'
+import type { Loader } from '@/composables/useLoader'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
 import { nameAmong } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
-import type { ManagementPlanPatient } from './api'
+import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { runsOf } from './issue'
+
+type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
 interface Asker {
   screen: Screen
   team: PageTeam
+  plan: Loader<Shown>
 }
 
-/** Deletes a team's or a patient's plan, unless it is being carried out. True once it is gone. */
+const contentOf = ({ planName, status, planNodes, nodes }: Shown) => [planName, status, planNodes, nodes]
+
+/** Deletes a team's or a patient's plan, unless it is being carried out or has changed meanwhile. True once it is gone. */
 export async function deleteIdlePlan(
   owner: '/management-plan' | '/management-plan/patient',
   id: string,
-  { screen, team }: Asker,
+  { screen, team, plan }: Asker,
 ) {
+  const shown = plan.data
   const reply = await request(`${owner}/isInProgress`, { id })
   if (!reply.success) return false
   // Only a bare false or 0 says that it is idle.
@@ -32,6 +40,8 @@ export async function deleteIdlePlan(
   const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
+  const now = await plan.reload()
+  if (!shown || !now || !isAsShown(shown, now, contentOf, '该管理计划已有变化')) return false
   try {
     return (await request(`${owner}/delete`, { id }, { showLoading: true })).success
   } catch (error) {

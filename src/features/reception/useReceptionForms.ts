@@ -142,6 +142,7 @@ export function useReceptionForms() {
       remindSkipHolidays: (skips: boolean) => (skips ? '节假日除外' : ''),
     },
     faultOf: (form, stored) => followupFault(form, limits.value.followup, stored),
+    prepare: confirmsChange,
     async load() {
       const reply = await request('/physicianReception/followupSetting/get', {})
       if (!reply.success) return undefined
@@ -149,7 +150,6 @@ export function useReceptionForms() {
       return followupFormOf(reply.data)
     },
     async send(form) {
-      if (!(await confirmsChange())) return undefined
       const reply = await request('/physicianReception/followupSetting', followupBody(form), SAVING)
       hasStoredPackage ||= reply.success
       return reply.success ? form : undefined

@@ -19,6 +19,8 @@ interface Source<Form> extends FieldWords {
   /** Undefined for a failure. */
   load: () => Promise<Form | undefined>
   faultOf: (form: Form, stored: Form) => Fault | string | undefined
+  /** A question before it is saved. True goes on. */
+  prepare?: () => Promise<boolean>
   /** Resolves with what is stored now; undefined if it was not saved. */
   send: (form: Form) => Promise<Form | undefined>
 }
@@ -33,6 +35,7 @@ export function useTabForm<Form extends Loadable & object>({
   empty,
   load,
   faultOf,
+  prepare,
   send,
   names,
   texts,
@@ -77,7 +80,7 @@ export function useTabForm<Form extends Loadable & object>({
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
     if (!isLoaded.value || refuse(fault.value)) return false
-    if (!(await edits.submit()) || refuse(fault.value)) return false
+    if (!(await edits.submit({ prepare })) || refuse(fault.value)) return false
     let saved: Form | undefined
     await edits.put(async (sent) => !!(saved = await send(sent.form)))
     if (!saved) return false

@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { idsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
+import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PageTeam } from '@/composables/useTeam'
@@ -43,6 +44,17 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
+    const { list } = templates
+    await list.refresh()
+    const areAsShown = rows.every((row) =>
+      isAsShown(
+        row,
+        list.rows.find(({ id }) => id === row.id),
+        ({ title, content, extData }) => [title, content, extData],
+        '模板已有变化',
+      ),
+    )
+    if (list.failed || !areAsShown) return
     if (!(await request('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     screen.tellDone('模板已删除！')
     templates.selectAll(false)

@@ -4,10 +4,9 @@ import type { EvaluationRecord } from './api'
 import {
   answerOf,
   assessmentOf,
-  evidenceOf,
   isShortForm,
-  LESION_KINDS,
   lesionsOf,
+  picturesOf,
   positionText,
   sectionOf,
   titleOf,
@@ -70,7 +69,7 @@ function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationC
     record,
     totalConclusion: textOf(sectionOf(root, 'overall')),
     lines: lines.filter(({ title }) => title),
-    pictures: LESION_KINDS.flatMap((kind) => evidenceOf(record, kind)).slice(0, CARD_PICTURES),
+    pictures: picturesOf(record).slice(0, CARD_PICTURES),
   }
 }
 

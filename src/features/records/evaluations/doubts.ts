@@ -4,7 +4,7 @@ import type { EvaluationRecord, EvaluationStage } from './api'
 import { evaluationCards } from './cards'
 import { PD } from './conclusion'
 import { answersIn, type EvaluationForm, type EvaluationStart } from './form'
-import { answerOf, diameterNode, lesionsOf, positionText, sectionOf } from './nodes'
+import { answerOf, diameterNode, lesionsOf, picturesOf, positionText, sectionOf } from './nodes'
 import { keptLesions } from './writer'
 
 // What a save would do that its form does not show, each in a sentence; undefined for nothing.
@@ -41,8 +41,9 @@ export function replacementDoubt(
   const conclusion = evaluationCards([replaced])[0]?.totalConclusion
   const staysProgression = replaced.stage === stage.stage && answersIn(form).overall === PD
   const losesEnd = conclusion === PD && !staysProgression
+  const pictures = picturesOf(replaced).length
   return (
     `${form.day}已有${line}的疗效评价${conclusion ? `：${conclusion}` : ''}。` +
-    `覆盖后，该评价及其测量结果将被删除${losesEnd ? `，${line}的疾病进展日期也随之取消` : ''}。`
+    `覆盖后，该评价及其测量结果${pictures ? `、${pictures}张图片` : ''}将被删除${losesEnd ? `，${line}的疾病进展日期也随之取消` : ''}。`
   )
 }

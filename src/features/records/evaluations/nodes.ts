@@ -55,3 +55,7 @@ export const diameterNode = (lesion: ParseNode | undefined) => child(lesion, 'ç—
 
 export const evidenceOf = ({ evaluateImage }: Partial<EvaluationRecord>, kind: LesionKind) =>
   (evaluateImage?.[kind] ?? []).flatMap(({ imageUrl }) => imageUrl || [])
+
+/** Of all its parts. */
+export const picturesOf = (record: Partial<EvaluationRecord>) =>
+  LESION_KINDS.flatMap((kind) => evidenceOf(record, kind))

@@ -23,7 +23,7 @@ import {
   type EvaluationForm,
   type EvaluationStart,
 } from './form'
-import { ASSESSMENTS, titleOf } from './nodes'
+import { ASSESSMENTS, picturesOf, titleOf } from './nodes'
 import { loadStages } from './useStages'
 import { positionLabel, type Position } from './positions'
 import { evaluateImageOf, evaluationModel } from './writer'
@@ -48,12 +48,15 @@ const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
 const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
   id && !diagnosisTime ? id : [patientId, diagnosisTime || teamId, stage].join('-')
 
-/** Whether it went out from here, and got no answer. */
+/** Whether it went out from here, and got no answer. With pictures that somebody has added since, it is theirs too. */
 const isOwnLost = (row: PatientMedicalRecord) =>
   hasGoneOut(
     '/patient/medical-record/add',
     (sent) =>
-      sent.patientId === row.patientId && sent.parseResult === row.parseResult && isSameEvaluation(row, sent),
+      sent.patientId === row.patientId &&
+      sent.parseResult === row.parseResult &&
+      picturesOf(sent).length === picturesOf(row).length &&
+      isSameEvaluation(row, sent),
   )
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
@@ -123,7 +126,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     // It is corrected, and not replaced.
     if (others.some(isOwnLost)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
-    replacing = JSON.stringify([replaced?.id, replaced?.parseResult])
+    replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
   }
 
