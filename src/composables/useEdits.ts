@@ -18,6 +18,7 @@ import {
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { readyToSend, withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { NetworkError } from '@/common/server/httpClient'
+import type { ModalOptions } from '@/runtime/dialog'
 import { showFault, type Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { msg, toast } from '@/runtime/toast'
@@ -34,6 +35,8 @@ const REASON_MS = 300
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
+  /** As the server gave it. */
+  stored: () => unknown
   draft: () => Draft | false
   reload: () => Promise<Draft | false>
 }
@@ -51,22 +54,29 @@ export function recordOf<Stored, Draft>(
     if (!hasCome) await until(() => loader.loading).toBe(false)
     return hasCome || !loader.failed ? draft() : false
   }
-  return { draft, reload }
+  return { stored: () => loader.data, draft, reload }
 }
 
 /** Writes the draft. Only true says that the server has it. */
 export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
 type Saved = boolean | void | undefined
 
-/** What must be clear before anything is written. True goes on. */
-export interface Preparation<Draft> {
-  /**
-   * Such as a question, or an upload. It is asked again about what is edited while pictures are on their way. A question
-   * that comes only after the server's answer awaits `mayAsk` first: the doctor may have gone back.
-   */
-  prepare?: (draft: Draft, mayAsk: () => Promise<boolean>) => unknown
-  /** What may have changed since, if nothing was edited while pictures were on their way. */
-  recheck?: (draft: Draft, mayAsk: () => Promise<boolean>) => unknown
+/** Asks the doctor, by a dialog of its own if need be, unless he has said yes to the very same words in this save. */
+export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
+
+/**
+ * What must be clear before anything is written, such as a question. True goes on. It comes again, about what is there by
+ * then, after each yes, after pictures were on their way, and after others' changes have come in.
+ */
+export type Prepare<Draft> = (draft: Draft, agree: Agree) => unknown
+
+/** One save, from the tap on. */
+interface Saving {
+  wait: AbortController
+  /** What the doctor has said yes to, for what he had `entered` by then. */
+  agreed: Set<string>
+  entered: string
+  hasAsked: boolean
 }
 
 export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
@@ -216,15 +226,12 @@ export function useEdits<Draft extends object>(
     return !fault
   }
 
-  /**
-   * Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it: others may go on
-   * while he is asked, so it is read once more after his yes.
-   */
-  async function rebase(record: FormRecord<Draft>, saving: AbortController): Promise<boolean | undefined> {
+  /** Lays the draft over the newest record. Resolves with whether the doctor agrees to what that makes of it. */
+  async function rebase(record: FormRecord<Draft>, saving: Saving) {
     // What has come goes into the draft at once.
     const seen = held.value.meant ?? outcomeOf(unref(draft))
     const said = toast.value
-    const stored = await unlessStopped(page, record.reload, saving)
+    const stored = await unlessStopped(page, record.reload, saving.wait)
     if (stored === undefined || !scope?.active) return undefined
     if (!stored) {
       // The page, the server or the line may tell the reason, if a moment late.
@@ -252,31 +259,56 @@ export function useEdits<Draft extends object>(
       return false
     }
     hold(settled(versions(), stored))
-    const isAsked = asked.length > 0 || held.value.meant !== undefined
-    return (await mayComeTo()) && (!isAsked || rebase(record, saving))
+    saving.hasAsked ||= asked.length > 0 || held.value.meant !== undefined
+    return mayComeTo()
+  }
+
+  const textNow = () => JSON.stringify(unref(draft))
+
+  /** Once all is right, `prepare` has said yes and the pictures have arrived. */
+  function isPrepared(prepare: Prepare<Draft>, saving: Saving) {
+    return readyToSend(
+      () => unref(draft),
+      async (mayAsk) => {
+        if (!isRight()) return false
+        submitted.value = matterOf(page, matter?.())
+        if (saving.entered !== textNow()) saving.agreed.clear()
+        saving.entered = textNow()
+        const isAgreed = await prepare(unref(draft), async (question, ask = () => screen.ask(question)) => {
+          const words = contentOf(question)
+          if (saving.agreed.has(words)) return true
+          saving.hasAsked = true
+          if (!(await mayAsk()) || !(await ask())) return false
+          saving.agreed.add(words)
+          return true
+        })
+        if (isAgreed !== true) submitted.value = undefined
+        return isAgreed === true
+      },
+      page,
+      saving.wait,
+    )
   }
 
   /**
-   * To be awaited at the tap, before `put`: resolves with true once all is right, `prepare` has said yes, the pictures have
-   * arrived and the draft lies over the newest record. Whoever has gone back by then, or closed the popup, has ended the save.
+   * To be awaited at the tap, before `put`: resolves with true once the draft is prepared and lies over the newest record.
+   * Others may go on while the doctor is asked, so all is looked at anew after each yes. Whoever has gone back by then, or
+   * closed the popup, has ended the save.
    * The doctor takes it for saved from the tap on, whatever has to be asked first, so the first screen names it should the app
    * end. Only his own no, or the server's, calls it back.
    */
-  async function submit({ prepare = () => true, recheck = () => true }: Preparation<Draft> = {}) {
-    const saving = new AbortController()
-    const isReady = await readyToSend(
-      () => unref(draft),
-      async (isSame, mayAsk) => {
-        if (!isRight()) return false
-        submitted.value = matterOf(page, matter?.())
-        const isAgreed = (await (isSame ? recheck : prepare)(unref(draft), mayAsk)) === true
-        if (!isAgreed) submitted.value = undefined
-        return isAgreed
-      },
-      page,
-      saving,
-    )
-    const mayGo = isReady && (!record || (await rebase(record, saving)))
+  async function submit(prepare: Prepare<Draft> = () => true) {
+    const saving = { wait: new AbortController(), agreed: new Set<string>(), entered: '', hasAsked: false }
+    let mayGo: boolean | undefined
+    do {
+      saving.hasAsked = false
+      mayGo = await isPrepared(prepare, saving)
+      if (!mayGo || !record) continue
+      const known = contentOf(record.stored())
+      mayGo = await rebase(record, saving)
+      saving.entered = textNow()
+      if (mayGo && contentOf(record.stored()) !== known) mayGo = await isPrepared(prepare, saving)
+    } while (mayGo && saving.hasAsked)
     if (mayGo === undefined) submitted.value = undefined
     return !!mayGo && !!scope?.active && isRight()
   }

@@ -1,13 +1,14 @@
 import { ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
 import { missingText } from '@/common/pictures/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
-import { useEdits, type EditsOptions, type Preparation, type Send } from './useEdits'
+import { useEdits, type EditsOptions, type Prepare, type Send } from './useEdits'
 import { useFinish, type FinishOptions } from './useFinish'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
-export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft>, Preparation<Draft> {
+export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
+  prepare?: Prepare<Draft>
   /** What the toast says once the server has said yes. */
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
@@ -41,7 +42,6 @@ export function useForm<Draft extends object>(
     leave,
     stays,
     prepare,
-    recheck,
     after,
     question,
     unfinished,
@@ -71,7 +71,7 @@ export function useForm<Draft extends object>(
   /** The doctor had gone back by the time of the server's yes. */
   let wasLeaving = false
   async function sendOnce() {
-    if (!(await submit({ prepare, recheck }))) return false
+    if (!(await submit(prepare))) return false
     sent.value = textOf()
     try {
       if (!(await put(send))) return false

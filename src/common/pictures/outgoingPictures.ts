@@ -94,22 +94,19 @@ export async function picturesArrived(content: () => unknown, page = topPage(), 
 
 /**
  * True once the page's texts fit, `check` has said yes and the pictures have arrived; undefined if the doctor has gone back.
- * He writes on meanwhile, and that goes out too. So it is checked again, as is what time may have changed: `check` hears
- * whether it has seen the very same content.
+ * He writes on meanwhile, and that goes out too. So it is checked again, as is what time may have changed.
  */
 export async function readyToSend(
   content: () => unknown,
-  check: (isSame: boolean, mayAsk: () => Promise<boolean>) => Promise<boolean>,
+  check: (mayAsk: () => Promise<boolean>) => Promise<boolean>,
   page?: Page,
   wait?: AbortController,
-  before?: string,
 ): Promise<boolean | undefined> {
-  const checked = JSON.stringify(content())
-  const waits = missingPictures(checked).length > 0
+  const waits = missingPictures(content()).length > 0
   if (!pageTextsFit(page)) return false
-  const isRight = await unlessStopped(page, (mayAsk) => check(checked === before, mayAsk), wait)
+  const isRight = await unlessStopped(page, check, wait)
   if (!isRight || !waits) return isRight
-  return (await picturesArrived(content, page, wait)) && readyToSend(content, check, page, wait, checked)
+  return (await picturesArrived(content, page, wait)) && readyToSend(content, check, page, wait)
 }
 
 /** The text with each picture named by the address at which the server has it. */

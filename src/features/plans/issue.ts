@@ -1,8 +1,8 @@
 import { globalEvents } from '@/common/events'
 import { rowsOf } from '@/common/lists'
 import { request, type RequestOptions } from '@/common/server/httpClient'
-import type { Screen } from '@/composables/useScreen'
 import { namesOf } from '@/features/patients/namesOf'
+import type { ModalOptions } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient } from './api'
 import { nodeDays, taskKey } from './plan'
@@ -54,7 +54,7 @@ export async function followersOfCopies(issue: Issue) {
 
 /** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
 export async function withoutFollowers(
-  screen: Pick<Screen, 'ask'>,
+  ask: (question: ModalOptions) => Promise<boolean>,
   { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
 ) {
   const listed = await followersOfCopies(issue)
@@ -65,7 +65,7 @@ export async function withoutFollowers(
   const notice = `${namesOf(followers)}已在执行该管理计划`
   if (!others.length) return msg(notice)
   const question = { content: `${notice}，发放给其余${others.length}人？`, confirmText: '发放' }
-  return (await screen.ask(question)) ? others : undefined
+  return (await ask(question)) ? others : undefined
 }
 
 /** Issues a plan to patients. After a lost reply it shows in the plan's patients whether they have it. */

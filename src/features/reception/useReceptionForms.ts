@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { popList } from '@/common/repeatOptions'
 import { create } from '@/common/server/create'
 import { request } from '@/common/server/httpClient'
+import type { Agree } from '@/composables/useEdits'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { limitsOf, loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
@@ -114,11 +115,13 @@ export function useReceptionForms() {
   const answerChange = shallowRef<(confirmed: boolean) => void>()
   let hasStoredPackage = false
 
-  async function confirmsChange(): Promise<boolean> {
+  async function confirmsChange(_form: unknown, agree: Agree): Promise<boolean> {
     if (!hasStoredPackage || !followup.isEdited) return true
-    const confirmed = await new Promise<boolean>((answer) => (answerChange.value = answer))
-    answerChange.value = undefined
-    return confirmed
+    return agree({}, async () => {
+      const confirmed = await new Promise<boolean>((answer) => (answerChange.value = answer))
+      answerChange.value = undefined
+      return confirmed
+    })
   }
 
   const followup = useTabForm({

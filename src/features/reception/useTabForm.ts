@@ -1,7 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import type { FieldWords } from '@/common/edits/fieldWords'
 import { useDelay } from '@/composables/useDelay'
-import { recordOf, useEdits } from '@/composables/useEdits'
+import { recordOf, useEdits, type Prepare } from '@/composables/useEdits'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import { showFault, type Fault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
@@ -19,8 +19,7 @@ interface Source<Form> extends FieldWords {
   /** Undefined for a failure. */
   load: () => Promise<Form | undefined>
   faultOf: (form: Form, stored: Form) => Fault | string | undefined
-  /** A question before it is saved. True goes on. */
-  prepare?: () => Promise<boolean>
+  prepare?: Prepare<unknown>
   /** Resolves with what is stored now; undefined if it was not saved. */
   send: (form: Form) => Promise<Form | undefined>
 }
@@ -80,7 +79,7 @@ export function useTabForm<Form extends Loadable & object>({
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
     if (!isLoaded.value || refuse(fault.value)) return false
-    if (!(await edits.submit({ prepare })) || refuse(fault.value)) return false
+    if (!(await edits.submit(prepare)) || refuse(fault.value)) return false
     let saved: Form | undefined
     await edits.put(async (sent) => !!(saved = await send(sent.form)))
     if (!saved) return false

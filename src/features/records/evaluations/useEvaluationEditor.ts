@@ -4,7 +4,7 @@ import { dayOf, formatDate } from '@/common/dates'
 import { followTime } from '@/common/runningTime'
 import { create, hasGoneOut } from '@/common/server/create'
 import { notSent, request } from '@/common/server/httpClient'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf, type Agree } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -140,9 +140,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return formFault(draft) ?? (text ? { field: 'day', text } : undefined)
   }
 
-  /** What the doctor has said yes to. Others may go on meanwhile, so all is looked at anew after each answer. */
-  let agreed = ''
-  async function prepare(draft: EvaluationForm, mayAsk: () => Promise<boolean>): Promise<boolean> {
+  async function prepare(_draft: EvaluationForm, agree: Agree) {
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd())) return false
     const { day } = form.value
@@ -151,13 +149,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     if (replacement === false) return false
     const doubts = [lesionDoubt(loaded, form.value), isMoved && earlyDoubt(loaded.stage, day), replacement]
     const content = doubts.filter(Boolean).join('\n')
-    const question = content && replacement ? content + replacing : content
-    if (question === agreed || !question) return true
     const confirmText = replacement ? '确定覆盖' : '确定保存'
-    if (!(await mayAsk()) || !(await screen.ask({ content, cancelText: '我再想想', confirmText })))
-      return false
-    agreed = question
-    return prepare(draft, mayAsk)
+    const ask = () => screen.ask({ content, cancelText: '我再想想', confirmText })
+    return !content || agree({ content: replacement ? content + replacing : content }, ask)
   }
 
   async function send() {
@@ -182,16 +176,13 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     ...saved,
     faultOf,
     prepare,
-    recheck: prepare,
     record: recordOf(start, startingForm),
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
     // The pictures of each part.
     codes: ASSESSMENTS,
-    // A lesion may have been measured since the page was opened.
-    outcome: (draft) =>
-      [conclusionText(draft), start.data && lesionDoubt(start.data, draft)].filter(Boolean).join('；'),
+    outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })
