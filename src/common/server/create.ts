@@ -72,8 +72,13 @@ const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date
 const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
 const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
 
-/** The page from which each went out, as long as the app runs. */
+/** The page from which each went out. */
 const origins = new Map<string, Page | undefined>()
+
+/** What a form has sent `since`, before the app ended, came from the `page` on which that form goes on. */
+export function goOnWith(page: Page, since: number) {
+  for (const { id, at } of uncertain()) if (at >= since && !origins.has(id)) origins.set(id, page)
+}
 
 /** Right before it goes out, in case the app ends meanwhile. Gives its id. */
 function remember(path: string, body: unknown, what?: string) {
