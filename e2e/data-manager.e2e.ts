@@ -62,6 +62,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   sandbox.control('release', {})
   await app.expectToast('添加成功')
   await expect(total).toHaveText(String(before + 1))
+  await expect(screen.getByText('添加患者未提交')).toBeHidden({ timeout: 5000 })
 
   await screen.getByPlaceholder('搜索患者').fill('苏木香')
   await expect(screen.getByRole('article')).toHaveText([/苏木香.*女/])
