@@ -39,9 +39,13 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   await tap(screen, '提交')
   await app.expectToast('请完善患者信息')
   // The phone ends the app.
-  await expect.poll(() => app.stored('form-new-patient')).toMatchObject({ unsaved: { name: '苏木香' } })
+  await expect
+    .poll(() => app.stored('form-new-patient'))
+    .toMatchObject({ unsaved: { edited: { name: '苏木香' } } })
   await app.restart()
-  await tap(screen, '添加患者')
+  // It was submitted, so it stands open.
+  await tap(screen, '取消')
+  await tap(screen, /苏木香：添加患者未提交/)
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   await fillIn(screen)
   // Nobody is born in a year to come.
@@ -58,6 +62,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name'
   sandbox.control('release', {})
   await app.expectToast('添加成功')
   await expect(total).toHaveText(String(before + 1))
+  await expect(screen.getByText('添加患者未提交')).toBeHidden({ timeout: 5000 })
 
   await screen.getByPlaceholder('搜索患者').fill('苏木香')
   await expect(screen.getByRole('article')).toHaveText([/苏木香.*女/])
@@ -83,6 +88,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   await tap(screen, '提交')
   await app.expectToast('可能已提交成功')
   await app.restart()
+  await app.expectToast('添加成功')
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('')
 })

@@ -1,4 +1,7 @@
-import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
+import { DAY } from '../sandbox/seed/dates'
+import { MEETING, meetingFilesIn, meetingsIn, timeSpanOf } from '../sandbox/seed/meetings'
+import { found } from '../sandbox/serve'
+import { putAway } from './support/app'
 import { button, pickFromMenu } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
@@ -197,6 +200,29 @@ test('an invitation that was cancelled meanwhile says so when it is accepted', a
   await button(screen, '接受').click()
   await app.expectToast('会议已取消')
   await expect(button(screen, '接受')).toBeHidden()
+})
+
+test('an invitation is answered for the time that it shows', async ({ app, page, screen, sandbox }) => {
+  const meeting = found(meetingsIn(sandbox.world), MEETING.invited)
+  const move = () => [(meeting.start += 7 * DAY), (meeting.end += 7 * DAY)]
+
+  await app.open(detail(meeting.id, 'message'))
+  await button(screen, '拒绝').click()
+  move()
+  // The page looks again by itself, under the question.
+  await putAway(page)
+  await expect(screen).toContainText(timeSpanOf(meeting))
+  await button(screen, '仍然拒绝').click()
+  await app.expectToast('会议时间已有变化')
+  await expect(screen).toContainText(timeSpanOf(meeting))
+  await expect(button(screen, '接受')).toBeVisible()
+
+  await app.open(`/pages/invitation/index?id=${meeting.id}`)
+  await expect(button(screen, '接受会议')).toBeVisible()
+  move()
+  await button(screen, '接受会议').click()
+  await app.expectToast('会议时间已有变化')
+  expect(sandbox.received('/discuss-meeting/operate')).toEqual([])
 })
 
 test('a refusal right after a slow acceptance is what counts', async ({ app, screen, sandbox }) => {

@@ -18,6 +18,8 @@ interface Case extends Start {
   path: Path
   /** Where a record would be looked up. Nobody can look up a message. */
   list?: Path
+  /** The same form is there again after the app has ended, whatever thing it is for. */
+  comesBack?: true
   /** Opens the form, fills in a thing with a detail, and sends it. */
   send: (app: App, thing: string, detail: string) => Promise<unknown>
   /** What the server holds of these things. */
@@ -69,6 +71,7 @@ const CASES: Case[] = [
     what: 'a suggested answer',
     path: '/orvenaReplyTemplate/add',
     list: '/orvenaReplyTemplate/list',
+    comesBack: true,
     async send(app, question, text) {
       await app.visit('/pages/user/orvena/template/index')
       await app.screen.getByLabel('问题描述').fill(question)
@@ -84,6 +87,7 @@ const CASES: Case[] = [
     what: 'a meeting',
     path: '/discuss-meeting/add',
     list: '/discuss-meeting/page',
+    comesBack: true,
     async send(app, topic, remark) {
       await app.visit('/pages/medical/medical-initiate')
       await app.screen.getByLabel('会议主题').fill(topic)
@@ -97,7 +101,7 @@ const CASES: Case[] = [
   },
 ]
 
-for (const { what, path, list, send, stored, ...start } of CASES)
+for (const { what, path, list, comesBack, send, stored, ...start } of CASES)
   test(`${what} whose reply was lost holds up no other, and is there once with what was corrected`, async ({
     app,
     page,
@@ -116,6 +120,8 @@ for (const { what, path, list, send, stored, ...start } of CASES)
 
     await app.restart()
     await send(app, other, '1')
+    // It might be a correction.
+    if (comesBack) await answer(app, '另存一条')
     await expect.poll(now).toEqual([`${other}1`, `${first}1`].sort())
     await app.restart()
     await send(app, first, '1')
@@ -130,33 +136,38 @@ for (const { what, path, list, send, stored, ...start } of CASES)
     await expect.poll(now).toEqual([`${other}1`, ...(list ? [] : [`${first}1`]), `${first}2`].sort())
   })
 
-test('a meeting whose reply was lost may get another name, and is there once', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const stored = () => meetingsIn(sandbox.world).filter(({ remark }) => remark === '带片子')
-  // Shortly before midnight, the proposed end is of the next day, and refused.
-  await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
-  await app.open('/pages/medical/medical-initiate')
-  await screen.getByLabel('会议主题').fill('胃癌术后讨论')
-  await screen.getByLabel('会议备注').fill('带片子')
-  await loseReply(page, '/discuss-meeting/add', () =>
-    sandbox.control('failNext', { path: '/discuss-meeting/page' }),
-  )
-  await tap(screen, '提交')
-  await app.expectToast('可能已提交成功')
-  await screen.getByLabel('会议主题').fill('胃癌复发讨论')
-  const question = page.getByRole('dialog')
-  // The page has just come anew, and takes no tap so soon.
-  await expect(async () => {
+for (const isEnded of [false, true])
+  test(`a meeting whose reply was lost may get another name, and is there once${isEnded ? ', though the app has ended' : ''}`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const stored = () => meetingsIn(sandbox.world).filter(({ remark }) => remark === '带片子')
+    // Shortly before midnight, the proposed end is of the next day, and refused.
+    await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
+    await app.open('/pages/medical/medical-initiate')
+    await screen.getByLabel('会议主题').fill('胃癌术后讨论')
+    await screen.getByLabel('会议备注').fill('带片子')
+    await loseReply(page, '/discuss-meeting/add', () =>
+      sandbox.control('failNext', { path: '/discuss-meeting/page' }),
+    )
     await tap(screen, '提交')
-    await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
-  }).toPass()
-  await answer(app, '更正刚才那条')
-  await expect.poll(() => stored().map(({ meetingTopic }) => meetingTopic)).toEqual(['胃癌复发讨论'])
-})
+    await app.expectToast('可能已提交成功')
+    if (isEnded) {
+      await app.restart()
+      await tap(screen, /发起会议可能未提交/)
+    }
+    await screen.getByLabel('会议主题').fill('胃癌复发讨论')
+    const question = page.getByRole('dialog')
+    // The page has just come anew, and takes no tap so soon.
+    await expect(async () => {
+      await tap(screen, '提交')
+      await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
+    }).toPass()
+    await answer(app, '更正刚才那条')
+    await expect.poll(() => stored().map(({ meetingTopic }) => meetingTopic)).toEqual(['胃癌复发讨论'])
+  })
 
 const AE = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&startDate=2026-01-05`
 

@@ -2,6 +2,7 @@ import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf, storeDraft } from '@/common/edits/drafts'
 import { sendLeft } from '@/common/pictures/chosenPictures'
+import { goOnWith } from '@/common/server/create'
 import { checkLogin } from '@/common/server/signIn'
 import { storage, type StorageKeys } from '@/common/storage'
 import { bringUp } from '@/runtime/navigation'
@@ -149,6 +150,7 @@ export function useUnsaved<Unsaved extends object>(
   if (left) {
     // It is for its doctor alone.
     checkLogin()
+    if (stored?.submitted) goOnWith(page, Number(stored.submitted.since))
     sendLeft(left, page)
     void screen.onTop(() => announce(restoredText(since)))
   }

@@ -74,6 +74,15 @@ const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id)
 
 /** The page from which each went out, as long as the app runs. */
 const origins = new Map<string, Page | undefined>()
+/** The pages on which a form goes on that an ended app has left, and since when it had been sending. */
+const resumed = new WeakMap<Page, number>()
+export const goOnWith = (page: Page, since: number) => void resumed.set(page, since)
+
+function isFromTop({ id, at }: Uncertain) {
+  const page = topPage()
+  if (origins.has(id)) return origins.get(id) === page
+  return !!page && at >= (resumed.get(page) ?? Infinity)
+}
 
 /** Right before it goes out, in case the app ends meanwhile. Gives its id. */
 function remember(path: string, body: unknown, what?: string) {
@@ -154,10 +163,10 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
 ): Promise<{ row?: Row; rest?: Model }> {
   const { isSame, update, join, textOf } = listing
   if (!earlier.length && !join) return {}
-  const sent = earlier.map(({ id, body, at }) => ({
-    model: modelIn(body) as Model,
-    at,
-    isFromHere: origins.get(id) === topPage(),
+  const sent = earlier.map((each) => ({
+    model: modelIn(each.body) as Model,
+    at: each.at,
+    isFromHere: isFromTop(each),
   }))
   const look = () => rowsFor(listing, [model, ...sent.map((each) => each.model)]).catch(ignoreNetworkError)
   const isDue = (found: Row[]) =>
@@ -215,7 +224,8 @@ export async function create<P extends Path, Row extends { id: string }>(
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
   /** What comes next from this page corrects nothing: it is another one. */
-  const forgetOrigins = () => [id, ...earlier.map((each) => each.id)].forEach((each) => origins.delete(each))
+  const forgetOrigins = () =>
+    [id, ...earlier.map((each) => each.id)].forEach((each) => origins.set(each, undefined))
   let id = ''
   const goOut = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
 
