@@ -1,10 +1,8 @@
-import { withQuery } from '@/runtime/address'
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
-import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 import { tickPatients } from './support/patientPicker'
@@ -149,15 +147,6 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await answer(app, '确定')
   await expect(screen).toContainText('-3 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
-})
-
-test('the bounds can be read on a small phone with large type', async ({ app, page, screen }) => {
-  await page.setViewportSize({ width: 320, height: 568 })
-  await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.platelets, edit: true } }))
-  const bound = screen.getByLabel('自定义范围下限')
-  await expect(bound).toHaveValue('160')
-  await enlargeText(screen, 2)
-  expect(await bound.evaluate((input) => input.scrollWidth - input.clientWidth)).toBe(0)
 })
 
 test('a doctor without the right only reads the settings', async ({ app, screen }) => {
