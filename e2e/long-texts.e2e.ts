@@ -1,10 +1,14 @@
+import type { Locator } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
+import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PACKAGE } from '../sandbox/seed/packages'
+import { SETTING } from '../sandbox/seed/warnings'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
-import { answer, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
+import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
 import { compose, paste } from './support/typing'
@@ -100,3 +104,27 @@ test('each way to save a page refuses what is too long, and goes to the field', 
     })
   }
 })
+
+/** What would say something else, or nothing, if part of it were cut off. */
+const WHOLE = [
+  {
+    name: 'a bound',
+    address: withQuery('/pages/patient/warning/edit', { info: { id: SETTING.platelets, edit: true } }),
+    part: (screen: Locator) => screen.getByLabel('自定义范围下限'),
+  },
+  {
+    name: '“无需开处方”',
+    address: `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`,
+    part: (screen: Locator) => button(screen, '无需开处方，直接结束问诊'),
+  },
+]
+
+for (const { name, address, part } of WHOLE)
+  test(`${name} can be read whole in large type on a small phone`, async ({ app, page, screen }) => {
+    await page.setViewportSize({ width: 320, height: 568 })
+    await app.open(address)
+    await expect(part(screen)).toBeVisible()
+    await enlargeText(screen, 2)
+    await expect(part(screen)).toBeInViewport({ ratio: 1 })
+    expect(await part(screen).evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0)
+  })

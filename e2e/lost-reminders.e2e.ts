@@ -9,7 +9,7 @@ import type { App } from './support/app'
 import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
-import { turnWheel } from './support/wheels'
+import { pickDay, turnWheel } from './support/wheels'
 
 /** 杜远志, who is to return tomorrow, and 石决明, whose plan began ten days ago. */
 const BOWEL_PLAN = issuedPlanId(PLAN.chemo, PATIENT.bowel)
@@ -294,4 +294,23 @@ test('after a death a running plan can be ended, and nothing else', async ({ app
   await answer(app, '确定终止')
   await expect(screen.getByRole('button', { name: /化疗周期随访计划/ })).toContainText('已终止')
   expect(run.isStop).toBe(true)
+})
+
+test('whoever records a death reads which plans would go on, and can end them', async ({
+  app,
+  screen,
+  page,
+}) => {
+  await app.open(patientPage(PATIENT.bowel, { current: '10' }))
+  await tap(screen, '添加生存状态记录')
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await pickDay(screen, dateText(daysAgo(0)))
+  await tapLast(screen, '确定')
+  await expect(question(page)).toContainText(/杜远志已去世.*化疗周期随访计划/)
+  await answer(app, '去终止')
+
+  await pickFromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect(screen.getByRole('button', { name: /化疗周期随访计划/ })).toContainText('已终止')
 })
