@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
-import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT } from '../sandbox/seed/patients'
+import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { found } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
@@ -193,6 +193,40 @@ test('a carried-over plan names an own return without a day too, and the admissi
   await expect(question(page)).toContainText(`患者的基线时间也将更新为最新的系统时间。\n${loss}`)
 })
 
+test('whoever adds a task to a plan reads for whom it comes too late, and whose family it would reach', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  onlyTwo(sandbox.world).beginAt = daysAgo(25, '00:00')
+  const stomach = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  Object.assign(stomach, { beginAt: daysAgo(25, '00:00'), isCircle: false })
+  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  const addReturn = async (node: number) => {
+    await screen.getByRole('button', { name: '添加任务' }).nth(node).click()
+    await screen.getByRole('radio', { name: '回院提醒' }).click()
+  }
+
+  await addReturn(1)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText('将被覆盖。 杜远志的新任务日期已过，不会发送。不同步')
+  await app.back()
+
+  // 石决明 had the last of his plan while he lived, and a later task would set it going again.
+  await tap(screen, '添加节点')
+  const sheet = screen.getByRole('dialog', { name: '节点时间' })
+  await turnWheel(sheet, 0, /^1$/)
+  await turnWheel(sheet, 1, '月')
+  await tap(sheet, '完成')
+  await addReturn(-1)
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText('石决明已去世，若同步，其已结束的计划将继续发送提醒。')
+  await answer(app, '不同步')
+  await app.expectToast('保存成功')
+})
+
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
   // Later for new patients; his own stays where it was.
@@ -263,6 +297,16 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await expect(question(page)).toContainText('1个新任务的日期已过，确定保存？')
   await answer(app, '取消')
   expect(saves()).toHaveLength(1)
+
+  // So can both once a colleague has corrected the baseline, and the records may know another.
+  const { beginAt } = bowel
+  bowel.beginAt = daysAgo(25, '00:00')
+  await screen.getByRole('switch', { name: '同步系统时间' }).click()
+  await tap(screen, '保存')
+  const effects = '基线时间将更新为最新的系统时间，2个新任务的日期已过，确定保存？'
+  await expect(question(page)).toContainText(effects)
+  await answer(app, '取消')
+  bowel.beginAt = beginAt
   await app.back()
   await answer(app, '暂不保存')
 
@@ -296,21 +340,31 @@ test('after a death a running plan can be ended, and nothing else', async ({ app
   expect(run.isStop).toBe(true)
 })
 
-test('whoever records a death reads which plans would go on, and can end them', async ({
+test('whoever records a death reads which plans would go on, until all are ended', async ({
   app,
   screen,
   page,
+  sandbox,
 }) => {
+  const surgery = found(plansIn(sandbox.world), PLAN.surgery)
+  issuedPlansIn(sandbox.world).push(issuedCopy('second', surgery, PATIENT.bowel))
   await app.open(patientPage(PATIENT.bowel, { current: '10' }))
   await tap(screen, '添加生存状态记录')
   await screen.getByRole('radio', { name: '已死亡' }).click()
   await screen.getByRole('button', { name: '随访日期' }).click()
   await pickDay(screen, dateText(daysAgo(0)))
   await tapLast(screen, '确定')
-  await expect(question(page)).toContainText(/杜远志已去世.*化疗周期随访计划/)
-  await answer(app, '去终止')
-
-  await pickFromMenu(screen, '计划操作', '终止')
-  await answer(app, '确定终止')
-  await expect(screen.getByRole('button', { name: /化疗周期随访计划/ })).toContainText('已终止')
+  for (const [ahead, plan] of [
+    ['化疗周期随访计划、肿瘤术后康复随访计划', '化疗周期随访计划'],
+    ['肿瘤术后康复随访计划', '肿瘤术后康复随访计划'],
+  ] as const) {
+    await expect(question(page)).toContainText(
+      `杜远志已去世，但以下管理计划尚未终止，可能继续发送提醒：${ahead}`,
+    )
+    await answer(app, '去终止')
+    await expect(screen.getByRole('button', { name: plan })).toBeVisible()
+    await pickFromMenu(screen, '计划操作', '终止')
+    await answer(app, '确定终止')
+    await expect(screen.getByRole('button', { name: plan })).toContainText('已终止')
+  }
 })

@@ -78,7 +78,10 @@ export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDat
     )
 
 /** Still to be sent, also once its day has moved by so many. Without a baseline it has none yet. */
-export const isAhead = ({ execStatus, planExecTime }: PlanPatientTask, moved = 0) =>
+export const isAhead = (
+  { execStatus, planExecTime }: Pick<PlanPatientTask, 'execStatus' | 'planExecTime'>,
+  moved = 0,
+) =>
   UNSENT.includes(execStatus) &&
   (!planExecTime ||
     dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= formatDate(Date.now()))

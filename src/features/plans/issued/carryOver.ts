@@ -47,7 +47,7 @@ export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Prom
 }
 
 /** Each patient's baseline will be the date in the records. */
-const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynSystime && !before.isSynSystime
+export const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynSystime && !before.isSynSystime
 
 interface DueTask {
   kind?: TaskType
@@ -59,6 +59,10 @@ const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
   planNodes.flatMap((node) =>
     (node.planNodeTaskList ?? []).map(({ taskType: kind }) => ({ kind, days: nodeDays(node) })),
   )
+
+/** Whether such a task is still to come for a patient. Without a baseline it has no day yet. */
+const isToCome = ({ beginTime }: ManagementPlanPatient, { days }: DueTask) =>
+  isAhead({ execStatus: 'WaitingDo', planExecTime: beginTime }, days)
 
 /** The tasks of two versions of a plan, each with the nearest of its kind in the other that is left for it. */
 function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
@@ -75,14 +79,14 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
 
 /**
  * Finds what a patient would lose: the tasks still to come, beyond those that the edit leaves out for everybody, and the
- * days of admission, which are kept with a return.
+ * days of admission, which are kept with a return. A task that the edit adds can come too late.
  */
 function lossesBy(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
   const changes = pairUp(known, planned)
   const added = planned.filter((task) => !changes.has(task))
 
-  return (nodes: readonly PlanPatientNode[]) => {
+  return (run: ManagementPlanPatient, nodes: readonly PlanPatientNode[]) => {
     const own = nodes.flatMap((node) =>
       (node.managementPlanPatientTasks ?? []).map((task) => {
         const isPutOff = dayOf(task.planExecTime) !== dayOf(node.planExecTime)
@@ -107,6 +111,7 @@ function lossesBy(before: PlanDraft, edited: PlanDraft) {
         .filter((one) => !stays(one))
         .map(({ task }) => dayOf(task.extData?.inHospitalDate))
         .filter((day) => day >= formatDate(Date.now())),
+      isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
     }
   }
 }
@@ -119,16 +124,26 @@ function teamLossText(
 ) {
   const affected = runs.filter(mayLose)
   const lostOf = lossesBy(before, edited)
-  const losses = affected.map(({ id, patient }) => ({ patient, ...lostOf(own.get(id) ?? []) }))
+  const losses = affected.map((run) => ({ patient: run.patient, ...lostOf(run, own.get(run.id) ?? []) }))
   const losers = losses.filter(({ tasks }) => tasks.length)
   const returns = returnsText(losses)
   const admissions = daysText(losses)
+  const late = losses.filter(({ isLate }) => isLate)
+  // A later task sets a finished plan going again.
+  const revived = runs.filter(
+    (run) =>
+      run.patient?.isDeath &&
+      run.status === 'Finished' &&
+      dueTasks(edited).some((task) => isToCome(run, task)),
+  )
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
     isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间。',
     losers.length &&
       `若同步，${namesOf(losers, losses)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
     admissions && `以下入院预约将被删除：${admissions}`,
+    late.length && `${namesOf(late, losses)}的新任务日期已过，不会发送。`,
+    revived.length && `${namesOf(revived)}已去世，若同步，其已结束的计划将继续发送提醒。`,
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]
     .filter(Boolean)
