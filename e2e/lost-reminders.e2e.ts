@@ -222,7 +222,7 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   await tap(sheet, '完成')
   await addReturn(-1)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText('石决明已去世，若同步，其已结束的计划将继续发送提醒。')
+  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明')
   await answer(app, '不同步')
   await app.expectToast('保存成功')
 })
@@ -259,6 +259,12 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   for (const task of bowel.nodes.flatMap(({ tasks }) => tasks)) task.outcome = 'sent'
   await choose('恢复')
   await expect(question(page)).toContainText(/确认恢复？取消确认$/)
+  await answer(app, '取消')
+
+  // Nobody may have ended what a patient had when he died, since it stood still.
+  found(patientsIn(sandbox.world), PATIENT.bowel).isDeath = true
+  await choose('恢复')
+  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：杜远志')
   await answer(app, '确认')
   await expect.poll(() => bowel.isPause).toBe(false)
 })

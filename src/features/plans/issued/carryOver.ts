@@ -28,6 +28,12 @@ export const returnsText = (
     }),
   )
 
+/** Names whose family would be reminded again, as the plans of these runs go on. */
+export function revivedText(runs: readonly ManagementPlanPatient[]) {
+  const dead = runs.filter(({ patient }) => patient?.isDeath)
+  return dead.length && `此操作会使已去世患者的计划继续发送提醒：${namesOf(dead)}`
+}
+
 export const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath
 
 /** The nodes of an issued plan, by its id. */
@@ -131,10 +137,7 @@ function teamLossText(
   const late = losses.filter(({ isLate }) => isLate)
   // A later task sets a finished plan going again.
   const revived = runs.filter(
-    (run) =>
-      run.patient?.isDeath &&
-      run.status === 'Finished' &&
-      dueTasks(edited).some((task) => isToCome(run, task)),
+    (run) => run.status === 'Finished' && dueTasks(edited).some((task) => isToCome(run, task)),
   )
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
@@ -143,7 +146,7 @@ function teamLossText(
       `若同步，${namesOf(losers, losses)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
     admissions && `以下入院预约将被删除：${admissions}`,
     late.length && `${namesOf(late, losses)}的新任务日期已过，不会发送。`,
-    revived.length && `${namesOf(revived)}已去世，若同步，其已结束的计划将继续发送提醒。`,
+    revivedText(revived),
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]
     .filter(Boolean)

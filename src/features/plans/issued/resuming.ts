@@ -6,7 +6,7 @@ import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { followersOf } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { noticeOf, passedTasks } from './baseline'
-import { mayLose, readOwnNodes, returnsText } from './carryOver'
+import { mayLose, readOwnNodes, returnsText, revivedText } from './carryOver'
 import { requestNodes } from './nodes'
 
 // Whatever was due during a pause has passed by now. So a plan goes on also if none of this can be read.
@@ -27,7 +27,7 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
   return nodes ? noticeOf(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
 }
 
-/** For the question about a team's plan that is to go on: whose return has passed unsent, also where the plan was changed without them. */
+/** For the question about a team's plan that is to go on: whose return has passed unsent, also where the plan was changed without them, and who has died. */
 export async function missedText(managementPlanId: string, teamId: string) {
   const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const runs = (followers ?? []).filter((run) => mayLose(run) && run.beginTime)
@@ -36,9 +36,11 @@ export async function missedText(managementPlanId: string, teamId: string) {
     runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
   )
   const unread = runs.filter(({ id }) => !own.has(id))
+  const revived = revivedText(followers ?? [])
   return [
     missed && `\n以下回院提醒已过期，未发送：${missed}`,
     unread.length && `\n未能读取${namesOf(unread)}的管理计划，其回院提醒可能已过期。`,
+    revived && `\n${revived}`,
   ]
     .filter(Boolean)
     .join('')
