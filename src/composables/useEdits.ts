@@ -295,8 +295,8 @@ export function useEdits<Draft extends object>(
 
   /**
    * To be awaited at the tap, before `put`: resolves with true once the draft is prepared and lies over the newest record.
-   * Others may go on while the doctor is asked, and he himself while the record is read, so all is looked at anew. Whoever
-   * has gone back by then, or closed the popup, has ended the save.
+   * Others may go on while the doctor is asked, and he himself while the server is, so all is looked at anew. Whoever has
+   * gone back by then, or closed the popup, has ended the save.
    * The doctor takes it for saved from the tap on, whatever has to be asked first, so the first screen names it should the app
    * end. Only his own no, or the server's, calls it back.
    */
@@ -309,9 +309,8 @@ export function useEdits<Draft extends object>(
       if (!mayGo || !record) continue
       const known = contentOf(record.stored())
       mayGo = await rebase(record, saving)
-      const isAsPrepared = entered === textNow() && contentOf(record.stored()) === known
-      if (mayGo && !isAsPrepared) mayGo = await isPrepared(prepare, saving)
-    } while (mayGo && saving.hasAsked)
+      if (mayGo && contentOf(record.stored()) !== known) mayGo = await isPrepared(prepare, saving)
+    } while (mayGo && (saving.hasAsked || entered !== textNow()))
     if (mayGo === undefined) submitted.value = undefined
     return !!mayGo && !!scope?.active && isRight()
   }
