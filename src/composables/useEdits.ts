@@ -142,7 +142,7 @@ export function useEdits<Draft extends object>(
   const outcomeOf = (state: Draft) => outcome?.(state) ?? ''
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
-  const textNow = () => JSON.stringify(unref(draft))
+  const textNow = () => contentOf(unref(draft))
   /** What stood there when it was last prepared, with what has come in from elsewhere since. */
   let entered = ''
 
