@@ -136,9 +136,19 @@ test('the bank account is saved once, and is read-only from then on', async ({
     .getByRole('dialog')
     .getByRole('button', { name: /确定|完成/ })
     .click()
+  const question = page.getByRole('dialog', { name: '温馨提示' })
+  sandbox.control('holdNext', { path: '/user/current-get' })
   await button(screen, '保存').click()
-  await button(page.getByRole('dialog', { name: '温馨提示' }), '保存').click()
+  await button(question, '保存').click()
+  // A slow line leaves time to correct what was agreed to.
+  await screen.getByLabel('开户行支行').fill('澜栖')
+  sandbox.control('release')
+  await button(question, '继续编辑').click()
+  await screen.getByLabel('开户行支行').fill('澜栖支行')
+  await button(screen, '保存').click()
+  await button(question, '保存').click()
   await app.expectToast('保存成功')
+  expect(sandbox.received('/physician/updateAccountInformation')).toHaveLength(1)
   expect(userOf(sandbox.world, 'doctor').userReception).toMatchObject({
     bankCardNo: '6200000000000005',
     bankProvince: '江苏省',

@@ -1,4 +1,5 @@
 import type { Path } from '@/common/server/endpoints'
+import { withQuery } from '@/runtime/address'
 import type { Route } from '@/urls/pageTable'
 import { teamPatientView } from '../sandbox/patients'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
@@ -15,6 +16,7 @@ import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply, refuseAsDone } from './support/network'
 import { patientPage } from './support/patientPage'
+import { tickPatients } from './support/patientPicker'
 import { secondPhone } from './support/phones'
 import { shownOn } from './support/shown'
 import { openOnTop } from './support/openOnTop'
@@ -243,6 +245,26 @@ const CASES: Case[] = [
       await tap(app.screen, '请设置问题描述')
       await app.screen.getByRole('textbox', { name: '问题描述' }).fill('皮疹怎么办')
       await answer(app, '确定')
+    },
+  },
+  {
+    what: 'an event turns out not to come from a drug',
+    address: `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`,
+    path: '/aeRecord/update',
+    async act(app) {
+      await tap(app.screen.getByRole('group', { name: '是否与药物相关' }), '否')
+      await tap(app.screen, '提交')
+    },
+  },
+  {
+    what: 'a limit is set for another patient too',
+    address: withQuery('/pages/patient/warning/edit', { info: { id: SETTING.marker, edit: true } }),
+    path: '/earlyWarningSetting/update',
+    async act(app) {
+      await tap(app.screen, '添加患者')
+      await tickPatients(app, '沈南星')
+      await tap(app.screen, /^确定/)
+      await tap(app.screen, '保存')
     },
   },
   {

@@ -192,7 +192,12 @@ test('a member keeps typing while the lead changes the report', async ({ app, pa
 
   await app.back()
   await page.getByRole('button', { name: '保存并离开' }).click()
-  await button(page.getByRole('dialog', { name: '确认保存？' }), '保存').click()
+  const question = page.getByRole('dialog', { name: '确认保存？' })
+  await expect(question).toBeVisible()
+  // What has not been heard of yet asks nothing again.
+  sandbox.control('silenceSocket', { user: 'doctor' })
+  sandbox.control('editReport', { tradeId: CONSULTATION.joined, text: '肝转移' })
+  await button(question, '保存').click()
   await expect(button(screen, '会诊报告生成中')).toBeDisabled()
 })
 

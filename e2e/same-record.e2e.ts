@@ -227,14 +227,6 @@ const CASES: Case[] = [
     both: { content: '每日一次，每次一粒', title: '怎么吃药' },
   },
   {
-    record: '团队的主管医生',
-    address: `/pages/team/doctor?teamId=${TEAM.main}`,
-    changes: [markDoctor(2), markDoctor(3)],
-    confirm: '变更团队内所有患者的主管医生',
-    stored: (world) => membersOf(world, TEAM.main).map(({ isSupervisor }) => isSupervisor),
-    both: [true, true, true, true],
-  },
-  {
     record: '患者的主管医生',
     address: `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`,
     begin: (screen) => tap(screen, '变更'),
@@ -333,6 +325,31 @@ test.describe('two phones at one record keep each other’s changes', () => {
       }
       expect(stored(sandbox.world)).toMatchObject(both)
     })
+})
+
+test('whoever gives all patients other supervisors reads whom, also those whom a colleague has just changed', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const other = await secondPhone(browser, sandbox)
+  for (const phone of [other, app]) await phone.open(`/pages/team/doctor?teamId=${TEAM.main}`)
+  for (const place of [1, 2]) await markDoctor(place)(other.screen)
+  await tap(other.screen, '保存')
+  await answer(other, '仅对后续加入团队的患者生效')
+  await other.expectToast('成功')
+
+  await markDoctor(3)(screen)
+  await tap(screen, '保存')
+  for (const names of ['林知远、苏婉清、何小满', '林知远、韩立秋、何小满']) {
+    await expect(page.getByRole('dialog')).toContainText(names)
+    await answer(app, '变更团队内所有患者的主管医生')
+  }
+  await app.expectToast('成功')
+  const marks = membersOf(sandbox.world, TEAM.main).map(({ isSupervisor }) => isSupervisor)
+  expect(marks).toEqual([true, false, true, true])
 })
 
 test('whoever changes what a colleague has just changed is asked', async ({ app, page, screen, sandbox }) => {

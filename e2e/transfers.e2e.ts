@@ -212,14 +212,16 @@ test('whoever transfers a patient who has died is asked before the family is tol
   screen,
   sandbox,
 }) => {
-  const row = teamPatientId(PATIENT.dead, TEAM.main)
+  const row = teamPatientId(PATIENT.stomach, TEAM.main)
   const route = `teamId=${TEAM.digestive}&fromTeamId=${TEAM.main}&transferType=TEAM&teamPatientIds=${row}`
   await app.open(`/pages/patient/manage/team/confirm?${route}`)
   const inform = screen.getByRole('checkbox', { name: '知会患者' })
   await inform.click()
   await expect(screen.getByText('您的随访将由')).toBeVisible()
+  // A colleague has just entered it.
+  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await button(screen, '确认转移').click()
-  await expect(page.getByRole('dialog')).toContainText('秦苍术已去世，此通知会发给家属，确定转移？')
+  await expect(page.getByRole('dialog')).toContainText('石决明已去世，此通知会发给家属，确定转移？')
   await answer(app, '取消')
   await inform.click()
   await button(screen, '确认转移').click()

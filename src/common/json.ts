@@ -23,10 +23,11 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < 
 
 /**
  * Tells values apart by what they hold, in whatever order their fields came. A number is the same once it has been typed,
- * which makes it a text.
+ * which makes it a text, and a field that was emptied the same as one that is not there.
  */
 export const contentOf = (value: unknown) =>
   JSON.stringify(value, (_name, part: unknown) => {
+    if (part === null) return undefined
     if (typeof part === 'number') return String(part)
     return isRecord(part) ? Object.fromEntries(Object.entries(part).sort(byName)) : part
   })

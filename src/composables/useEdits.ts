@@ -75,7 +75,6 @@ interface Saving {
   wait: AbortController
   /** What the doctor has said yes to, for what he had `entered` by then. */
   agreed: Set<string>
-  entered: string
   hasAsked: boolean
 }
 
@@ -143,13 +142,19 @@ export function useEdits<Draft extends object>(
   const outcomeOf = (state: Draft) => outcome?.(state) ?? ''
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
+  const textNow = () => contentOf(unref(draft))
+  /** What stood there when it was last prepared, with what has come in from elsewhere since. */
+  let entered = ''
+
   function hold(next: Versions<Draft>) {
+    const isAsEntered = entered === textNow()
     const names = Object.keys({ ...unref(draft), ...next.shown }) as (keyof Draft)[]
     // A field that stays the same stays the very same, since a sheet may be open for one of its rows.
     const changed = names.filter((name) => !areEqual(next.shown[name], unref(draft)[name]))
     const fields = Object.fromEntries(changed.map((name) => [name, copyOf(next.shown[name])]))
     if (!isRef(draft)) Object.assign(draft, fields)
     else if (changed.length) draft.value = { ...draft.value, ...fields }
+    if (isAsEntered) entered = textNow()
     held.value = next
   }
 
@@ -263,8 +268,6 @@ export function useEdits<Draft extends object>(
     return mayComeTo()
   }
 
-  const textNow = () => JSON.stringify(unref(draft))
-
   /** Once all is right, `prepare` has said yes and the pictures have arrived. */
   function isPrepared(prepare: Prepare<Draft>, saving: Saving) {
     return readyToSend(
@@ -272,8 +275,8 @@ export function useEdits<Draft extends object>(
       async (mayAsk) => {
         if (!isRight()) return false
         submitted.value = matterOf(page, matter?.())
-        if (saving.entered !== textNow()) saving.agreed.clear()
-        saving.entered = textNow()
+        if (entered !== textNow()) saving.agreed.clear()
+        entered = textNow()
         const isAgreed = await prepare(unref(draft), async (question, ask = () => screen.ask(question)) => {
           const words = contentOf(question)
           if (saving.agreed.has(words)) return true
@@ -292,13 +295,13 @@ export function useEdits<Draft extends object>(
 
   /**
    * To be awaited at the tap, before `put`: resolves with true once the draft is prepared and lies over the newest record.
-   * Others may go on while the doctor is asked, so all is looked at anew after each yes. Whoever has gone back by then, or
-   * closed the popup, has ended the save.
+   * Others may go on while the doctor is asked, and he himself while the server is, so all is looked at anew. Whoever has
+   * gone back by then, or closed the popup, has ended the save.
    * The doctor takes it for saved from the tap on, whatever has to be asked first, so the first screen names it should the app
    * end. Only his own no, or the server's, calls it back.
    */
   async function submit(prepare: Prepare<Draft> = () => true) {
-    const saving = { wait: new AbortController(), agreed: new Set<string>(), entered: '', hasAsked: false }
+    const saving = { wait: new AbortController(), agreed: new Set<string>(), hasAsked: false }
     let mayGo: boolean | undefined
     do {
       saving.hasAsked = false
@@ -306,9 +309,8 @@ export function useEdits<Draft extends object>(
       if (!mayGo || !record) continue
       const known = contentOf(record.stored())
       mayGo = await rebase(record, saving)
-      saving.entered = textNow()
       if (mayGo && contentOf(record.stored()) !== known) mayGo = await isPrepared(prepare, saving)
-    } while (mayGo && saving.hasAsked)
+    } while (mayGo && (saving.hasAsked || entered !== textNow()))
     if (mayGo === undefined) submitted.value = undefined
     return !!mayGo && !!scope?.active && isRight()
   }

@@ -10,7 +10,7 @@ export interface MergeOptions {
   loose?: readonly string[]
   /** What tells rows apart that have no id yet, such as a new visit of a plan. */
   keyOf?: (row: never) => unknown
-  /** Fields that list codes or pictures, each of which is there or not: these are merged one by one too. */
+  /** Fields that list codes, pictures or people, each of which is there or not: these are merged one by one too. */
   codes?: readonly string[]
   /** Groups of fields that mean something only together, such as a number and its unit: each comes from one side. */
   together?: readonly (readonly string[])[]
@@ -27,8 +27,7 @@ export const areEqual = (one: unknown, other: unknown) => contentOf(one) === con
 
 /** Whether all of it is still there. What the server only adds, such as ids, is nobody's change. */
 function holds(now: unknown, was: unknown): boolean {
-  if (isRecord(was) && isRecord(now))
-    return Object.keys(was).every((name) => holds(now[name], was[name] ?? undefined))
+  if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name]))
   if (Array.isArray(was) && Array.isArray(now))
     return was.length === now.length && was.every((part, at) => holds(now[at], part))
   return areEqual(now, was)
@@ -36,10 +35,14 @@ function holds(now: unknown, was: unknown): boolean {
 
 const isList = (value: unknown): value is unknown[] => Array.isArray(value)
 
+/** Somebody's own data are not what is edited here. */
+const codeOf = (code: unknown) => (isRecord(code) ? code.id : code)
+const isIn = (codes: unknown[], code: unknown) => codes.some((other) => codeOf(other) === codeOf(code))
+
 /** Two sides can't want different things of one code. */
 const mergeCodes = (was: unknown[], mine: unknown[], theirs: unknown[]) => [
-  ...theirs.filter((code) => mine.includes(code) || !was.includes(code)),
-  ...mine.filter((code) => !was.includes(code) && !theirs.includes(code)),
+  ...theirs.filter((code) => isIn(mine, code) || !isIn(was, code)),
+  ...mine.filter((code) => !isIn(was, code) && !isIn(theirs, code)),
 ]
 
 /** What stands in a record at a path such as "serviceProduct.price". */

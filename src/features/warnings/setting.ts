@@ -99,6 +99,7 @@ export const SETTING_MERGING = {
     patients: (patients: TeamPatient[]) => namesOf(patients),
   },
   loose: ['form'],
+  codes: ['patients'],
   together: [[...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))]],
   about: 'keyIndicators',
 }

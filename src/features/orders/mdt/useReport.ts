@@ -2,10 +2,9 @@ import { computed, ref, watch } from 'vue'
 import { request } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf, type Agree } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
-import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePage } from '@/runtime/page'
 import { msg, showLoading } from '@/runtime/toast'
@@ -23,7 +22,6 @@ interface Writer {
 /** A consultation report that several doctors work on at once: what others change comes in, what is typed stays. */
 export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const page = usePage()
-  const screen = useScreen()
   const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
   const order = useReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
   const reload = () => Promise.all([report.reload(), order.reload()])
@@ -35,9 +33,9 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const isOpen = computed(() => isWriting && !file.value?.pngOssUrls && !isGiven.value)
   const draft = ref(draftOf({}, tradeId))
 
-  async function mayGiveOpinion() {
+  function mayGiveOpinion(_draft: unknown, agree: Agree) {
     const content = '保存后您的会诊意见将无法修改，请核查后确认。'
-    return screen.ask({ title: '确认保存？', content, cancelText: '再改改', confirmText: '保存' })
+    return isLead || agree({ title: '确认保存？', content, cancelText: '再改改', confirmText: '保存' })
   }
 
   async function send(sent: ReportDraft): Promise<boolean> {
@@ -62,7 +60,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     isEditable: () => isOpen.value,
     closing: () => (isGiven.value ? '会诊意见刚刚已在别处提交' : '会诊报告刚刚已在别处生成') + '，不能再修改',
     faultOf: (edited) => (isLead ? undefined : opinionFault(edited)),
-    prepare: () => isLead || mayGiveOpinion(),
+    prepare: mayGiveOpinion,
     stays: isLead,
     delay: 800,
   })
