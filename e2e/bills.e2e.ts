@@ -1,8 +1,9 @@
-import type { Locator, Route } from '@playwright/test'
+import type { Locator } from '@playwright/test'
 import dayjs from 'dayjs'
 import { userOf } from '../sandbox/seed/users'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { signIn } from './support/signIn'
 
 /** The amounts in those elements, added up in fen. */
@@ -178,13 +179,10 @@ test('a bank account that arrived unanswered shows as it is stored', async ({
   await button(screen.getByRole('dialog'), '完成').click()
   const reads = () => sandbox.received('/user/current-get').length
   let readBefore = 0
-  async function loseReply(call: Route) {
-    await call.fetch()
+  await loseReply(page, '/physician/updateAccountInformation', () => {
     sandbox.control('holdNext', { path: '/user/current-get' })
     readBefore = reads()
-    await call.abort()
-  }
-  await page.route('**/physician/updateAccountInformation', loseReply, { times: 1 })
+  })
   await button(screen, '保存').click()
   await answer(app, '保存')
   await app.expectToast('可能已提交成功')

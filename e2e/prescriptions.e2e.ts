@@ -17,6 +17,7 @@ import { answer, button } from './support/buttons'
 import { openChat, scrollUntil } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { sign } from './support/signing'
 
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
@@ -104,7 +105,7 @@ test('a prescription is written, refused, issued again and passed by both review
   await app.expectToast('请填写其他拒绝原因')
   await field(screen, '其他原因').fill('疗程过长')
   // The server has it, but the phone does not learn of it.
-  await page.route('**/prescription/reject', (call) => call.fetch().then(() => call.abort()), { times: 1 })
+  await loseReply(page, '/prescription/reject')
   await button(screen, '提交').click()
   await expect(screen.getByText('审核拒绝：重复用药、疗程过长')).toBeVisible()
 

@@ -11,6 +11,7 @@ import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { PHONE } from './support/phone'
 import { sign } from './support/signing'
 
@@ -82,9 +83,7 @@ test('three phones tell the same of a prescription, with the connection broken o
   await pharmacy.open('/pages/inquiry/prescription', { as: 'dispenser' })
   await button(card, '去审核').click()
   // The server has it, but the phone does not learn of it.
-  await pharmacy.page.route('**/prescription/submit', (call) => call.fetch().then(() => call.abort()), {
-    times: 1,
-  })
+  await loseReply(pharmacy.page, '/prescription/submit')
   await button(review, '通过并电子签名').click()
   await sign(pharmacy)
   await pharmacy.expectRoute('pages/inquiry/add-prescription')
