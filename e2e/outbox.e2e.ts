@@ -285,6 +285,21 @@ test('the death that holds a message ends the talk too', async ({ app, page, scr
   await expect(button(log, '重发')).toBeHidden()
 })
 
+test('what is picked from a list that lay open as the patient died reaches no family', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await button(screen, '快捷回复').click()
+  await screen.getByText('治疗期间请多吃鱼').click()
+  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  await button(screen.getByRole('dialog'), '发送').click()
+  await expect(log.getByText('患者已去世')).toBeVisible()
+  await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
+  expect(sandbox.received(SEND)).toEqual([])
+})
+
 for (const [name, action] of [
   ['text', '修改'],
   ['picture', '删除'],

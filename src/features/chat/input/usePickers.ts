@@ -101,7 +101,7 @@ export function usePickers() {
     forget(opened)
     // The picker has dropped the ticks: a doctor who heard nothing would pick the same again.
     if (messages.length) msg('正在发送…', SENDING_MS)
-    const accepted = await Promise.all(messages.map((message) => chat.send(message)))
+    const accepted = await Promise.all(messages.map((message) => chat.send(message, { fromPicker: true })))
     if (!accepted.length || !accepted.every(Boolean)) return
     hideToast()
     screen.tellDone('发送成功')
@@ -114,7 +114,7 @@ export function usePickers() {
   })
 
   const pickTemplate = useHandOver('remind', async (template) => {
-    if (await chat.mayGoToPatient()) void chat.reply(templateMessage(template))
+    if (await chat.mayGoToPatient()) void chat.reply(templateMessage(template), { fromPicker: true })
   })
 
   /** A clinic owns no lists. What is picked from a care group's is sent in the chat's own team. */

@@ -11,6 +11,8 @@ export interface Unsent {
   outgoing: OutgoingMessage & { messageCode: string }
   /** When the doctor last tapped for it. */
   sentAt: number
+  /** It was chosen on another page, which may have lain open for long: the chat is looked at first. */
+  fromPicker?: boolean
   /** When something last moved in its chat, before it had waited. */
   movedAt?: number
   /** For words: when an upload last moved there, without a break of a minute. They are looked at, but not outdated. */

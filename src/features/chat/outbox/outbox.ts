@@ -229,7 +229,7 @@ export function resume() {
 
 export interface Sending extends Pick<
   Unsent,
-  'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues' | 'reason'
+  'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues' | 'reason' | 'fromPicker'
 > {
   outgoing: OutgoingMessage
   /** The picture or the recording, from which `content` comes. */
@@ -262,7 +262,7 @@ export async function send({ outgoing, file, waits, ...more }: Sending) {
 
 /** On the doctor's tap: under the same codes, so that none can arrive twice. */
 export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
-  const afresh = { state: undefined, reason: undefined, heldBy: undefined }
+  const afresh = { state: undefined, reason: undefined, heldBy: undefined, fromPicker: undefined }
   for (const [unsent, changes] of again) change(codeOf(unsent), { ...afresh, sentAt: Date.now(), ...changes })
   return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }

@@ -27,8 +27,11 @@ export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
 const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) =>
   Date.now() - Math.max(sentAt, movedAt, uploadedAt)
 
-export const hasWaited = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
+const isStale = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
   Date.now() - Math.max(sentAt, movedAt, lookedAt) >= A_MINUTE
+
+/** What was picked has waited for as long as its list lay open. */
+export const hasWaited = (unsent: Unsent) => isStale(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
 
 /** What a chat still sends by itself, in order. */
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>
@@ -91,7 +94,9 @@ export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, i
   if (isDead) return '患者已去世'
   if (room && hasMoved(room)) return `患者已转到${room.bindTeamName ?? '其他'}团队`
   if (room && isUnbound(room)) return '患者已离开团队'
-  const unseen = messages.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)
+  // What has just been picked goes out whatever is written meanwhile, as any text does.
+  const news = isStale(unsent) ? messages : []
+  const unseen = news.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)
   if (unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'
   if (unseen.some((message) => isOwn(message) && isTyped(message) && !isFromHere(message)))
     return '您在别处又发了消息，请确认后重发'
