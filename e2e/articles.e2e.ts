@@ -42,6 +42,7 @@ test('five articles of both tabs go into the chat, and no sixth', async ({ app, 
   await app.expectToast('单次最多可选5篇')
   sandbox.control('holdNext', { path: '/im-message/send' })
   await tap(screen, '确定')
+  await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(1)
   await app.expectToast('正在发送')
   sandbox.control('release')
   await app.expectToast('发送成功')
