@@ -6,6 +6,7 @@ import { recordsIn } from '../sandbox/seed/records'
 import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import type { World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, button, pickFromMenu } from './support/buttons'
 import { chooseFiles, numbered, numbersOf } from './support/files'
@@ -34,6 +35,12 @@ async function openTab(app: App, patientId: string, name: string, teamId: string
   })
   await app.screen.getByRole('tab', { name }).click()
 }
+
+/** For a new evaluation of 林半夏. */
+const editorFor = (stage: string) =>
+  `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=${stage}`
+const evaluationsOfToday = (world: World) =>
+  recordsIn(world).filter(({ diagnosisTime }) => diagnosisTime === day(0))
 
 /** Fills in an evaluation without new lesions. */
 async function assess(screen: Locator, targets: string, others: string) {
@@ -173,18 +180,16 @@ test('an evaluation that was begun yesterday keeps its day and its stage, and a 
   screen,
   sandbox,
 }) => {
-  const editor = (stage: string) =>
-    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=${stage}`
   const answers = screen.getByRole('button', { pressed: true })
-  await app.open(editor('FirstLine'))
+  await app.open(editorFor('FirstLine'))
   await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
   await expect.poll(() => app.stored(`form-evaluation-${PATIENT.lung}-${TEAM.main}-FirstLine`)).toBeTruthy()
   await app.restart()
   await page.clock.setSystemTime(Date.now() + 24 * 3_600_000)
-  await app.visit(editor('SecondLine'))
+  await app.visit(editorFor('SecondLine'))
   await expect(section(screen, '靶病灶评估')).toBeVisible()
   await expect(answers).toHaveCount(0)
-  await app.visit(editor('FirstLine'))
+  await app.visit(editorFor('FirstLine'))
   await expect(answers).toHaveCount(4)
 
   sandbox.control('holdNext', { path: '/oss' })
@@ -204,9 +209,7 @@ test('the day of an evaluation that was left open overnight follows the calendar
   screen,
 }) => {
   await page.clock.install()
-  await app.open(
-    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
-  )
+  await app.open(editorFor('FirstLine'))
   const proposed = button(screen, /评价日期/)
   await expect(proposed).toContainText(day(0))
   await page.clock.fastForward('24:00:00')
@@ -593,10 +596,8 @@ test('an evaluation that never arrived takes the place of no other without a que
   screen,
   sandbox,
 }) => {
-  const today = () => recordsIn(sandbox.world).filter(({ diagnosisTime }) => diagnosisTime === day(0))
-  await app.open(
-    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
-  )
+  const today = () => evaluationsOfToday(sandbox.world)
+  await app.open(editorFor('FirstLine'))
   await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
   sandbox.control('dropNext', { path: '/patient/medical-record/add' })
   await button(screen, '确定').click()
@@ -619,10 +620,8 @@ test('an evaluation that a colleague adds or changes meanwhile is replaced only 
   screen,
   sandbox,
 }) => {
-  const today = () => recordsIn(sandbox.world).filter(({ diagnosisTime }) => diagnosisTime === day(0))
-  await app.open(
-    `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
-  )
+  const today = () => evaluationsOfToday(sandbox.world)
+  await app.open(editorFor('FirstLine'))
   await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
   sandbox.control('holdNext', { path: '/oss' })
   await addPicture(app)
