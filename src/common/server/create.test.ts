@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
+import { pictures, type OutgoingPicture } from '../pictures/outgoingPictures'
 import { create, type Listing } from './create'
 import { ignoreNetworkError, NetworkError, notSent, send } from './httpClient'
 import { storage } from '../storage'
@@ -278,9 +279,8 @@ test('the server gets a moment to finish what broke off just now', async () => {
 async function tell(name: string, ...patients: string[]) {
   const imMessageBatchList = patients.map((patientId) => ({ patientId }))
   const known = { what: `发给${patients.join('、')}的群发`, receivers: 'imMessageBatchList' } as const
-  await create('/im-message/batch-send', { name, imMessageBatchList } as never, known).catch(
-    ignoreNetworkError,
-  )
+  const message = { name, imMessageBatchList, pictureUrl: [...pictures.keys()] }
+  await create('/im-message/batch-send', message as never, known).catch(ignoreNetworkError)
 }
 const REPEATED = 'ask 12:00发给陈、林的群发可能已经送达，要再发一次吗？'
 
@@ -298,6 +298,19 @@ test.each<[what: string, message: [string, ...string[]], answer: string | undefi
   answer = tapped
   await tell(...message)
   expect(log).toEqual(steps)
+})
+
+test('a message is known again by its pictures, whatever they are called on this phone', async () => {
+  for (const [place, digit] of ['b', 'a'].entries()) {
+    const ticket = { url: `https://files/${place}.jpg` }
+    pictures.set(`blob:${digit.repeat(36)}`, { ticket } as unknown as OutgoingPicture)
+  }
+  fate = 'gets lost'
+  await tell('复诊', '陈', '林')
+  log = []
+  await tell('复诊', '陈', '林')
+  pictures.clear()
+  expect(log).toEqual([REPEATED])
 })
 
 test('those to whom a message has not gone once more may still have got it', async () => {

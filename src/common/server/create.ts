@@ -104,16 +104,14 @@ const isOfSameList = (one: object, other: object) =>
 
 const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? body.model : body) as object
 
-const asServerHasIt = (body: object) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
+const asServerHasIt = (body: unknown) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
 /** Without its receivers, in whatever order things were chosen, and with each picture as the server knows it. */
 const messageIn = (body: unknown, receivers?: string) =>
-  withServerAddresses(
-    JSON.stringify(body, (name, part: unknown) => {
-      if (name === receivers) return undefined
-      return Array.isArray(part) ? part.map(contentOf).sort() : part
-    }),
-  )
+  JSON.stringify(asServerHasIt(body), (name, part: unknown) => {
+    if (name === receivers) return undefined
+    return Array.isArray(part) ? part.map(contentOf).sort() : part
+  })
 
 /** Patients, whatever team they are written to from, or teams. What has no list goes to the same place each time. */
 const receiversIn = (body: unknown, receivers = '') =>
