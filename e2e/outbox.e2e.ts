@@ -285,20 +285,25 @@ test('the death that holds a message ends the talk too', async ({ app, page, scr
   await expect(button(log, '重发')).toBeHidden()
 })
 
-test('what is picked from a list that lay open as the patient died reaches no family', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const log = await openChat(app, sandbox)
-  await button(screen, '快捷回复').click()
-  await screen.getByText('治疗期间请多吃鱼').click()
-  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
-  await button(screen.getByRole('dialog'), '发送').click()
-  await expect(log.getByText('患者已去世')).toBeVisible()
-  await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
-  expect(sandbox.received(SEND)).toEqual([])
-})
+for (const source of ['a list', 'the album'])
+  test(`what is picked from ${source} that lay open as the patient died reaches no family`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const log = await openChat(app, sandbox)
+    const die = () => (found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true)
+    if (source === 'a list') {
+      await button(screen, '快捷回复').click()
+      await screen.getByText('治疗期间请多吃鱼').click()
+      die()
+      await button(screen.getByRole('dialog'), '发送').click()
+    } else await chooseFiles(page, () => fromPlus(app, '图片').then(die))
+    await expect(log.getByText('患者已去世')).toBeVisible()
+    await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
+    expect(sandbox.received(SEND)).toEqual([])
+  })
 
 for (const [name, action] of [
   ['text', '修改'],
@@ -311,8 +316,11 @@ for (const [name, action] of [
     sandbox,
   }) => {
     const log = await openChat(app, sandbox)
+    const isSent = () => sandbox.received(SEND).length > 0
     await page.route(`**${SEND}`, (route) => route.fetch().then(() => route.abort()))
-    await page.route(/getWebSocketUrl|im-message\/list/, (route) => route.abort())
+    await page.route(/getWebSocketUrl|im-message\/list/, (route) =>
+      isSent() || route.request().url().includes('Socket') ? route.abort() : route.continue(),
+    )
     sandbox.control('dropSocket', {})
     if (name === 'text') await write(screen, '加到5片')
     else await chooseFiles(page, () => fromPlus(app, '图片'))
@@ -386,7 +394,7 @@ test('a sign-out says what is not sent, and takes it from the phone', async ({
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  sandbox.control('failNext', { path: UPLOAD, times: 2 })
+  sandbox.control('failNext', { path: UPLOAD, times: 9 })
   await chooseFiles(page, () => fromPlus(app, '图片'))
   await expect(log.getByText('未送达')).toBeVisible()
   await button(log, '图片').last().click()

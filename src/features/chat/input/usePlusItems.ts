@@ -64,7 +64,8 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   async function sendPictures() {
     const files = await choosePictures(MAX_PICTURES)
     if (!files.length || !(await mayGoToPatient())) return
-    for (const file of files) void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file })
+    for (const file of files)
+      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file, fromPicker: true })
   }
 
   async function recommendPack() {

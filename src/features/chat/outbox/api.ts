@@ -11,7 +11,7 @@ export interface Unsent {
   outgoing: OutgoingMessage & { messageCode: string }
   /** When the doctor last tapped for it. */
   sentAt: number
-  /** It was chosen on another page, which may have lain open for long: the chat is looked at first. */
+  /** It was chosen on another page or in the album, which may have lain open for long: the chat is looked at first. */
   fromPicker?: boolean
   /** When something last moved in its chat, before it had waited. */
   movedAt?: number

@@ -30,7 +30,7 @@ const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) =>
 const isStale = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
   Date.now() - Math.max(sentAt, movedAt, lookedAt) >= A_MINUTE
 
-/** What was picked has waited for as long as its list lay open. */
+/** What was picked has waited for as long as its list or the album lay open. */
 export const hasWaited = (unsent: Unsent) => isStale(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
 
 /** What a chat still sends by itself, in order. */
@@ -48,7 +48,7 @@ export const moved = (
 ): Unsent[] =>
   entries.map((unsent) => {
     const isWords = pictures && unsent.outgoing.msgType !== 'Picture'
-    const isLate = hasWaited(unsent) && (!isWords || idleTime(unsent) >= A_MINUTE)
+    const isLate = isStale(unsent) && (!isWords || idleTime(unsent) >= A_MINUTE)
     if (!isMoving(unsent.room.id) || isLate) return unsent
     return { ...unsent, [isWords ? 'uploadedAt' : 'movedAt']: Date.now() }
   })
