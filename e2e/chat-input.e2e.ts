@@ -716,6 +716,16 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   await expect(next).toBeHidden()
 })
 
+test('no suggested answer goes into a chat that has closed', async ({ app, screen, sandbox }) => {
+  const patient = PATIENT.dead
+  const log = await openChat(app, sandbox, { patient })
+  await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
+  sandbox.control('suggestAnswer', { patient })
+  await button(log, '确认发送').click()
+  await app.expectToast('患者已去世，不能发送消息')
+  expect(sandbox.received('/orvenaReplyTemplate/send')).toEqual([])
+})
+
 test('a colleague answers first, and what was written to the patient moves into the box', async ({
   app,
   screen,

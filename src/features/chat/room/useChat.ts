@@ -43,7 +43,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   )
   const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
-  const suggestions = useSuggestions(room, messages, viewNewMessage)
+  const suggestions = useSuggestions(room, messages, () => closedBecause.value, viewNewMessage)
   const sending = useSending(room, order, messages, viewNewMessage)
 
   /** The list stays at its end as messages come. */

@@ -21,8 +21,13 @@ function substance({ content, msgExtData: data }: ImMessage) {
   return JSON.stringify([data?.contentType, content, rest])
 }
 
-/** What the doctor does with Orvena's suggested answers. */
-export function useSuggestions(room: Room, messages: MessageWindow, onSent: () => unknown) {
+/** What the doctor does with Orvena's suggested answers. They stay on screen when the chat has closed. */
+export function useSuggestions(
+  room: Room,
+  messages: MessageWindow,
+  closedBecause: () => string | undefined,
+  onSent: () => unknown,
+) {
   const screen = useScreen()
   const edited = shallowRef<ImMessage>()
   /** The suggestion in the edit panel is obsolete: somebody else has answered or dismissed it. */
@@ -63,6 +68,8 @@ export function useSuggestions(room: Room, messages: MessageWindow, onSent: () =
   )
 
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<void> {
+    const hindrance = closedBecause()
+    if (hindrance) return msg(hindrance)
     const { id, content, msgExtData: extData } = answer
     const suggested = messages.rows.find((row) => row.id === id) ?? answer
     logger.track('doctor_send_semiautomatic_orvena', {
