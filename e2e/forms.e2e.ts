@@ -213,6 +213,19 @@ test('a scale that takes no reply says why', async ({ app, page, screen, sandbox
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
 })
 
+test('a reply that was being written as the patient died goes to no family', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`${RECORD}?id=form-record-1`, lead)
+  await screen.getByPlaceholder('请输入干预内容').fill('停用奥希替尼')
+  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  await tap(screen, '确认发送')
+  await app.expectToast('患者已去世')
+  expect(sandbox.received('/form/record/reply-update')).toEqual([])
+})
+
 test('feedback is ignored for one patient, or for what the filter shows', async ({ app, screen }) => {
   const shown = screen.getByText(/共\d+个患者，\d+条反馈/)
   const ignoreAll = async () => {
