@@ -181,9 +181,9 @@ test('every chat with an unsent message stands on top and says so, until it is d
   await openTab(app, sandbox, {
     outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],
   })
-  const marked = (name: string) => rows(app).filter({ hasText: '[未送达]' }).filter({ hasText: name })
+  const marked = (name: string) => rows(app).filter({ hasText: '[有消息未送达]' }).filter({ hasText: name })
   for (const name of ['林半夏', '杜远志', third]) await expect(marked(name)).toHaveCount(1)
-  await expect(rows(app).nth(2)).toContainText('[未送达]')
+  await expect(rows(app).nth(2)).toContainText('[有消息未送达]')
   await marked(third).click()
   await tap(screen.getByRole('log'), '修改')
   await app.back()
