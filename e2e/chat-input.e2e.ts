@@ -758,6 +758,30 @@ test('a colleague answers first, and what was written to the patient moves into 
   await expect(boxOf(screen)).toHaveValue('先喝点淡盐水\n别吃油腻的')
 })
 
+test('a picture for a question that a colleague answers first outlives the app, and can be sent', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const id = sandbox.control('suggestAnswer', {}) as string
+  await button(log.locator(`#toBottom${id}`), '重新编辑').click()
+  const panel = screen.getByRole('dialog')
+  await chooseFiles(page, () => button(panel, '上传图片').click())
+  removeRows(stored(sandbox), (message) => message.id === id)
+  await button(panel, '直接发送').click()
+  await app.expectToast('已由同事处理')
+  await app.restart()
+  await openChat(app, sandbox)
+  await button(log, '重发').click()
+  await expect(log.getByText('未送达')).toBeHidden()
+  expect(stored(sandbox).at(-1)).toMatchObject({
+    msgType: 'Picture',
+    content: expect.stringContaining('/oss/'),
+  })
+})
+
 test('an edited suggestion whose app ended on the way is at hand again, though a colleague has answered', async ({
   app,
   page,
