@@ -230,8 +230,9 @@ test('messages that take their time go out in order, whatever is written meanwhi
   taking = Object.fromEntries([...'一二三四五六七八九十'].map((text) => [text, 'slow']))
   listed = [{ ...others, id: 'n', createTimestamps: 6 }]
   for (const text of Object.keys(taking).concat(Object.keys(taking))) void write(text, { after: 5 })
+  void write('（附图）', { after: 5, fromPicker: true })
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
-  expect(received.join('')).toBe('一二三四五六七八九十一二三四五六七八九十')
+  expect(received.join('')).toBe('一二三四五六七八九十一二三四五六七八九十（附图）')
 })
 
 test.each([
