@@ -74,7 +74,7 @@ export function figureIn(text: string, { title = '', unit = '' } = {}): Figure |
     else if (/^以下/.test(token)) isBelow = true
     else if (!own && !isMark(token) && isUnit(token, unit)) own = token
     else if (/\d|^[万千百亿]/.test(token)) return undefined
-    else if (index || isMark(token) || /^[\s,;*!↑▲△↓▼▽\p{Script=Han}]/u.test(after)) words.push(token)
+    else if (index || isMark(token) || /^[\s,;。、*!↑▲△↓▼▽\p{Script=Han}]/u.test(after)) words.push(token)
     else return undefined
   }
   const [from, to] = [amountOf(first), amountOf(second)]
