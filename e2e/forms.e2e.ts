@@ -213,16 +213,16 @@ test('a scale that takes no reply says why', async ({ app, page, screen, sandbox
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
 })
 
-test('a reply that was being written as the patient died goes to no family', async ({
+test('an answer that was being written as the patient died reaches no family', async ({
   app,
   screen,
   sandbox,
 }) => {
   await app.open(`${RECORD}?id=form-record-1`, lead)
-  await screen.getByPlaceholder('请输入干预内容').fill('停用奥希替尼')
+  await screen.getByPlaceholder('请输入干预内容').fill('今天就到医院就诊')
   found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await tap(screen, '确认发送')
-  await app.expectToast('患者已去世')
+  await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 

@@ -19,8 +19,8 @@ const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-‐–—―─~∼∽〜�
 const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
 const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
 const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
-/** How often, or how long after what: "稀释10倍", "餐后2h", "培养5天". */
-const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![\p{L}\d]))/gu
+/** How often, how long after what, or when: "稀释10倍", "餐后2h", "培养5天", "13:20已报临床". */
+const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![a-zA-Z\d])|:[0-5]\d(?!\d))/gu
 /** A unit such as "个/HP", signs, Chinese words, or whatever else stands together. */
 const TOKENS = /[个次万千百亿]+\/[^\s,;。]+|[*!↑▲△↓▼▽]+|\p{Script=Han}+|[^\s,;。*!↑▲△↓▼▽\p{Script=Han}]+/gu
 
@@ -74,7 +74,7 @@ export function figureIn(text: string, { title = '', unit = '' } = {}): Figure |
     else if (/^以下/.test(token)) isBelow = true
     else if (!own && !isMark(token) && isUnit(token, unit)) own = token
     else if (/\d|^[万千百亿]/.test(token)) return undefined
-    else if (index || isMark(token) || /^[\s*!↑▲△↓▼▽\p{Script=Han}]/u.test(after)) words.push(token)
+    else if (index || isMark(token) || /^[\s,;。、*!↑▲△↓▼▽\p{Script=Han}]/u.test(after)) words.push(token)
     else return undefined
   }
   const [from, to] = [amountOf(first), amountOf(second)]
