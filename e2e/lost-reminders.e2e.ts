@@ -330,6 +330,25 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await app.expectToast('更新成功，1个任务的日期已过')
 })
 
+test('whoever dates a paused plan, or resumes one node of it, reads that nothing goes out', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  found(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
+  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
+  const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
+  await pickFromMenu(node, '节点操作', '恢复')
+  await app.expectToast('更新成功，恢复整个计划后才会发送')
+
+  await tap(screen, /基线时间/)
+  await pickDay(screen, dateText(daysAhead(6)))
+  await expect(question(page)).toContainText('将在恢复计划后发送1个任务，已发送的不会重发，确定设置？')
+  await answer(app, '确定')
+  await app.expectToast('更新成功，恢复整个计划后才会发送')
+})
+
 test('after a death a running plan can be ended, and nothing else', async ({ app, screen, sandbox }) => {
   const run = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.dead))
   run.isStop = false

@@ -32,15 +32,21 @@ export function effectOf(nodes: readonly PlanPatientNode[], day: string, today =
 
 /** What the doctor has to know before the day is set; undefined if nothing is lost by it. */
 export function consequenceOf(
-  { beginTime }: Pick<ManagementPlanPatient, 'beginTime'>,
+  { beginTime, isPause }: Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>,
   { ahead, past, lost, startsAnew }: ReturnType<typeof effectOf>,
 ) {
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
-  if (startsAnew) return ahead ? `将按计划发送${ahead}个任务，已发送的不会重发` : '没有待发送的任务'
+  if (startsAnew)
+    return ahead
+      ? `将${isPause ? '在恢复计划后' : '按计划'}发送${ahead}个任务，已发送的不会重发`
+      : '没有待发送的任务'
   return lost ? lossText(lost) : undefined
 }
 
 export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
+
+/** For a change to a plan that is paused, whatever its dates are now. */
+export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'
 
 export const pastNotice = (count: number) => (count ? `更新成功，${count}个任务的日期已过` : '更新成功')
 
