@@ -330,6 +330,50 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await app.expectToast('更新成功，1个任务的日期已过')
 })
 
+test('whoever moves a return that was put off reads that it keeps its day', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const putOff = found(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
+  Object.assign(putOff ?? {}, { postponedTo: `${dateText(daysAhead(4))} 00:00:00` })
+  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
+  await pickFromMenu(screen, '计划操作', '编辑')
+  await tap(screen, /^化疗开始后3周/)
+  await turnWheel(screen.getByRole('dialog', { name: '节点时间' }), 0, /^4$/)
+  await answer(app, '完成')
+  await tap(screen, '保存')
+  const notice = '1个延后过的任务仍按延后的日期发送'
+  await expect(question(page)).toContainText(`${notice}，确定保存？`)
+  await answer(app, '取消')
+  await app.back()
+  await answer(app, '暂不保存')
+
+  await tap(screen, /基线时间/)
+  await pickDay(screen, dateText(daysAgo(13)))
+  await expect(question(page)).toContainText(`${notice}，确定设置？`)
+})
+
+test('whoever dates a paused plan, or resumes one node of it, reads that nothing goes out', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  found(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
+  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
+  const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
+  await pickFromMenu(node, '节点操作', '恢复')
+  await app.expectToast('更新成功，恢复整个计划后才会发送')
+
+  await tap(screen, /基线时间/)
+  await pickDay(screen, dateText(daysAhead(6)))
+  await expect(question(page)).toContainText('将在恢复计划后发送1个任务，已发送的不会重发，确定设置？')
+  await answer(app, '确定')
+  await app.expectToast('更新成功，恢复整个计划后才会发送')
+})
+
 test('after a death a running plan can be ended, and nothing else', async ({ app, screen, sandbox }) => {
   const run = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.dead))
   run.isStop = false

@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { issuedPlanId } from '../sandbox/seed/issuedPlans'
 import { MEETING } from '../sandbox/seed/meetings'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
@@ -302,6 +303,46 @@ for (const { what, path, named, ask } of [
     await endDuring(app, path, () => ask(node))
     await button(screen, named).click()
     await expect(node).toBeVisible()
+  })
+
+for (const { what, page, path, named, ask } of [
+  {
+    what: 'pause of a whole plan',
+    page: `/pages/management-plan/detail?id=${PLAN.targeted}`,
+    path: '/management-plan/status/update',
+    named: /^肺癌靶向治疗随访计划：暂停管理计划可能未提交/,
+    async ask(app: App) {
+      await pickFromMenu(app.screen, '更多操作', '暂停')
+      await answer(app, '确认')
+    },
+  },
+  {
+    what: 'patient who was to get no more of a plan',
+    page: `/pages/management-plan/select-patient-list?planId=${PLAN.targeted}`,
+    path: '/management-plan/patient/delete-patient-list',
+    named: /^林半夏：从管理计划中删除可能未提交/,
+    async ask(app: App) {
+      await app.screen.getByRole('checkbox', { name: '林半夏' }).click()
+      await tap(app.screen, '下一步')
+      await answer(app, '删除')
+    },
+  },
+  {
+    what: 'plan that was to be deleted',
+    page: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
+    path: '/management-plan/patient/delete-plan',
+    named: /^林半夏：删除管理计划可能未提交/,
+    async ask(app: App) {
+      await tap(app.screen, '删除管理计划')
+      await answer(app, '确定')
+    },
+  },
+])
+  test(`a ${what} as the app ended is named, and a tap leads there`, async ({ app, screen }) => {
+    await app.open(page, { storage: { teamId: TEAM.main } })
+    await endDuring(app, path, () => ask(app))
+    await button(screen, named).click()
+    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏/)
   })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({

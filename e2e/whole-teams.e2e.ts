@@ -1,6 +1,6 @@
 import { allMessages } from '../sandbox/seed/messages'
 import { groupId } from '../sandbox/seed/patientGroups'
-import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientOf, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
@@ -222,6 +222,8 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   const namesake = { ...found(plansIn(sandbox.world), PLAN.surgery), id: 'plan-namesake', planName }
   plansIn(sandbox.world).push(namesake)
   issuedPlansIn(sandbox.world).push(issuedCopy('run-of-namesake', namesake, PATIENT.stomach))
+  const run = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  run.isPause = true
   await app.open('/pages/patient/list', { storage })
   await tap(screen, /批量\s*管理/)
   await tapLast(screen, '管理计划')
@@ -232,7 +234,9 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   await tap(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   await tap(screen, '确定')
-  await expect(app.page.getByRole('dialog').last()).toContainText('林半夏已在执行该管理计划，发放给其余2人？')
+  const notice = '林半夏已在执行该管理计划（已暂停或未设置基线），发放给其余2人？'
+  await expect(app.page.getByRole('dialog').last()).toContainText(notice)
+  run.isPause = false
   found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
   await answer(app, '发放')
   await app.expectToast('夏青黛已去世或离开团队，已从名单中移除')

@@ -2,9 +2,10 @@ import { formatDate } from '@/common/dates'
 import { NetworkError, request } from '@/common/server/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import type { Loader } from '@/composables/useLoader'
+import type { useNaming } from '@/composables/useNaming'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
-import { nameAmong } from '@/features/patients/namesOf'
+import { nameAmong, namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { runsOf } from './issue'
@@ -50,10 +51,17 @@ export async function deleteIdlePlan(
   }
 }
 
+interface Remover {
+  screen: Screen
+  named: ReturnType<typeof useNaming>
+}
+
 /** Deletes a patient's plan from its editor, which only those see who may. It may be under way. */
-export const deleteFromEditor = async (id: string, screen: Screen) =>
-  (await screen.ask({ content: '确定删除患者的此管理计划？' })) &&
-  (await request('/management-plan/patient/delete-plan', { id }, { showLoading: true })).success
+export async function deleteFromEditor(id: string, { screen, named }: Remover, more?: { to: string }) {
+  if (!(await screen.ask({ content: '确定删除患者的此管理计划？' }))) return false
+  const remove = () => request('/management-plan/patient/delete-plan', { id }, { showLoading: true })
+  return (await named('删除管理计划', remove, more)).success
+}
 
 const SHOWN = 3
 
@@ -81,7 +89,7 @@ function runsText(
 export async function deleteRuns(
   ticked: readonly ManagementPlanPatient[],
   plan: { managementPlanId: string; teamId: string },
-  screen: Screen,
+  { screen, named }: Remover,
 ) {
   const runs = await runsOf(plan)
   if (!runs) return false
@@ -102,20 +110,23 @@ export async function deleteRuns(
   }
   if (rows.length && !(await screen.ask(question))) return false
 
-  if (all.length) {
-    const { managementPlanId: planId, teamId } = plan
-    const patientIdList = [...new Set(all.map(({ patientId }) => patientId))]
-    const path = '/management-plan/patient/delete-patient-list'
-    if (!(await request(path, { planId, teamId, patientIdList })).success) return false
-  }
-  for (const { id } of some) {
-    const isGone = async () => (await runsOf(plan, { showError: false }))?.every((run) => run.id !== id)
-    const options = { showError: 'network', hasArrived: isGone } as const
-    const reply = await request('/management-plan/patient/delete-plan', { id }, options)
-    if (!reply.success && !(await isGone())) {
-      screen.tellFailed(reply.message)
-      return false
+  async function remove() {
+    if (all.length) {
+      const { managementPlanId: planId, teamId } = plan
+      const patientIdList = [...new Set(all.map(({ patientId }) => patientId))]
+      const path = '/management-plan/patient/delete-patient-list'
+      if (!(await request(path, { planId, teamId, patientIdList })).success) return false
     }
+    for (const { id } of some) {
+      const isGone = async () => (await runsOf(plan, { showError: false }))?.every((run) => run.id !== id)
+      const options = { showError: 'network', hasArrived: isGone } as const
+      const reply = await request('/management-plan/patient/delete-plan', { id }, options)
+      if (!reply.success && !(await isGone())) {
+        screen.tellFailed(reply.message)
+        return false
+      }
+    }
+    return true
   }
-  return true
+  return named('从管理计划中删除', remove, { whom: namesOf(rows) })
 }

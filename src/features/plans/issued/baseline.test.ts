@@ -45,7 +45,12 @@ test.each([
 test('a task that was put off keeps its own day', () => {
   const nodes = nodesFrom('2026-12-28', WAITING)
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
-  expect(effectOf(nodes, '2025-12-28', '2026-12-28')).toMatchObject({ ahead: 1, past: 1, lost: 1 })
+  expect(effectOf(nodes, '2025-12-28', '2026-12-28')).toMatchObject({
+    ahead: 1,
+    past: 1,
+    lost: 1,
+    staying: 1,
+  })
 })
 
 test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([

@@ -5,15 +5,21 @@ import { nodeDays } from '../plan'
 
 const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
 
+/** It has a day of its own, wherever its node moves. */
+export const isPutOff = (
+  { planExecTime }: Pick<PlanPatientTask, 'planExecTime'>,
+  node: Pick<PlanPatientNode, 'planExecTime'>,
+) => dayOf(planExecTime) !== dayOf(node.planExecTime)
+
 /** What a baseline on that day makes of the tasks that have not gone out. */
 export function effectOf(nodes: readonly PlanPatientNode[], day: string, today = formatDate(Date.now())) {
   const tasks = nodes.flatMap((node) => {
     const due = dayjs(day).add(nodeDays(node), 'day').format('YYYY-MM-DD')
     const unsent = node.managementPlanPatientTasks?.filter(({ execStatus }) => UNSENT.includes(execStatus))
-    return (unsent ?? []).map(({ planExecTime }) => {
-      const before = dayOf(planExecTime)
-      // One that was put off has a day of its own.
-      return { before, after: before === dayOf(node.planExecTime) ? due : before }
+    return (unsent ?? []).map((task) => {
+      const before = dayOf(task.planExecTime)
+      const hasOwnDay = isPutOff(task, node)
+      return { before, after: hasOwnDay ? before : due, hasOwnDay }
     })
   })
   const past = tasks.filter(({ after }) => after < today)
@@ -25,22 +31,35 @@ export function effectOf(nodes: readonly PlanPatientNode[], day: string, today =
     past: past.length,
     /** Of those in the past, the ones that are still ahead now. */
     lost: past.filter(({ before }) => before >= today).length,
+    /** Of those ahead, the ones that stay on the day to which they were put off. */
+    staying: tasks.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
     /** As for the next course of a treatment, or after the plan's last task. */
     startsAnew: tasks.every(({ before }) => before < today) || (hasBegun && day > today),
   }
 }
 
-/** What the doctor has to know before the day is set; undefined if nothing is lost by it. */
-export function consequenceOf(
-  { beginTime }: Pick<ManagementPlanPatient, 'beginTime'>,
-  { ahead, past, lost, startsAnew }: ReturnType<typeof effectOf>,
-) {
+type Effect = ReturnType<typeof effectOf>
+type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
+
+function lossesOf({ beginTime, isPause }: Dated, { ahead, past, lost, startsAnew }: Effect) {
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
-  if (startsAnew) return ahead ? `将按计划发送${ahead}个任务，已发送的不会重发` : '没有待发送的任务'
+  if (startsAnew)
+    return ahead
+      ? `将${isPause ? '在恢复计划后' : '按计划'}发送${ahead}个任务，已发送的不会重发`
+      : '没有待发送的任务'
   return lost ? lossText(lost) : undefined
 }
 
+/** What the doctor has to know before the day is set; undefined if all that is to come moves with it. */
+export const consequenceOf = (plan: Dated, effect: Effect) =>
+  [lossesOf(plan, effect), effect.staying && stayingText(effect.staying)].filter(Boolean).join('，') ||
+  undefined
+
 export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
+export const stayingText = (count: number) => `${count}个延后过的任务仍按延后的日期发送`
+
+/** For a change to a plan that is paused, whatever its dates are now. */
+export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'
 
 export const pastNotice = (count: number) => (count ? `更新成功，${count}个任务的日期已过` : '更新成功')
 
@@ -62,11 +81,21 @@ export function lostBy(
     if (moved.format('YYYY-MM-DD') >= today) return []
     const kept = now.planNodeTaskList ?? []
     return (node.managementPlanPatientTasks ?? []).filter(
-      ({ id, execStatus, planExecTime }) =>
-        UNSENT.includes(execStatus) && dayOf(planExecTime) === due && kept.some((task) => task.id === id),
+      (task) =>
+        UNSENT.includes(task.execStatus) && !isPutOff(task, node) && kept.some(({ id }) => id === task.id),
     )
   })
 }
+
+/** The tasks still to come that an edit leaves on the day to which they were put off, though it moves their node. */
+export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
+  nodes.flatMap((node) => {
+    const now = edited.find(({ id }) => id === node.id)
+    const kept = now && nodeDays(now) !== nodeDays(node) ? (now.planNodeTaskList ?? []) : []
+    return (node.managementPlanPatientTasks ?? []).filter(
+      (task) => isAhead(task) && isPutOff(task, node) && kept.some(({ id }) => id === task.id),
+    )
+  })
 
 /** The tasks that have not gone out although their day has passed. */
 export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDate(Date.now())) =>

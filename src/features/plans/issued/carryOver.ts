@@ -5,7 +5,7 @@ import { nameAmong, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { goesOn } from '../issue'
 import { nodeDays, type PlanDraft } from '../plan'
-import { isAhead } from './baseline'
+import { isAhead, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
 /** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if nobody has a day. */
@@ -95,8 +95,7 @@ function lossesBy(before: PlanDraft, edited: PlanDraft) {
   return (run: ManagementPlanPatient, nodes: readonly PlanPatientNode[]) => {
     const own = nodes.flatMap((node) =>
       (node.managementPlanPatientTasks ?? []).map((task) => {
-        const isPutOff = dayOf(task.planExecTime) !== dayOf(node.planExecTime)
-        return { task, isPutOff, kind: task.execType, days: nodeDays(node) }
+        return { task, isPutOff: isPutOff(task, node), kind: task.execType, days: nodeDays(node) }
       }),
     )
     const ofTeam = pairUp(own, known)

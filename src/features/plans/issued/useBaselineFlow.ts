@@ -13,7 +13,7 @@ import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
 import { refusalFor, type Standing } from './actions'
-import { consequenceOf, effectOf, noticeOf } from './baseline'
+import { consequenceOf, effectOf, noticeOf, PAUSED_NOTICE } from './baseline'
 import { requestNodes } from './nodes'
 import { planTab } from './planTab'
 
@@ -57,7 +57,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
     if (!(await named('基线时间', write, { to: planTab(plan, team.id) })).success) return 'failed'
-    screen.tellDone(consequence ? '更新成功' : noticeOf(day, effect))
+    const notice = consequence ? '更新成功' : noticeOf(day, effect)
+    screen.tellDone(plan.isPause ? PAUSED_NOTICE : notice)
     void onChanged()
     return 'done'
   }
