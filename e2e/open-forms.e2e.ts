@@ -337,12 +337,22 @@ for (const { what, page, path, named, ask } of [
       await answer(app, '确定')
     },
   },
+  {
+    what: 'meeting that was to be cancelled',
+    page: `/pages/medical/medical-detail?id=${MEETING.planned}`,
+    path: '/discuss-meeting/cancel',
+    named: /^EGFR突变晚期肺腺癌靶向治疗后的局部处理：取消会议可能未提交/,
+    async ask(app: App) {
+      await pickFromMenu(app.screen, '更多', '取消会议')
+      await answer(app, '确定')
+    },
+  },
 ])
   test(`a ${what} as the app ended is named, and a tap leads there`, async ({ app, screen }) => {
     await app.open(page, { storage: { teamId: TEAM.main } })
     await endDuring(app, path, () => ask(app))
     await button(screen, named).click()
-    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏/)
+    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|EGFR突变/)
   })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
