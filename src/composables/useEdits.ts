@@ -247,7 +247,9 @@ export function useEdits<Draft extends object>(
       return false
     }
     load(stored)
-    if (outcome && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
+    // What he has altered himself meanwhile begins anew in `submit`.
+    if (outcome && entered === textNow() && seen !== outcomeOf(unref(draft)))
+      hold({ ...versions(), meant: seen })
     if (!isEditable()) {
       msg(closing())
       return false
