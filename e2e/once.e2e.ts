@@ -1,4 +1,5 @@
 import type { Path } from '@/common/server/endpoints'
+import type { Locator } from '@playwright/test'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { meetingsIn } from '../sandbox/seed/meetings'
 import { allMessages } from '../sandbox/seed/messages'
@@ -216,36 +217,43 @@ for (const [choice, grades, chosen] of [
     if (chosen) expect(theirs()?.aeOutcome).toBe('Ongoing')
   })
 
+/** Fills in the death of a patient, up to the tap on "确定". */
+async function enterDeath({ screen, open }: App, label: string, text: string) {
+  const storage = {
+    'QM-not-remind-time': JSON.stringify({ [PATIENT.stomach]: Date.now() }),
+    isShowTip: 'true',
+  } as const
+  await open(`/pages/patient/detail?patientId=${PATIENT.stomach}&teamId=${TEAM.main}&source=patientList`, {
+    storage,
+  })
+  await screen.getByRole('tab', { name: '生存状态' }).click()
+  await tap(screen, '添加生存状态记录')
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await tapLast(screen, '完成')
+  await choose(screen, label, text)
+}
+
+async function choose(screen: Locator, label: string, text: string) {
+  await screen.getByRole('button', { name: label }).click()
+  await screen.getByRole('option', { name: text }).click()
+}
+
+const deathsIn = (world: World) =>
+  recordsIn(world).filter(
+    ({ patientId, patientMedicalType }) =>
+      patientId === PATIENT.stomach && patientMedicalType === 'DeathCertificate',
+  )
+
 test('a death that was recorded elsewhere meanwhile gets what is entered here, and stays one', async ({
   app,
   browser,
   page,
   sandbox,
 }) => {
-  const deaths = () =>
-    recordsIn(sandbox.world).filter(
-      ({ patientId, patientMedicalType }) =>
-        patientId === PATIENT.stomach && patientMedicalType === 'DeathCertificate',
-    )
-  const record = async ({ screen, open }: App, label: string, text: string) => {
-    const storage = {
-      'QM-not-remind-time': JSON.stringify({ [PATIENT.stomach]: Date.now() }),
-      isShowTip: 'true',
-    } as const
-    await open(`/pages/patient/detail?patientId=${PATIENT.stomach}&teamId=${TEAM.main}&source=patientList`, {
-      storage,
-    })
-    await screen.getByRole('tab', { name: '生存状态' }).click()
-    await tap(screen, '添加生存状态记录')
-    await screen.getByRole('radio', { name: '已死亡' }).click()
-    await screen.getByRole('button', { name: '随访日期' }).click()
-    await tapLast(screen, '完成')
-    await screen.getByRole('button', { name: label }).click()
-    await screen.getByRole('option', { name: text }).click()
-  }
-  await record(app, '获知渠道', '短信')
+  await enterDeath(app, '获知渠道', '短信')
   const other = await secondPhone(browser, sandbox)
-  await record(other, '信息提供人', '女儿')
+  await enterDeath(other, '信息提供人', '女儿')
   await tap(other.screen, '确定')
   await other.expectToast('添加成功')
 
@@ -253,6 +261,30 @@ test('a death that was recorded elsewhere meanwhile gets what is entered here, a
   await expect(page.getByRole('dialog').last()).toContainText(/已死亡，林知远/)
   await answer(app, '合并到已有的那条')
   await app.expectToast('添加成功')
-  expect(deaths()).toHaveLength(1)
-  expect(deaths()[0]?.parseResult).toMatch(/女儿[^]*短信/)
+  expect(deathsIn(sandbox.world)).toHaveLength(1)
+  expect(deathsIn(sandbox.world)[0]?.parseResult).toMatch(/女儿[^]*短信/)
+})
+
+test('what is added to a death while it is being saved is not lost with its sheet', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const path = '/patient/medical-record/list'
+  await enterDeath(app, '获知渠道', '短信')
+  const read = sandbox.received(path).length
+  sandbox.control('holdNext', { path })
+  await tap(app.screen, '确定')
+  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(read)
+  await choose(app.screen, '信息提供人', '女儿')
+  sandbox.control('release')
+  await app.expectToast('添加成功')
+  expect(deathsIn(sandbox.world)[0]?.parseResult).not.toMatch(/"value":"女儿"/)
+
+  await answer(app, '暂不处理')
+  await tap(app.screen, '确定')
+  await answer(app, '合并到已有的那条')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(deathsIn(sandbox.world)).toHaveLength(1)
+  expect(deathsIn(sandbox.world)[0]?.parseResult).toMatch(/"value":"女儿"/)
 })

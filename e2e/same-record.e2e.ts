@@ -588,6 +588,53 @@ test('a conclusion that follows from a colleague’s change is seen before it is
   expect(conclusionsIn(sandbox.world)).toEqual(['疾病进展(PD)', '完全缓解(CR)', '疾病进展(PD)'])
 })
 
+test('a conclusion that the doctor corrects while it is being saved counts as nobody else’s change', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/patient/medical-record/get'
+  await app.open(EVALUATION_EDITOR)
+  await tap(screen.getByRole('region', { name: '总体结论' }), '疾病稳定(SD)')
+  const read = sandbox.received(path).length
+  sandbox.control('holdNext', { path })
+  await tap(screen, '确定')
+  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(read)
+  await tap(screen.getByRole('region', { name: '总体结论' }), '完全缓解(CR)')
+  sandbox.control('release')
+  await app.expectToast('操作成功')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(conclusionsIn(sandbox.world)).toEqual(['部分缓解(PR)', '未完全缓解(IR)', '完全缓解(CR)'])
+})
+
+test('whoever writes on during a save is not asked in the middle of a number', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/earlyWarningSetting/get'
+  const lowest = screen.getByLabel('自定义范围下限')
+  const question = page.getByRole('dialog')
+  await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.platelets, edit: true } }))
+  await lowest.fill('80')
+  await tap(screen, '保存')
+  await expect(question).toContainText('修改后的范围将用于以下患者')
+  const read = sandbox.received(path).length
+  sandbox.control('holdNext', { path })
+  await answer(app, '确定')
+  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(read)
+  await lowest.fill('1')
+  sandbox.control('release')
+  await lowest.pressSequentially('00', { delay: 500 })
+  await expect(question).toContainText('修改后的范围将用于以下患者')
+  await expect(lowest).toHaveValue('100')
+  await answer(app, '确定')
+  await app.expectToast('添加成功')
+  expect(rangeOf(found(warningSettingsIn(sandbox.world), SETTING.platelets))?.minNormalValue).toBe('100')
+})
+
 test('two add photos to the same part of an evaluation', async ({ app, page, screen, sandbox }) => {
   const stored = () => found(recordsIn(sandbox.world), EVALUATION.lungLatest).evaluateImage
   await app.open(EVALUATION_EDITOR)

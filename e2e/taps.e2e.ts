@@ -1,10 +1,13 @@
 // A tap does what it says, and only that: on a slow line, twice in a row, or with another page opened meanwhile.
+import type { Locator } from '@playwright/test'
 import { ARTICLE } from '../sandbox/seed/articles'
 import { issuedPlanId } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
-import { setHidden } from './support/app'
+import type { Sandbox } from '../sandbox/server'
+import type { Path } from '@/common/server/endpoints'
+import { setHidden, type App } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { doubleTap } from './support/doubleTap'
@@ -134,6 +137,86 @@ test('what a dialog has sent can not be thought over any more', async ({ app, sc
   sandbox.control('release')
   await expect(screen.getByRole('dialog')).toBeHidden()
 })
+
+const SENT: Record<
+  string,
+  {
+    open: (app: App, sandbox: Sandbox) => Promise<unknown>
+    path: Path
+    send: string
+    field: (sheet: Locator) => Locator
+  }
+> = {
+  'the team of a check-in': {
+    async open(app) {
+      await app.open('/pages/patient/request-list', { storage })
+      await app.screen.getByRole('checkbox', { name: '金樱子' }).click()
+      await tap(app.screen, '同意，下一步')
+      await tap(app.screen, /管理团队/)
+      await app.screen.getByRole('option', { name: '新药观察组' }).click()
+    },
+    // Before it goes out, she is looked at.
+    path: '/team/patient/get',
+    send: '确认通过',
+    field: (sheet) => button(sheet, /管理团队/),
+  },
+  'the plan that a patient gets': {
+    async open(app) {
+      await app.open(patientPage(PATIENT.newcomer, { current: '0' }), { storage })
+      await tapLast(app.screen, '自定义发放')
+      await tapLast(app.screen, /选择管理计划/)
+      await app.screen.getByRole('option', { name: /化疗周期随访计划/ }).click()
+      await tapLast(app.screen, /跟进医生/)
+      await app.screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+    },
+    path: '/management-plan/patient/bind',
+    send: '确定',
+    field: (sheet) => button(sheet, /选择管理计划/),
+  },
+  'who supervises a patient': {
+    async open(app, sandbox) {
+      await openChat(app, sandbox, { storage })
+      await tap(app.screen, '变更')
+      await app.screen.getByRole('radio', { name: '全员' }).click()
+    },
+    path: '/im/supervisorSetting/update',
+    send: '确定',
+    field: (sheet) => sheet.getByRole('radio', { name: '指定主管医生' }),
+  },
+  'why a transfer is refused': {
+    async open(app) {
+      await app.open('/pages/team/transfer/transfer-request', { storage })
+      await tap(app.screen.getByRole('listitem').first(), '拒绝')
+      await app.screen.getByRole('textbox').fill('放疗后肺炎')
+    },
+    path: '/team/patient/transfer/request/audit',
+    send: '确定',
+    field: (sheet) => sheet.getByRole('textbox'),
+  },
+}
+
+for (const [what, { open, path, send, field }] of Object.entries(SENT)) {
+  test(`${what} can neither be changed nor called back once it is on its way`, async ({
+    app,
+    screen,
+    sandbox,
+  }) => {
+    await open(app, sandbox)
+    const sheet = screen.getByRole('dialog')
+    await expect(sheet).toHaveCount(1)
+    const received = sandbox.received(path).length
+    sandbox.control('holdNext', { path })
+    await tap(sheet, send)
+    await expect.poll(() => sandbox.received(path)).toHaveLength(received + 1)
+    await field(sheet).focus()
+    await expect(field(sheet)).not.toBeFocused()
+    await tap(sheet, '取消')
+    await app.expectToast('正在保存..')
+    await expect(sheet).toBeVisible()
+    sandbox.control('release')
+    await expect(sheet).toBeHidden()
+  })
+}
 
 test('a way to another page lapses once the doctor has gone elsewhere', async ({ app, screen, sandbox }) => {
   const path = '/vevaru/projectCase/updateGroupStatus'

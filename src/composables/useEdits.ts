@@ -32,6 +32,8 @@ import { matterOf, useUnsaved, type Submitted, type UnsavedOptions } from './use
 
 /** A little longer than a failed call takes to say why. */
 const REASON_MS = 300
+/** Whoever types again within this time is still writing. */
+const WRITING_MS = 1500
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
@@ -75,7 +77,8 @@ interface Saving {
   wait: AbortController
   /** What the doctor has said yes to, for what he had `entered` by then. */
   agreed: Set<string>
-  hasAsked: boolean
+  /** Something was asked, or is still to be. */
+  comesAgain: boolean
 }
 
 export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
@@ -247,6 +250,8 @@ export function useEdits<Draft extends object>(
       return false
     }
     load(stored)
+    // Whoever writes on is asked nothing until he has done so: then all begins anew.
+    if (entered !== textNow()) return (saving.comesAgain = true)
     if (outcome && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
     if (!isEditable()) {
       msg(closing())
@@ -264,7 +269,7 @@ export function useEdits<Draft extends object>(
       return false
     }
     hold(settled(versions(), stored))
-    saving.hasAsked ||= asked.length > 0 || held.value.meant !== undefined
+    saving.comesAgain ||= asked.length > 0 || held.value.meant !== undefined
     return mayComeTo()
   }
 
@@ -280,7 +285,8 @@ export function useEdits<Draft extends object>(
         const isAgreed = await prepare(unref(draft), async (question, ask = () => screen.ask(question)) => {
           const words = contentOf(question)
           if (saving.agreed.has(words)) return true
-          saving.hasAsked = true
+          saving.comesAgain = true
+          if (entered !== textNow()) return true
           if (!(await mayAsk()) || !(await ask())) return false
           saving.agreed.add(words)
           return true
@@ -293,6 +299,14 @@ export function useEdits<Draft extends object>(
     )
   }
 
+  /** Resolves with true once nothing has been typed for a moment. */
+  async function hasWritten() {
+    let text: string
+    do text = textNow()
+    while ((await wait(WRITING_MS)) && text !== textNow())
+    return true
+  }
+
   /**
    * To be awaited at the tap, before `put`: resolves with true once the draft is prepared and lies over the newest record.
    * Others may go on while the doctor is asked, and he himself while the server is, so all is looked at anew. Whoever has
@@ -301,16 +315,19 @@ export function useEdits<Draft extends object>(
    * end. Only his own no, or the server's, calls it back.
    */
   async function submit(prepare: Prepare<Draft> = () => true) {
-    const saving = { wait: new AbortController(), agreed: new Set<string>(), hasAsked: false }
+    const saving = { wait: new AbortController(), agreed: new Set<string>(), comesAgain: false }
     let mayGo: boolean | undefined
     do {
-      saving.hasAsked = false
+      saving.comesAgain = false
       mayGo = await isPrepared(prepare, saving)
-      if (!mayGo || !record) continue
-      const known = contentOf(record.stored())
-      mayGo = await rebase(record, saving)
-      if (mayGo && contentOf(record.stored()) !== known) mayGo = await isPrepared(prepare, saving)
-    } while (mayGo && (saving.hasAsked || entered !== textNow()))
+      if (mayGo && record) {
+        const known = contentOf(record.stored())
+        mayGo = await rebase(record, saving)
+        const isOther = contentOf(record.stored()) !== known
+        if (mayGo && isOther && !saving.comesAgain) mayGo = await isPrepared(prepare, saving)
+      }
+      if (mayGo && entered !== textNow()) mayGo = await unlessStopped(page, hasWritten, saving.wait)
+    } while (mayGo && (saving.comesAgain || entered !== textNow()))
     if (mayGo === undefined) submitted.value = undefined
     return !!mayGo && !!scope?.active && isRight()
   }
