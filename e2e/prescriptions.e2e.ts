@@ -18,6 +18,7 @@ import { openChat, scrollUntil } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
+import { providePush, tapNotice } from './support/notices'
 import { sign } from './support/signing'
 
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
@@ -393,6 +394,26 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   await sign(app)
   await app.expectRoute('pages/order/personal-detail')
   expect(prescriptionsIn(sandbox.world).at(-1)).toMatchObject({ status: 'Submit', items: [{ useDays: 5 }] })
+})
+
+test('what a notice opens over a half-written record does not take it away', async ({ app, screen }) => {
+  providePush(app)
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.ready}`)
+  await button(screen, '填写病历').click()
+  await field(screen, '现病史').fill('皮疹一周，夜间瘙痒')
+
+  await tapNotice(app, { payload: { pagePath: REFUSED } })
+  await button(screen, '重新提交').click()
+  await sign(app)
+  await app.expectToast('处方已提交，等待药师审核')
+  await expect(screen).toContainText('杜远志')
+  await app.back()
+  await expect(field(screen, '现病史')).toHaveValue('皮疹一周，夜间瘙痒')
+
+  await tapNotice(app, { payload: { pagePath: `/pages/message/team?teamId=${TEAM.main}` } })
+  await button(screen, '去看看').first().click()
+  await answer(app, '取消')
+  await expect(field(screen, '现病史')).toHaveValue('皮疹一周，夜间瘙痒')
 })
 
 test('left while it is being saved, a prescription is sent once and asks for no signature', async ({

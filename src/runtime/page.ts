@@ -75,7 +75,7 @@ export interface Page extends Destination {
   failed: boolean
   /** It answers to the page below, which a reload would make forget that it asked. */
   isPicker?: boolean
-  /** The page that was on top when this one opened. */
+  /** The page that has opened this one. A link or a notice has none, whatever lies below. */
   opener?: Page
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
