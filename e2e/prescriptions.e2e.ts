@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test'
+import type { Locator, Route } from '@playwright/test'
 import type { SpeechListener } from '@/platform/speech'
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { pdfDocument } from '../sandbox/seed/documents'
@@ -138,22 +138,36 @@ test('a dose that is corrected during the save is the one that is signed', async
 }) => {
   const sent = () =>
     sandbox.received('/prescription/init').map((body) => body.prescriptionItemList[0]?.drugSingleDose)
-  async function correctDuringSave(dose: string) {
-    const before = sent().length
-    sandbox.control('holdNext', { path: '/prescription/init' })
-    await button(screen, '重新提交').click()
-    await expect.poll(sent).toHaveLength(before + 1)
+  async function correctDuringSave(dose: string, path: '/prescription/init' | '/prescription/get') {
+    const save = button(screen, /重新提交|完成/)
+    await expect(save).toBeVisible()
+    const before = sandbox.received(path).length
+    sandbox.control('holdNext', { path })
+    await save.click()
+    await expect.poll(() => sandbox.received(path)).toHaveLength(before + 1)
     await field(screen, '单次剂量').fill(dose)
     sandbox.control('release')
   }
 
   await app.open(REFUSED)
-  await correctDuringSave('1/2')
+  // Nobody else has changed it, so there is nothing to ask.
+  await correctDuringSave('1', '/prescription/get')
+  await app.expectRoute('pages/signView')
+  await app.back()
+  await correctDuringSave('1/2', '/prescription/init')
   await app.expectToast('单次剂量请只填一个数字')
   await field(screen, '单次剂量').fill('3')
-  await correctDuringSave('2')
+  await correctDuringSave('2', '/prescription/init')
   await app.expectRoute('pages/signView')
-  expect(sent()).toEqual([4, 3, 2])
+  expect(sent()).toEqual([1, 1, 3, 2])
+})
+
+test('a prescription whose picture does not come is reviewed by its lines', async ({ app, page, screen }) => {
+  const isPicture = (route: Route) => route.request().resourceType() === 'image'
+  await page.route('**', (route) => (isPicture(route) ? route.abort() : route.fallback()))
+  await openReview(app, 'pharmacist')
+  await expect(screen.getByText('用药天数').first()).toBeVisible()
+  await expect(button(screen, '通过并电子签名')).toBeEnabled()
 })
 
 test('only a real signature ends the inquiry', async ({ app, page, screen, sandbox }) => {

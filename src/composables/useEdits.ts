@@ -247,7 +247,8 @@ export function useEdits<Draft extends object>(
       return false
     }
     load(stored)
-    if (outcome && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
+    // What the doctor has typed meanwhile he has seen.
+    if (entered === textNow() && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
     if (!isEditable()) {
       msg(closing())
       return false
