@@ -169,9 +169,11 @@ function change(how: Change, address: string, fromOutside: boolean) {
   if (!page) {
     page = createPage(to, settings)
     page.isPicker = kind === 'pick'
-    if (!fromOutside && (kind === 'open' || kind === 'pick')) page.opener = top
+    page.isLinked = fromOutside
+    if (kind === 'open' || kind === 'pick') page.opener = top
     // The page that takes another's place works on in its team.
-    if (kind === 'replace') Object.assign(page, { opener: top?.opener, team: page.team ?? top?.team })
+    if (kind === 'replace' && top)
+      Object.assign(page, { opener: top.opener, isLinked: top.isLinked, team: page.team ?? top.team })
   }
 
   if (kind === 'relaunch') tabs.value = []
@@ -235,7 +237,7 @@ const isBarrier = (page: Page) => !!setup?.isBarrier(page)
 export const hasUnsavedEdits = () => stack.value.some(isEdited)
 
 const isStepTo = (end: Page | undefined, page: Page): boolean =>
-  !!end && (end === page || isStepTo(end.opener, page))
+  !!end && (end === page || (!end.isLinked && isStepTo(end.opener, page)))
 
 /**
  * To be asked before all pages are taken away, by a link or by the page at the `end` of some steps, which need no question:

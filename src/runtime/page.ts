@@ -75,8 +75,10 @@ export interface Page extends Destination {
   failed: boolean
   /** It answers to the page below, which a reload would make forget that it asked. */
   isPicker?: boolean
-  /** The page that has opened this one. A link or a notice has none, whatever lies below. */
+  /** The page that was on top when this one opened. */
   opener?: Page
+  /** A link or a notice has opened it, so that what lies below may be about something else. */
+  isLinked?: boolean
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
   /** What its bar says. */

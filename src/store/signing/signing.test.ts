@@ -62,7 +62,6 @@ function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
 
 function openPages(...routes: string[]) {
   const pages = routes.map((route) => parseAddress(`/${route}`) as Page)
-  pages.forEach((page, at) => (page.opener = pages[at - 1]))
   vi.mocked(currentPages).mockReturnValue(pages)
   vi.mocked(topPage).mockReturnValue(pages.at(-1))
   return pages.at(-1)
