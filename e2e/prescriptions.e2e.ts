@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test'
+import type { Locator, Route } from '@playwright/test'
 import type { SpeechListener } from '@/platform/speech'
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
 import { pdfDocument } from '../sandbox/seed/documents'
@@ -18,6 +18,7 @@ import { openChat, scrollUntil } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
+import { providePush, tapNotice } from './support/notices'
 import { sign } from './support/signing'
 
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
@@ -137,22 +138,36 @@ test('a dose that is corrected during the save is the one that is signed', async
 }) => {
   const sent = () =>
     sandbox.received('/prescription/init').map((body) => body.prescriptionItemList[0]?.drugSingleDose)
-  async function correctDuringSave(dose: string) {
-    const before = sent().length
-    sandbox.control('holdNext', { path: '/prescription/init' })
-    await button(screen, '重新提交').click()
-    await expect.poll(sent).toHaveLength(before + 1)
+  async function correctDuringSave(dose: string, path: '/prescription/init' | '/prescription/get') {
+    const save = button(screen, /重新提交|完成/)
+    await expect(save).toBeVisible()
+    const before = sandbox.received(path).length
+    sandbox.control('holdNext', { path })
+    await save.click()
+    await expect.poll(() => sandbox.received(path)).toHaveLength(before + 1)
     await field(screen, '单次剂量').fill(dose)
     sandbox.control('release')
   }
 
   await app.open(REFUSED)
-  await correctDuringSave('1/2')
+  // Nobody else has changed it, so there is nothing to ask.
+  await correctDuringSave('1', '/prescription/get')
+  await app.expectRoute('pages/signView')
+  await app.back()
+  await correctDuringSave('1/2', '/prescription/init')
   await app.expectToast('单次剂量请只填一个数字')
   await field(screen, '单次剂量').fill('3')
-  await correctDuringSave('2')
+  await correctDuringSave('2', '/prescription/init')
   await app.expectRoute('pages/signView')
-  expect(sent()).toEqual([4, 3, 2])
+  expect(sent()).toEqual([1, 1, 3, 2])
+})
+
+test('a prescription whose picture does not come is reviewed by its lines', async ({ app, page, screen }) => {
+  const isPicture = (route: Route) => route.request().resourceType() === 'image'
+  await page.route('**', (route) => (isPicture(route) ? route.abort() : route.fallback()))
+  await openReview(app, 'pharmacist')
+  await expect(screen.getByText('用药天数').first()).toBeVisible()
+  await expect(button(screen, '通过并电子签名')).toBeEnabled()
 })
 
 test('only a real signature ends the inquiry', async ({ app, page, screen, sandbox }) => {
@@ -393,6 +408,26 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   await sign(app)
   await app.expectRoute('pages/order/personal-detail')
   expect(prescriptionsIn(sandbox.world).at(-1)).toMatchObject({ status: 'Submit', items: [{ useDays: 5 }] })
+})
+
+test('what a notice opens over a half-written record does not take it away', async ({ app, screen }) => {
+  providePush(app)
+  await app.open(`/pages/order/personal-detail?id=${INQUIRY.ready}`)
+  await button(screen, '填写病历').click()
+  await field(screen, '现病史').fill('皮疹一周，夜间瘙痒')
+
+  await tapNotice(app, { payload: { pagePath: REFUSED } })
+  await button(screen, '重新提交').click()
+  await sign(app)
+  await app.expectToast('处方已提交，等待药师审核')
+  await expect(screen).toContainText('杜远志')
+  await app.back()
+  await expect(field(screen, '现病史')).toHaveValue('皮疹一周，夜间瘙痒')
+
+  await tapNotice(app, { payload: { pagePath: `/pages/message/team?teamId=${TEAM.main}` } })
+  await button(screen, '去看看').first().click()
+  await answer(app, '取消')
+  await expect(field(screen, '现病史')).toHaveValue('皮疹一周，夜间瘙痒')
 })
 
 test('left while it is being saved, a prescription is sent once and asks for no signature', async ({

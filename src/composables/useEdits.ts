@@ -252,7 +252,7 @@ export function useEdits<Draft extends object>(
     load(stored)
     // Whoever writes on is asked nothing until he has done so: then all begins anew.
     if (entered !== textNow()) return (saving.comesAgain = true)
-    if (outcome && seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
+    if (seen !== outcomeOf(unref(draft))) hold({ ...versions(), meant: seen })
     if (!isEditable()) {
       msg(closing())
       return false

@@ -5,6 +5,7 @@ import { showActionSheet, showEither, showModal, type ModalOptions, type Sheet }
 import {
   closePage,
   currentPages,
+  mayLeaveAll,
   nameFromElsewhere,
   openPage,
   openPicker,
@@ -92,7 +93,9 @@ export function useScreen() {
     /** Closes every page, the tabs too, and opens this one. */
     relaunch: async (...target: Parameters<typeof relaunch>) =>
       (await onTop(() => relaunch(...target))) ?? false,
-    switchTab: mover(switchTab),
+    /** A notice may have opened this page over something half-written, which asks first. */
+    switchTab: async (address: string) =>
+      (await onTop(async () => (await mayLeaveAll(page)) && switchTab(address))) ?? false,
 
     leave,
 

@@ -169,9 +169,11 @@ function change(how: Change, address: string, fromOutside: boolean) {
   if (!page) {
     page = createPage(to, settings)
     page.isPicker = kind === 'pick'
+    page.isLinked = fromOutside
     if (kind === 'open' || kind === 'pick') page.opener = top
     // The page that takes another's place works on in its team.
-    if (kind === 'replace') Object.assign(page, { opener: top?.opener, team: page.team ?? top?.team })
+    if (kind === 'replace' && top)
+      Object.assign(page, { opener: top.opener, isLinked: top.isLinked, team: page.team ?? top.team })
   }
 
   if (kind === 'relaunch') tabs.value = []
@@ -234,12 +236,15 @@ const isBarrier = (page: Page) => !!setup?.isBarrier(page)
 
 export const hasUnsavedEdits = () => stack.value.some(isEdited)
 
+const isStepTo = (end: Page | undefined, page: Page): boolean =>
+  !!end && (end === page || (!end.isLinked && isStepTo(end.opener, page)))
+
 /**
- * To be asked before something from outside takes all pages away: uncovers each page with unsaved edits and
- * lets it ask. Resolves with false if one is to stay.
+ * To be asked before all pages are taken away, by a link or by the page at the `end` of some steps, which need no question:
+ * uncovers each page with unsaved edits and lets it ask. Resolves with false if one is to stay.
  */
-export async function mayLeaveAll() {
-  for (const page of stack.value.filter(isEdited).reverse()) {
+export async function mayLeaveAll(end?: Page) {
+  for (const page of stack.value.filter((page) => isEdited(page) && !isStepTo(end, page)).reverse()) {
     if (page.place === 'covered') {
       if (stack.value.some(isBarrier)) return false
       commit(stack.value.slice(0, stack.value.indexOf(page) + 1), 'back')

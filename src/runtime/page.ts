@@ -77,6 +77,8 @@ export interface Page extends Destination {
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
+  /** A link or a notice has opened it, so that what lies below may be about something else. */
+  isLinked?: boolean
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
   /** What its bar says. */

@@ -12,6 +12,8 @@ export interface Named {
   prescriptionId?: string
   tradeId?: string
   patientId?: string
+  /** Could not be shown. */
+  brokenPicture?: string
 }
 
 /** Neither is there for a first prescription that the server is to find the order for. */
@@ -73,6 +75,7 @@ export function viewOfLoaded({ prescription, order }: Found) {
 export async function loadPrescription(named: Named): Promise<Loaded | undefined> {
   const found = await find(named)
   if (!found) return undefined
+  if (found.prescription?.posterUrl === named.brokenPicture) delete found.prescription?.posterUrl
   if (viewOfLoaded(found) === 'picture') return { ...found, items: [] }
 
   const { prescription, order } = found

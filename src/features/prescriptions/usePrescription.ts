@@ -150,6 +150,11 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
         linkTo('pages/inquiry/add-diagnose', { patientId: loaded.value.patientId }),
         draft.diagnoses,
       ),
+    /** Nobody reviews a blank. */
+    drawFromLines() {
+      named = { ...named, brokenPicture: prescription.value?.posterUrl }
+      void loader.reload()
+    },
     /** After a review, which is not offered again while the prescription loads. */
     showReviewed() {
       loader.data = false

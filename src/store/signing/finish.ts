@@ -39,8 +39,9 @@ const WRITING = ['pages/inquiry/finish-inquiry', 'pages/inquiry/add-prescription
 export function returnToStart(last: Page | undefined) {
   const steps = ['pages/signView', ...(worksInPharmacy(useStore().userInfo) ? [] : WRITING)]
   const pages = currentPages().slice(0, currentPages().findIndex((page) => page === last) + 1)
-  const start = pages.findLastIndex(({ route }) => !steps.includes(route))
-  // Opened by a link, the steps have no page below them, and the first one stays.
+  const isStep = (page?: Page) => !!page && steps.includes(page.route)
+  // Opened by a link, the first one stays if nothing lies below, or what is being written for somebody else.
+  const start = pages.findLastIndex((page, at) => !isStep(page) || (page.isLinked && isStep(pages[at - 1])))
   const count = pages.length - 1 - Math.max(0, start)
   if (count > 0) closePage(last, count)
   refreshTopPage()
