@@ -1,7 +1,8 @@
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import { setHidden } from './support/app'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { swipe } from './support/swipe'
@@ -123,4 +124,27 @@ test('changing the teams keeps those in use on a page that was never shown', asy
   expect(sandbox.received('/orvenaReplyTemplateTeam/add')).toMatchObject([
     { model: { allTeam: false, teamIdList: [TEAM.main, TEAM.paid, 'extra-120'] } },
   ])
+})
+
+test('an older suggestion does not undo what its template has been corrected to since', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const template = found(orvenaTemplatesIn(sandbox.world), 'orvena-7')
+  sandbox.control('patientWrites', { text: '输液港多久维护一次？' })
+  await button(log, '重新编辑').last().click()
+  const panel = screen.getByRole('dialog')
+  await panel.getByRole('textbox').fill('每四周冲管一次，请提前预约。')
+  template.content = '每四周冲管一次，三向瓣膜式每八周一次。'
+
+  await button(panel, '发送并修改模板').click()
+  await expect(page.getByRole('dialog').last()).toContainText('三向瓣膜式每八周一次')
+  await answer(app, '暂不保存')
+  expect(sandbox.received('/orvenaReplyTemplate/send')).toEqual([])
+  await button(panel, '直接发送').click()
+  await expect(log.getByRole('article').last()).toContainText('请提前预约')
+  expect(template.content).toBe('每四周冲管一次，三向瓣膜式每八周一次。')
 })

@@ -199,6 +199,23 @@ test('a change reaches the patients only when the doctor says so', async ({ app,
   }
 })
 
+test('whoever carries over a correction reads what comes along that a colleague has kept from the patients', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  // They have it as it was before the colleague's task.
+  expect(followersOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
+  const [, node] = found(plansIn(sandbox.world), PLAN.chemo).planNodes
+  node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await screen.getByLabel('管理计划名称').fill('化疗随访计划')
+  await tapLast(screen, '保存')
+  await expect(app.page.getByRole('dialog')).toContainText(
+    '石决明、吕茯苓、朱文元还会收到现在没有的任务：回院提醒',
+  )
+})
+
 test('a plan is switched, paused and shared; only an idle one is deleted', async ({
   app,
   screen,

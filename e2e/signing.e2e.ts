@@ -524,6 +524,23 @@ test('a version that another phone has written takes the place of what was signe
   expect(sandbox.received('/prescription/submit')).toHaveLength(1)
 })
 
+test('a record that lay there to be signed ends no inquiry for which another phone has prescribed since', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await answer(app, '仍然结束问诊')
+  await app.expectRoute('pages/signView')
+  const [former] = written(sandbox)
+  if (former)
+    prescriptionsIn(sandbox.world).push({ ...former, id: 'prescription-elsewhere', status: 'Submit' })
+  await sign(app)
+  await app.expectToast('处方刚刚在别处有变化，问诊尚未结束')
+  expect(sandbox.received('/trade/inquiry/end')).toEqual([])
+})
+
 test('whoever would end an inquiry over a signed prescription, and then refuses to sign, is reminded of it', async ({
   app,
   screen,

@@ -47,9 +47,9 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 /** Nothing can be written for it any more. */
 export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
-/** The prescription was written anew since, maybe on another phone. */
-const isOutdated = (signature: Signature, { prescription }: Order) =>
-  !!prescription && !endsInquiry(signature) && prescription.id !== signature.prescriptionId
+/** The prescription was written anew since, or only then, maybe on another phone. */
+const isOutdated = ({ prescriptionId }: Signature, { prescription }: Order) =>
+  !!prescription && prescription.id !== prescriptionId
 
 /**
  * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
@@ -119,7 +119,8 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
     if (!order.success || !order.data) return
     if (isOver(order.data) || isOutdated(signature, order.data)) {
       voidSignature(signature.tradeId)
-      return tellVoid(order.data)
+      const wouldEnd = endsInquiry(signature) && !isOver(order.data)
+      return wouldEnd ? msg('处方刚刚在别处有变化，问诊尚未结束') : tellVoid(order.data)
     }
     if (!(await mayGoOn(order.data, page, true))) return
   }

@@ -1,7 +1,9 @@
 import { ref, shallowRef, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { answerFrom, answerText } from '@/features/answers/answer'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { openForms } from '@/store/openForms'
@@ -20,6 +22,9 @@ function substance({ content, msgExtData: data }: ImMessage) {
   const rest = data?.contentType === 'Text' ? [...(data.pictureUrl ?? [])].sort() : (data?.text ?? '')
   return JSON.stringify([data?.contentType, content, rest])
 }
+
+const answerIn = ({ content, msgExtData: extData }: ImMessage) =>
+  answerFrom({ contentType: extData?.contentType, content, extData })
 
 /** What the doctor does with Orvena's suggested answers. They stay on screen when the chat has closed. */
 export function useSuggestions(
@@ -67,11 +72,29 @@ export function useSuggestions(
     (id) => id && editLeft(id),
   )
 
+  const mayOverwrite = useOverwriteQuestion({
+    names: { answer: '模板中的答案' },
+    texts: { answer: answerText },
+  })
+
+  /** The suggestion holds what its template said when the patient asked. */
+  async function mayReplaceTemplate(suggested: ImMessage, answer: ImMessage) {
+    const id = suggested.msgExtData?.tepmlateId
+    const reply = id && (await request('/orvenaReplyTemplate/get', { id }, { showError: 'network' }))
+    // One that is gone becomes a new one.
+    if (!reply || !reply.success || !reply.data) return true
+    const there = answerFrom(reply.data)
+    const [before, here] = [answerIn(suggested), answerIn(answer)]
+    const isKnown = [before, here].some((known) => answerText(known) === answerText(there))
+    return isKnown || mayOverwrite([{ path: 'answer', there, here }])
+  }
+
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<void> {
     const hindrance = closedBecause()
     if (hindrance) return msg(hindrance)
     const { id, content, msgExtData: extData } = answer
-    const suggested = messages.rows.find((row) => row.id === id) ?? answer
+    const suggested = messages.rows.find((row) => row.id === id) ?? edited.value ?? answer
+    if (saveToTemplate && !(await mayReplaceTemplate(suggested, answer))) return
     logger.track('doctor_send_semiautomatic_orvena', {
       group_id: answer.teamId,
       doctor_send_time: answer.createTime,

@@ -88,3 +88,16 @@ test.each([
   const loss = ahead && `。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(ahead)}）`
   expect(question).toBe(`${AS_EVER}${loss ?? ''}`)
 })
+
+test('what a colleague has kept from patients, or switched off for one, is named before it comes along', () => {
+  const stored = { ...added(25), isCircle: true }
+  const question = carryOverQuestion(
+    runs.map((one) => ({ ...one, isCircle: one.id !== '石决明' })),
+    stored,
+    { ...stored, planName: '新名称' },
+    new Map([...asPlanned, ['石决明', expectedNodes(stored.planNodes, `${day(-10)} 00:00:00`)]]),
+  )
+  expect(question).toBe(
+    `${AS_EVER}。\n若同步，杜远志、陈广白还会收到现在没有的任务：回院提醒。\n若同步，石决明已单独关闭的循环将重新开启。`,
+  )
+})

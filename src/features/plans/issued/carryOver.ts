@@ -5,6 +5,7 @@ import { nameAmong, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { goesOn } from '../issue'
 import { nodeDays, type PlanDraft } from '../plan'
+import { TASK_LABELS } from '../tasks'
 import { isAhead, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
@@ -85,15 +86,16 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
 
 /**
  * Finds what a patient would lose: the tasks still to come, beyond those that the edit leaves out for everybody, and the
- * days of admission, which are kept with a return. A task that the edit adds can come too late.
+ * days of admission, which are kept with a return. A task that the edit adds can come too late. One that the team's plan
+ * had before, and the patient's has not, was kept from him, and comes along.
  */
-function lossesBy(before: PlanDraft, edited: PlanDraft) {
+function effectsOf(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
   const changes = pairUp(known, planned)
   const added = planned.filter((task) => !changes.has(task))
 
-  return (run: ManagementPlanPatient, nodes: readonly PlanPatientNode[]) => {
-    const own = nodes.flatMap((node) =>
+  return (run: ManagementPlanPatient, nodes?: readonly PlanPatientNode[]) => {
+    const own = (nodes ?? []).flatMap((node) =>
       (node.managementPlanPatientTasks ?? []).map((task) => {
         return { task, isPutOff: isPutOff(task, node), kind: task.execType, days: nodeDays(node) }
       }),
@@ -110,7 +112,12 @@ function lossesBy(before: PlanDraft, edited: PlanDraft) {
       const former = ofTeam.get(one)
       return former?.days === one.days && changes.has(former)
     }
+    const isGained = (one: DueTask) => {
+      const next = !ofTeam.has(one) && changes.get(one)
+      return next && isToCome(run, next)
+    }
     return {
+      gained: nodes ? known.filter(isGained) : [],
       tasks: own.filter((one) => isAhead(one.task) && isLost(one)).map(({ task }) => task),
       days: own
         .filter((one) => !stays(one))
@@ -121,19 +128,24 @@ function lossesBy(before: PlanDraft, edited: PlanDraft) {
   }
 }
 
-function teamLossText(
+function teamEffectText(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,
   edited: PlanDraft,
   own: OwnNodes,
 ) {
   const affected = runs.filter(mayLose)
-  const lostOf = lossesBy(before, edited)
-  const losses = affected.map((run) => ({ patient: run.patient, ...lostOf(run, own.get(run.id) ?? []) }))
-  const losers = losses.filter(({ tasks }) => tasks.length)
-  const returns = returnsText(losses)
-  const admissions = daysText(losses)
-  const late = losses.filter(({ isLate }) => isLate)
+  const effectOn = effectsOf(before, edited)
+  const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
+  const losers = effects.filter(({ tasks }) => tasks.length)
+  const returns = returnsText(effects)
+  const admissions = daysText(effects)
+  const late = effects.filter(({ isLate }) => isLate)
+  const gainers = effects.filter(({ gained }) => gained.length)
+  const gains = gainers.flatMap(({ gained }) => gained.map(({ kind }) => kind && TASK_LABELS[kind]))
+  const circling = affected.filter(
+    ({ isCircle }) => before.isCircle && edited.isCircle && isCircle !== undefined && !isCircle,
+  )
   // A later task sets a finished plan going again.
   const revived = runs.filter(
     (run) => run.status === 'Finished' && dueTasks(edited).some((task) => isToCome(run, task)),
@@ -142,9 +154,12 @@ function teamLossText(
   return [
     isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间。',
     losers.length &&
-      `若同步，${namesOf(losers, losses)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
+      `若同步，${namesOf(losers, effects)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
     admissions && `以下入院预约将被删除：${admissions}`,
-    late.length && `${namesOf(late, losses)}的新任务日期已过，不会发送。`,
+    gainers.length &&
+      `若同步，${namesOf(gainers, effects)}还会收到现在没有的任务：${[...new Set(gains)].join('、')}。`,
+    circling.length && `若同步，${namesOf(circling, affected)}已单独关闭的循环将重新开启。`,
+    late.length && `${namesOf(late, effects)}的新任务日期已过，不会发送。`,
     revivedText(revived),
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]
@@ -152,7 +167,7 @@ function teamLossText(
     .join('\n')
 }
 
-/** Asks whether the patients who have a team's plan get its change too, and says what that takes from them. */
+/** Asks whether the patients who have a team's plan get its change too, and says what else that does to them. */
 export function carryOverQuestion(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,
@@ -161,6 +176,6 @@ export function carryOverQuestion(
 ) {
   const count = new Set(runs.map(({ patientId }) => patientId)).size
   const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖`
-  const effect = teamLossText(runs, before, edited, own)
+  const effect = teamEffectText(runs, before, edited, own)
   return effect ? `${question}。\n${effect}` : question
 }
