@@ -17,6 +17,7 @@ import {
 } from '@/common/edits/versions'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { readyToSend, withServerAddresses } from '@/common/pictures/outgoingPictures'
+import { goOnAfterYes } from '@/common/server/create'
 import { NetworkError } from '@/common/server/httpClient'
 import type { ModalOptions } from '@/runtime/dialog'
 import { showFault, type Fault } from '@/runtime/fault'
@@ -334,14 +335,18 @@ export function useEdits<Draft extends object>(
 
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
+  /** More was typed by the time of the yes. */
+  let goesOn = false
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
   async function put(send: Send<Draft>) {
     const { sent: former } = held.value
     hold(sending(versions()))
+    if (goesOn) goOnAfterYes(page)
     try {
       const isSaved = (await send(unref(draft))) === true
       hold(answered(versions(), isSaved))
       if (isSaved) submitted.value = undefined
+      goesOn = isSaved && isEdited()
       return isSaved
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })
