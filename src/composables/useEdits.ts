@@ -17,7 +17,7 @@ import {
 } from '@/common/edits/versions'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { readyToSend, withServerAddresses } from '@/common/pictures/outgoingPictures'
-import { goOnAfterYes } from '@/common/server/create'
+import { noteForm } from '@/common/server/create'
 import { NetworkError } from '@/common/server/httpClient'
 import type { ModalOptions } from '@/runtime/dialog'
 import { showFault, type Fault } from '@/runtime/fault'
@@ -147,6 +147,8 @@ export function useEdits<Draft extends object>(
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   const textNow = () => contentOf(unref(draft))
+  /** More had been typed by the time of the last yes. */
+  let goesOn = false
   /** What stood there when it was last prepared, with what has come in from elsewhere since. */
   let entered = ''
 
@@ -316,6 +318,7 @@ export function useEdits<Draft extends object>(
    * end. Only his own no, or the server's, calls it back.
    */
   async function submit(prepare: Prepare<Draft> = () => true) {
+    noteForm(page, goesOn)
     const saving = { wait: new AbortController(), agreed: new Set<string>(), comesAgain: false }
     let mayGo: boolean | undefined
     do {
@@ -335,18 +338,17 @@ export function useEdits<Draft extends object>(
 
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
-  /** More was typed by the time of the yes. */
-  let goesOn = false
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. Resolves with whether the server has it. */
   async function put(send: Send<Draft>) {
     const { sent: former } = held.value
     hold(sending(versions()))
-    if (goesOn) goOnAfterYes(page)
     try {
       const isSaved = (await send(unref(draft))) === true
       hold(answered(versions(), isSaved))
-      if (isSaved) submitted.value = undefined
-      goesOn = isSaved && isEdited()
+      if (isSaved) {
+        submitted.value = undefined
+        goesOn = isEdited()
+      }
       return isSaved
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })

@@ -82,10 +82,10 @@ export const goOnWith = (page: Page, since: number) => void resumed.set(page, si
 
 /** What each page has made last. */
 const newest = new WeakMap<Page, Uncertain>()
-/** For a form into which more was typed by the time of the yes: what it saves now corrects what it has made. */
-export function goOnAfterYes(page: Page) {
+/** To be told before each save: a form into which more was typed by the time of the yes corrects what it has made. */
+export function noteForm(page: Page, goesOn: boolean) {
   const former = newest.get(page)
-  if (former) former.goesOn = true
+  if (former) former.goesOn = goesOn
 }
 
 function isFromTop({ id, at, goesOn }: Uncertain) {
@@ -103,9 +103,18 @@ function remember(path: string, body: unknown, what?: string) {
   return id
 }
 
-/** Whether such a one has gone out within a day and got no answer. */
+/** Its doctor may have opened another page by now. */
+const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
+
+/** What got no answer, and what the page's form has made itself: both may be there already. */
+function earlierFor(page = sendingPage()) {
+  const former = page && newest.get(page)
+  return former?.goesOn ? [...uncertain(), former] : uncertain()
+}
+
+/** Whether such a one has gone out within a day and got no answer, or comes from the form that is being saved. */
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
-  uncertain().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
+  earlierFor().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
 /** What went out for another patient or team, or is a record of another kind, is in another list. */
 const isOfSameList = (one: object, other: object) =>
@@ -228,20 +237,17 @@ export async function create<P extends Path, Row extends { id: string }>(
 ): Promise<ReplyOf<P>> {
   // Its pictures have arrived by now. It may hold them as they are known on this phone, and the list does not.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
-  // Its doctor may have opened another page by now.
-  const page = currentPages().findLast(({ errands }) => errands.size)
-  const former = page && newest.get(page)
-  const earlier = [...uncertain(), ...(former?.goesOn ? [former] : [])].filter(
+  const page = sendingPage()
+  const earlier = earlierFor(page).filter(
     (each) => each.path === path && isOfSameList(modelIn(each.body), model),
   )
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
   /** What comes next from this page corrects nothing, unless its form goes on: it is another one. */
   function noteYes() {
-    forget(id)
     for (const each of [id, ...earlier.map((each) => each.id)]) origins.set(each, undefined)
-    const at = former?.goesOn ? former.at : Date.now()
-    if (page && list) newest.set(page, { id: getGuid(), path, body, at })
+    const at = earlier.find(({ goesOn }) => goesOn)?.at ?? Date.now()
+    if (page && list) newest.set(page, { id: getGuid(), path, body: asServerHasIt(body), at })
   }
   let id = ''
   const goOut = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
@@ -249,6 +255,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   if ('what' in known) await settleMessage(known, body, earlier)
   const { row, rest } = list ? await settleRecord(list, model, earlier, goOut, page) : {}
   if (row && !rest) {
+    forget(id)
     noteYes()
     return found(row)
   }
