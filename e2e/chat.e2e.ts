@@ -486,6 +486,9 @@ test('back leaves the chat of a patient who has moved at once; who stays is told
   await expect(screen).toContainText('林半夏')
 
   await app.visit(moved)
+  await expect(question).toContainText('已被转移到')
+  sandbox.control('holdNext', { path: '/im/chat-room/get-by-team' })
+  await question.filter({ hasText: '已被转移到' }).getByText('确认').click()
   await question.filter({ hasText: '已被转移到' }).getByText('取消').click()
   await question.filter({ hasText: '临时会话' }).getByText('取消').click()
   await expect(screen.getByText('未开启临时会话，不能发送消息')).toBeVisible()

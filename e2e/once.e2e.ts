@@ -283,7 +283,6 @@ test('what is added to a death while it is being saved is not lost with its shee
 
   await answer(app, '暂不处理')
   await tap(app.screen, '确定')
-  await answer(app, '合并到已有的那条')
   await expect(page.getByRole('dialog')).toHaveCount(0)
   expect(deathsIn(sandbox.world)).toHaveLength(1)
   expect(deathsIn(sandbox.world)[0]?.parseResult).toMatch(/"value":"女儿"/)

@@ -10,6 +10,12 @@ export function oncePerTick<Result>(run: () => Result) {
   }
 }
 
+/** Whoever asks while it runs gets what that run brings. */
+export function oneAtATime<Result>(run: () => Promise<Result>) {
+  let running: Promise<Result> | undefined
+  return () => (running ??= run().finally(() => (running = undefined)))
+}
+
 /**
  * Tells overtaken work from the newest. Call the result when the work starts, and what that returns
  * once it has waited:

@@ -17,6 +17,7 @@ import {
 } from '@/common/edits/versions'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { readyToSend, withServerAddresses } from '@/common/pictures/outgoingPictures'
+import { noteForm } from '@/common/server/create'
 import { NetworkError } from '@/common/server/httpClient'
 import type { ModalOptions } from '@/runtime/dialog'
 import { showFault, type Fault } from '@/runtime/fault'
@@ -146,6 +147,8 @@ export function useEdits<Draft extends object>(
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   const textNow = () => contentOf(unref(draft))
+  /** More had been typed by the time of the last yes. */
+  let goesOn = false
   /** What stood there when it was last prepared, with what has come in from elsewhere since. */
   let entered = ''
 
@@ -315,6 +318,7 @@ export function useEdits<Draft extends object>(
    * end. Only his own no, or the server's, calls it back.
    */
   async function submit(prepare: Prepare<Draft> = () => true) {
+    noteForm(page, goesOn)
     const saving = { wait: new AbortController(), agreed: new Set<string>(), comesAgain: false }
     let mayGo: boolean | undefined
     do {
@@ -341,7 +345,10 @@ export function useEdits<Draft extends object>(
     try {
       const isSaved = (await send(unref(draft))) === true
       hold(answered(versions(), isSaved))
-      if (isSaved) submitted.value = undefined
+      if (isSaved) {
+        submitted.value = undefined
+        goesOn = isEdited()
+      }
       return isSaved
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })

@@ -28,6 +28,8 @@ interface Uncertain {
   at: number
   /** What a question calls it. */
   what?: string
+  /** It has got a yes, and its form goes on. */
+  goesOn?: boolean
 }
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
@@ -78,7 +80,16 @@ const origins = new Map<string, Page | undefined>()
 const resumed = new WeakMap<Page, number>()
 export const goOnWith = (page: Page, since: number) => void resumed.set(page, since)
 
-function isFromTop({ id, at }: Uncertain) {
+/** What each page has made last. */
+const newest = new WeakMap<Page, Uncertain>()
+/** To be told before each save: a form into which more was typed by the time of the yes corrects what it has made. */
+export function noteForm(page: Page, goesOn: boolean) {
+  const former = newest.get(page)
+  if (former) former.goesOn = goesOn
+}
+
+function isFromTop({ id, at, goesOn }: Uncertain) {
+  if (goesOn) return true
   const page = topPage()
   if (origins.has(id)) return origins.get(id) === page
   return !!page && at >= (resumed.get(page) ?? Infinity)
@@ -92,9 +103,18 @@ function remember(path: string, body: unknown, what?: string) {
   return id
 }
 
-/** Whether such a one has gone out within a day and got no answer. */
+/** Its doctor may have opened another page by now. */
+const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
+
+/** What got no answer, and what the page's form has made itself: both may be there already. */
+function earlierFor(page = sendingPage()) {
+  const former = page && newest.get(page)
+  return former?.goesOn ? [...uncertain(), former] : uncertain()
+}
+
+/** Whether such a one has gone out within a day and got no answer, or comes from the form that is being saved. */
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
-  uncertain().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
+  earlierFor().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
 /** What went out for another patient or team, or is a record of another kind, is in another list. */
 const isOfSameList = (one: object, other: object) =>
@@ -158,6 +178,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   model: Model,
   earlier: Uncertain[],
   noteCorrection: () => unknown,
+  page: Page | undefined,
 ): Promise<{ row?: Row; rest?: Model }> {
   const { isSame, update, join, textOf } = listing
   if (!earlier.length && !join) return {}
@@ -169,8 +190,6 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   const look = () => rowsFor(listing, [model, ...sent.map((each) => each.model)]).catch(ignoreNetworkError)
   const isDue = (found: Row[]) =>
     sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
-  // Its doctor may have opened another page by now.
-  const page = currentPages().findLast(({ errands }) => errands.size)
   const wait = new AbortController()
   const looked = await unlessStopped(
     page,
@@ -218,19 +237,26 @@ export async function create<P extends Path, Row extends { id: string }>(
 ): Promise<ReplyOf<P>> {
   // Its pictures have arrived by now. It may hold them as they are known on this phone, and the list does not.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
-  const earlier = uncertain().filter((each) => each.path === path && isOfSameList(modelIn(each.body), model))
+  const page = sendingPage()
+  const earlier = earlierFor(page).filter(
+    (each) => each.path === path && isOfSameList(modelIn(each.body), model),
+  )
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  /** What comes next from this page corrects nothing: it is another one. */
-  const forgetOrigins = () =>
-    [id, ...earlier.map((each) => each.id)].forEach((each) => origins.set(each, undefined))
+  /** What comes next from this page corrects nothing, unless its form goes on: it is another one. */
+  function noteYes() {
+    for (const each of [id, ...earlier.map((each) => each.id)]) origins.set(each, undefined)
+    const at = earlier.find(({ goesOn }) => goesOn)?.at ?? Date.now()
+    if (page && list) newest.set(page, { id: getGuid(), path, body: asServerHasIt(body), at })
+  }
   let id = ''
   const goOut = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
 
   if ('what' in known) await settleMessage(known, body, earlier)
-  const { row, rest } = list ? await settleRecord(list, model, earlier, goOut) : {}
+  const { row, rest } = list ? await settleRecord(list, model, earlier, goOut, page) : {}
   if (row && !rest) {
-    forgetOrigins()
+    forget(id)
+    noteYes()
     return found(row)
   }
 
@@ -246,7 +272,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   try {
     const reply = (await send(path, out, options, { hasArrived, goOut: () => goOut(out) })) as ReplyOf<P>
     forget(id)
-    if (reply.success) forgetOrigins()
+    if (reply.success) noteYes()
     else if (row) throw notSent()
     made = row ?? made
     return made ? found(made) : reply

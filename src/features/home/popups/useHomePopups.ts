@@ -1,6 +1,7 @@
 import { until } from '@vueuse/core'
 import { onScopeDispose, shallowRef } from 'vue'
-import { request } from '@/common/server/httpClient'
+import { oneAtATime } from '@/common/latest'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { GuideStep } from '@/components/guide/guideStep'
 import { useGuide } from '@/components/guide/useGuide'
 import { useDelay } from '@/composables/useDelay'
@@ -56,6 +57,9 @@ export function useHomePopups() {
     return done
   }
 
+  /** What comes by itself is no errand of the page: the popup that it waits for would take it for an answer on its way. */
+  const byItself = (run: () => Promise<unknown>) => oneAtATime(() => run().catch(ignoreNetworkError))
+
   const showInTurn = (next: Popup) =>
     inTurn(async () => {
       popup.value = next
@@ -65,7 +69,7 @@ export function useHomePopups() {
   let finishedGuide = false
 
   /** The guide the first time on this phone; from then on the earnings tip, if the server has one. */
-  const checkGuide = useSubmit(async () => {
+  const checkGuide = byItself(async () => {
     if (!(await delay(GUIDE_CHECK_MS)) || finishedGuide) return
     const answer = await inTurn(guide.run)
     finishedGuide = answer === 'isDone'
@@ -85,13 +89,13 @@ export function useHomePopups() {
     void offerCover()
   })
 
-  const offerCover = useSubmit(async () => {
+  const offerCover = byItself(async () => {
     const reply = await request('/api/message/precisePushSetting/popup', {})
     const material = reply.success && reply.data?.materiel
     if (material) await showInTurn({ kind: 'cover', material })
   })
 
-  const checkNotices = useSubmit(async () => {
+  const checkNotices = byItself(async () => {
     await inTurn(checkAppVersion)
     const isLatest = !isClosed && page.visible ? await agreementsAreLatest() : undefined
     if (isLatest === undefined) return

@@ -1,11 +1,10 @@
 import { useIntervalFn } from '@vueuse/core'
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { latestOnly } from '@/common/latest'
+import { latestOnly, oneAtATime } from '@/common/latest'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/signIn'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
-import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { useTabSignals } from '@/store/tabSignals'
@@ -124,7 +123,7 @@ export function useMessageList() {
   /** A refresh is tried until it succeeds, but its failure is told once. */
   let failing = false
 
-  const processImChatQueue = useSubmit(async () => {
+  const processImChatQueue = oneAtATime(async () => {
     if (loading.value || !isLogin() || !(behind || imChatQueue.length)) return
     const isStillCurrent = isCurrent
     const all = behind
