@@ -91,6 +91,12 @@ test('the form lets go of a patient who was added although the reply was lost', 
   await app.expectToast('添加成功')
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('')
+
+  // With a corrected number she would be there twice.
+  await screen.getByLabel('姓名').fill('苏木香')
+  await screen.getByLabel('证件号码').fill('E00000010')
+  await tap(screen, '提交')
+  await expect(page.getByRole('dialog').last()).toContainText('苏木香可能已添加成功')
 })
 
 test('back from a patient, the list holds as many as before', async ({ app, screen, sandbox }) => {

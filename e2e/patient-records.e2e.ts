@@ -8,6 +8,7 @@ import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { field, heading, measure } from '../sandbox/seed/records/nodes'
 import { draft, recordsOf } from '../sandbox/seed/records/record'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 import { openTab, patientPage } from './support/patientPage'
 
@@ -331,14 +332,34 @@ test('an upload reminder is sent once and found in the history', async ({
   await page.getByRole('button', { name: '留在本页' }).click()
   await remind.click()
   await app.expectToast('您已经发送过基因检测病历上传提醒，请勿频繁操作')
+
+  // What went out although its reply was lost holds up none of the others.
+  await openTab(screen, '概览')
+  await remind.click()
+  await screen.getByRole('checkbox', { name: '诊断' }).click()
+  await loseReply(page, '/patientMedicalRemindRecord/addBatch')
+  await screen.getByRole('button', { name: '发送' }).click()
+  await expect(screen.getByRole('checkbox', { name: '诊断' })).toBeHidden()
+  await screen.getByRole('checkbox', { name: '检查' }).click()
+  // Right after the first tap, a second one counts for nothing.
+  await expect(async () => {
+    await screen.getByRole('button', { name: '发送' }).click()
+    await page.getByRole('button', { name: '留在本页' }).click({ timeout: 1000 })
+  }).toPass()
   expect(sandbox.received('/patientMedicalRemindRecord/addBatch').map((body) => body.moduleList)).toEqual([
     ['Treatment'],
     ['BioMarker'],
+    ['Diagnose'],
+    ['Inspect'],
   ])
 
-  await openTab(screen, '概览')
   await screen.getByRole('button', { name: '提醒记录' }).click()
-  await expect(screen.getByRole('dialog').getByRole('listitem')).toContainText([/林知远/, /林知远\s*治疗/])
+  await expect(screen.getByRole('dialog').getByRole('listitem')).toContainText([
+    /检查/,
+    /诊断/,
+    /基因检测/,
+    /林知远\s*治疗/,
+  ])
 })
 
 test('a history that did not load is not called blank', async ({ app, screen, sandbox }) => {

@@ -67,7 +67,10 @@ test('pages whose reply was lost are handed in once, also with one that is added
   await tap(screen, '保存')
   await app.expectToast('可能已提交成功')
   await chooseFiles(page, () => tap(screen, '继续上传'), (await numbered(page, 3)).slice(2))
+  await tap(screen, '删除图片1')
   await tap(screen, '保存')
+  await expect(page.getByRole('dialog')).toContainText('已移除的1张图片可能已经上传')
+  await answer(app, '确定')
   await app.expectToast('上传成功')
   const pages = sandbox.received('/patient/medical-raw/add').map(({ model }) =>
     numbersOf(

@@ -1,3 +1,4 @@
+import { momentText } from '@/common/dates'
 import { storage } from '@/common/storage'
 import type { PlatformRole } from '@/common/user'
 import { loadScript } from '@/platform/loadScript'
@@ -31,4 +32,8 @@ const KINDS: (() => OpenMatter[] | Promise<OpenMatter[]>)[] = [
   openForms,
 ]
 
-export const readOpenMatters = async () => (await Promise.all(KINDS.map((read) => read()))).flat()
+/** The newest first: the list shows only a few at once. */
+export const readOpenMatters = async () =>
+  (await Promise.all(KINDS.map((read) => read())))
+    .flat()
+    .sort((one, other) => momentText(other.since).localeCompare(momentText(one.since)))
