@@ -202,7 +202,12 @@ test('without the right to write, a doctor answers from a template, and stores n
   ])
 })
 
-test('a scale that takes no reply says why', async ({ app, page, screen, sandbox }) => {
+test('a scale that takes no reply says why, or shows what was replied', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open(`${RECORD}?id=form-record-11`, lead)
   await expect(screen.getByText('该反馈已失效，不能回复')).toBeVisible()
   Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach) ?? {}, { status: 'Transfer' })
@@ -211,6 +216,11 @@ test('a scale that takes no reply says why', async ({ app, page, screen, sandbox
   found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await putAway(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
+
+  found(formRecordsIn(sandbox.world), 'form-record-11').reply = '请口服补液盐'
+  await putAway(page)
+  await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('请口服补液盐')
+  await expect(screen).not.toContainText('不能回复')
 })
 
 test('an answer that was being written as the patient died reaches no family', async ({
