@@ -200,6 +200,9 @@ test('the start-up popups come one after another', async ({ app, page, sandbox }
     await dialog.getByRole('button', { name, exact: true }).click()
   }
 
+  // The guide joins the turns a moment after the first popup, which nobody answers sooner.
+  await expect(dialog).toContainText('更新提示')
+  await page.evaluate(() => new Promise((joined) => setTimeout(joined, 300)))
   await answer('更新提示', '取消')
   await answer('《用户协议》', '同意')
   await expect(dialog).toContainText('在线接诊设置')
