@@ -59,7 +59,7 @@ const PLAN_DELETION = {
 /** Written by habit, and wrong on some phone, line or page. */
 const SLIPS = [
   {
-    selector: 'ExpressionStatement > AwaitExpression > CallExpression[callee.name="request"]',
+    selector: 'ExpressionStatement > AwaitExpression > CallExpression[callee.name=/^(request|write)$/]',
     message: 'Nobody reads this reply, and a refused one comes like any other: test its `success`.',
   },
   {

@@ -2,7 +2,6 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
-import { calls } from './scripts/vite/calls.ts'
 import { chunks } from './scripts/vite/chunks.ts'
 import { dvhFallback } from './scripts/vite/dvh.ts'
 import { firstPage } from './scripts/vite/firstPage.ts'
@@ -28,7 +27,6 @@ export default defineConfig({
       },
     }),
     vant(),
-    calls(),
     firstPage(),
     pdfFiles(),
     segmentationFiles(),

@@ -1,5 +1,5 @@
 import { addressOf } from '../../sandbox/engine/addresses'
-import { declaredCalls } from '../../scripts/vite/calls'
+import { declaredCalls } from '../../scripts/calls'
 
 /** All calls that change something. */
 export const WRITES = Object.entries(declaredCalls()).flatMap(([path, kind]) =>

@@ -26,7 +26,7 @@ import { msg, toast } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/waits'
 import { layBeside } from './besideForm'
 import { useDelay } from './useDelay'
-import type { Loader } from './useLoader'
+import type { FormRecord } from './recordOf'
 import { useOverwriteQuestion } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
 import { matterOf, useUnsaved, type Submitted, type UnsavedOptions } from './useUnsaved'
@@ -35,30 +35,6 @@ import { matterOf, useUnsaved, type Submitted, type UnsavedOptions } from './use
 const REASON_MS = 300
 /** Whoever types again within this time is still writing. */
 const WRITING_MS = 1500
-
-/** A stored record, as the draft that its form starts from. */
-export interface FormRecord<Draft> {
-  /** As the server gave it. */
-  stored: () => unknown
-  draft: () => Draft | false
-  reload: () => Promise<Draft | false>
-}
-
-export function recordOf<Stored, Draft>(
-  loader: Loader<Stored>,
-  draftOf: (stored: Stored) => Draft,
-): FormRecord<Draft> {
-  const draft = () => loader.data !== false && draftOf(loader.data)
-
-  async function reload(): Promise<Draft | false> {
-    const hasCome = (await loader.reload()) !== false
-    // Another call may have taken the place of this one, as when the page has returned meanwhile. Asking anew would take
-    // the place of that, and two could go on so for good.
-    if (!hasCome) await until(() => loader.loading).toBe(false)
-    return hasCome || !loader.failed ? draft() : false
-  }
-  return { stored: () => loader.data, draft, reload }
-}
 
 /** Writes the draft. Only true says that the server has it. */
 export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>

@@ -54,7 +54,14 @@ export function useForm<Draft extends object>(
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const { isEdited, isShown, isUnanswered, load, submit, put } = useEdits(draft, draftKey ?? page.address, {
+  const {
+    isEdited,
+    isShown,
+    isUnanswered,
+    load,
+    submit: prepared,
+    put,
+  } = useEdits(draft, draftKey ?? page.address, {
     ...options,
     isKept: () => isKept,
   })
@@ -71,7 +78,7 @@ export function useForm<Draft extends object>(
   /** The doctor had gone back by the time of the server's yes. */
   let wasLeaving = false
   async function sendOnce() {
-    if (!(await submit(prepare))) return false
+    if (!(await prepared(prepare))) return false
     sent.value = textOf()
     try {
       if (!(await put(send))) return false
@@ -92,10 +99,10 @@ export function useForm<Draft extends object>(
   if (record) onPageReturn(() => (sending ? undefined : record.reload()))
 
   /**
-   * Only saves, for a button such as "下一步": `if (await write()) screen.open(…)`. Resolves with true once the server has
+   * Only saves, for a button such as "下一步": `if (await submit()) screen.open(…)`. Resolves with true once the server has
    * the draft, but not if the doctor has chosen to leave meanwhile.
    */
-  async function write() {
+  async function submit() {
     const asksToLeave = isEdited()
     do {
       if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
@@ -131,5 +138,5 @@ export function useForm<Draft extends object>(
     isSent,
     missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })
-  return { save, write, load, isEdited }
+  return { save, submit, load, isEdited }
 }

@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import type { PlatformRole } from '@/common/user'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
@@ -13,7 +13,7 @@ export function usePlatformChange() {
   const store = useStore()
 
   return useSubmit(async (platform: PlatformRole, address: string) => {
-    const reply = await request('/user/changePlatformRole', { platformRole: platform })
+    const reply = await write('/user/changePlatformRole', { platformRole: platform })
     if (!reply.success) return false
     // The server has switched: this page follows as soon as it shows, also back from another tab.
     await until(() => page.place).toBe('top')

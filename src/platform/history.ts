@@ -37,7 +37,7 @@ export const isResumed = () => !!currentEntry()
 /** The top page's address. The address bar may show it only a moment later. */
 export const currentAddress = () => wanted.at(-1) ?? ''
 
-function write(method: 'pushState' | 'replaceState') {
+function writeEntry(method: 'pushState' | 'replaceState') {
   const addresses = wanted.slice(0, depth + 1)
   history[method]({ depth, addresses, ...details } satisfies Entry, '', `#${addresses.at(-1)}`)
 }
@@ -81,10 +81,10 @@ function reconcile() {
     })
     return
   }
-  write('replaceState')
+  writeEntry('replaceState')
   while (depth < wanted.length - 1) {
     framed.delete(++depth)
-    write('pushState')
+    writeEntry('pushState')
   }
 }
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { pictures, type OutgoingPicture } from '../pictures/outgoingPictures'
 import { create, type Listing } from './create'
-import { ignoreNetworkError, NetworkError, notSent, send } from './httpClient'
+import { ignoreNetworkError, NetworkError, notSent, sendNew } from './httpClient'
 import { storage } from '../storage'
 
 const newPage = vi.hoisted(() => () => ({ waits: new Set<AbortController>(), errands: new Set(['save']) }))
@@ -14,7 +14,7 @@ vi.mock('@/runtime/navigation', async (original) => ({
   topPage: () => navigation.page,
   currentPages: () => [navigation.page],
 }))
-vi.mock('./httpClient', async (original) => ({ ...(await original<object>()), send: vi.fn() }))
+vi.mock('./httpClient', async (original) => ({ ...(await original<object>()), sendNew: vi.fn() }))
 
 /** A record, in the list too. */
 interface Thing {
@@ -85,9 +85,9 @@ beforeEach(() => {
     log.push(`ask ${title?.replace('\n', '，')}：${labels.join('、')}`)
     return answer ? labels.indexOf(answer) : undefined
   })
-  vi.mocked(send).mockImplementation((_path, body, _options, { goOut } = {}) => {
+  vi.mocked(sendNew).mockImplementation((_path, body, _options, { goOut }) => {
     goOut?.()
-    return carryOut(`send ${textOf(body as Thing)}`)
+    return carryOut(`send ${textOf(body as Thing)}`) as Promise<never>
   })
   navigation.page = newPage()
   answer = undefined

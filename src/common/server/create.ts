@@ -7,7 +7,7 @@ import { imDateFormat } from '../dates'
 import { storeDraft } from '../edits/drafts'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
 import { getGuid } from '../guid'
-import { ignoreNetworkError, NetworkError, notSent, send, type RequestOptions } from './httpClient'
+import { ignoreNetworkError, NetworkError, notSent, sendNew, type RequestOptions } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { withServerAddresses } from '../pictures/outgoingPictures'
 import { rowOf, standingOf } from './standing'
@@ -270,7 +270,7 @@ export async function create<P extends Path, Row extends { id: string }>(
     return !!made
   }
   try {
-    const reply = (await send(path, out, options, { hasArrived, goOut: () => goOut(out) })) as ReplyOf<P>
+    const reply = await sendNew(path, out, options, { hasArrived, goOut: () => goOut(out) })
     forget(id)
     if (reply.success) noteYes()
     else if (row) throw notSent()

@@ -1,14 +1,15 @@
 /**
  * Every server path, with what its call takes, gives and does. Features add theirs in their `api.ts`; the sandbox serves
- * them all. The build reads the word before the `<`, and tells the running app (`scripts/vite/calls.ts`).
+ * them all.
  */
 export interface Endpoints {}
 
 export type Path = keyof Endpoints
-export type CreatingPath = { [P in Path]: Endpoints[P] extends { creates: true } ? P : never }[Path]
+type PathsThat<Does> = { [P in Path]: Endpoints[P] extends Does ? P : never }[Path]
+/** What `write` takes. */
+export type WritingPath = PathsThat<{ writes: true }>
 /** What `request` takes. */
-export type RequestPath = Exclude<Path, CreatingPath>
-export type CallKind = 'Call' | 'Note' | 'Write' | 'Create'
+export type RequestPath = Exclude<Path, WritingPath | PathsThat<{ creates: true }>>
 
 /** A call that only reads. `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */
 export interface Call<Body = object, Reply = object> {
@@ -17,8 +18,8 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
-/** Changes what is there. It may arrive twice. */
-export type Write<Body = object, Reply = object> = Call<Body, Reply>
+/** Changes what is there, and may arrive twice. It goes out through `write`. */
+export type Write<Body = object, Reply = object> = Call<Body, Reply> & { writes: true }
 
 /** Makes something new each time that it arrives, such as a record or a message. It goes out through `create`. */
 export type Create<Body = object, Reply = object> = Call<Body, Reply> & { creates: true }

@@ -7,7 +7,7 @@ import { showModal } from '@/runtime/dialog'
 import { nameFromElsewhere, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
-import type { BodyOf, RequestPath, ReplyOf, ResponseEnvelope } from './endpoints'
+import type { BodyOf, Path, ReplyOf, RequestPath, ResponseEnvelope, WritingPath } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { isRecord, parseJson } from '../json'
 import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
@@ -15,7 +15,7 @@ import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { currentSignIn, endWithSignIn, hasAgreed, isSignInTaken, type SignIn } from './signIn'
 import { storage } from '../storage'
-import { isWrite, noteFailure } from './writes'
+import { countFailedWrite } from './writes'
 
 export { NetworkError }
 
@@ -185,12 +185,19 @@ export const notSent = () => Object.assign(new NetworkError(), { neverSent: true
 /** Calls that can be looked up, and have got no answer. */
 const lost = new Set<string>()
 
-/** For `create` too, which looks up its records in its own way, and notes them right before they go out. */
-export async function send(
+interface Sending {
+  /** The call changes something that a doctor would look for. */
+  isWrite: boolean
+  hasArrived?: RequestOptions['hasArrived']
+  /** Runs right before the call goes out. */
+  goOut?(): unknown
+}
+
+async function send(
   path: string,
   body: unknown,
   options: RequestOptions,
-  { hasArrived = options.hasArrived, goOut }: Pick<RequestOptions, 'hasArrived'> & { goOut?(): unknown } = {},
+  { isWrite, hasArrived = options.hasArrived, goOut }: Sending,
 ) {
   const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
   const page = topPage()
@@ -236,7 +243,7 @@ export async function send(
     })
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status)
-    if (!reply.success) noteFailure(path)
+    if (isWrite && !reply.success) countFailedWrite()
 
     if (reply.success) {
       logger.track('request', {
@@ -265,8 +272,10 @@ export async function send(
       if (!error.neverSent) {
         if (!isOver() && (await look())) return (reply = ARRIVED)
         if (options.hasArrived) lost.add(call)
-        noteFailure(path)
-        if (isWrite(path)) error.message = '网络不稳定，可能已提交成功'
+        if (isWrite) {
+          countFailedWrite()
+          error.message = '网络不稳定，可能已提交成功'
+        }
       }
       if (showError && !isOver()) showFailure(error, page, options.what)
     }
@@ -281,12 +290,26 @@ export async function send(
 }
 
 /**
- * The one way to the server. Resolves with every reply, failed or not, so test `success`; rejects with a
- * `NetworkError` only when none arrives. That error needs no catching: it has shown its toast. What makes something new goes
- * through `create`.
+ * Asks the server. Resolves with every reply, failed or not, so test `success`; rejects with a `NetworkError` only when
+ * none arrives. That error needs no catching: it has shown its toast.
  */
 export function request<P extends RequestPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
-  return send(path, body, options) as Promise<ReplyOf<P>>
+  return send(path, body, options, { isWrite: false }) as Promise<ReplyOf<P>>
+}
+
+/** Changes what the server has, and resolves as `request` does. After a failure the page loads anew (`useSubmit`). */
+export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
+  return send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>
+}
+
+/** For `create` alone, which looks up its records in its own way, and notes them right before they go out. */
+export function sendNew<P extends Path>(
+  path: P,
+  body: BodyOf<P>,
+  options: RequestOptions,
+  looking: Omit<Sending, 'isWrite'>,
+) {
+  return send(path, body, options, { isWrite: true, ...looking }) as Promise<ReplyOf<P>>
 }
 
 /** For `.catch()`: lets a caller go on, with undefined, after a network failure. */

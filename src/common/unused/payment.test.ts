@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { currentDialog } from '@/runtime/dialog'
-import { request } from '../server/httpClient'
+import { write } from '../server/httpClient'
 import { wxPay } from './payment'
 
 vi.mock('../server/httpClient')
@@ -10,19 +10,19 @@ beforeEach(() => void vi.resetAllMocks())
 
 test('without an order nothing is sent', async () => {
   await wxPay({ orderNo: '', orderNos: [], ...handlers })
-  expect(request).not.toHaveBeenCalled()
+  expect(write).not.toHaveBeenCalled()
 })
 
 test("a refused order shows the server's message and fails", async () => {
   const reply = { success: false as const, message: '订单已关闭' }
-  vi.mocked(request).mockResolvedValue(reply)
+  vi.mocked(write).mockResolvedValue(reply)
   await wxPay({ orderNo: '1', ...handlers })
   expect(currentDialog.value?.modal).toMatchObject({ content: '订单已关闭', confirmText: '知道了' })
   expect(handlers.fail).toHaveBeenCalledExactlyOnceWith(reply)
 })
 
 test('a phone that cannot pay never reports success', async () => {
-  vi.mocked(request).mockResolvedValue({ success: true, data: {} })
+  vi.mocked(write).mockResolvedValue({ success: true, data: {} })
   await wxPay({ orderNos: ['1', '2'], ...handlers })
   expect(Object.values(handlers).map((handler) => handler.mock.calls.length)).toEqual([0, 1, 1])
 })

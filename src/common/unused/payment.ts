@@ -1,7 +1,7 @@
 import { requestPayment, type PaymentOrder } from '@/platform/payment'
 import { showModal } from '@/runtime/dialog'
 import type { Write } from '../server/endpoints'
-import { request } from '../server/httpClient'
+import { write } from '../server/httpClient'
 
 interface UnifiedOrder {
   tradeNo?: string
@@ -31,7 +31,7 @@ interface Payment {
 /** Pays one order, or several, through WeChat. */
 export async function wxPay({ orderNo, orderNos, tradeType, success, fail, complete }: Payment) {
   if (!orderNo && !orderNos?.length) return
-  const reply = await request('/paas/wx/pay/unifiedorder', {
+  const reply = await write('/paas/wx/pay/unifiedorder', {
     model: { tradeNo: orderNo, tradeNos: orderNos, payType: 'JSAPI', tradeType, paymentPlatform: 'WxPay' },
   }).catch((error) => void fail?.(error))
   if (!reply) return

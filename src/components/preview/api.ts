@@ -1,8 +1,8 @@
-import type { Write } from '@/common/server/endpoints'
+import type { Call } from '@/common/server/endpoints'
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     /** The QR codes that the server finds in a stored picture. */
-    '/media/file/image/qr': Write<{ attachment: string }, { data?: { codeResults?: { data: string }[] } }>
+    '/media/file/image/qr': Call<{ attachment: string }, { data?: { codeResults?: { data: string }[] } }>
   }
 }

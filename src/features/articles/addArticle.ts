@@ -1,6 +1,6 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import type { Product } from './api'
 
 /** Adds an article to a team's own. */
@@ -24,7 +24,7 @@ export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions)
         }))
       },
       isSame: (row, other) => row.title === other.title,
-      update: (id) => request('/article/update', { model: { ...model, id } }),
+      update: (id) => write('/article/update', { model: { ...model, id } }),
       textOf: ({ title = '' }) => title,
     },
     options,

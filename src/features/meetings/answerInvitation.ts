@@ -1,4 +1,4 @@
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import type { Loader } from '@/composables/useLoader'
 import type { MeetingDetail } from './api'
@@ -14,7 +14,7 @@ export async function answerInvitation(
   if (!meeting.data || meeting.failed) return false
   if (!isAsShown(shown, meeting.data, ({ meetingTimeStr }) => meetingTimeStr, '会议时间已有变化'))
     return false
-  const { success } = await request('/discuss-meeting/operate', { id, type })
+  const { success } = await write('/discuss-meeting/operate', { id, type })
   // Refused by the server, the meeting is no longer as it shows.
   if (!success) await meeting.reload()
   return success

@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, write } from '@/common/server/httpClient'
 import type { UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
 import { linkTo } from '@/urls/links'
@@ -18,7 +18,7 @@ export const isReceptionSetUp = (reception: UserReception) =>
 /** Opening the MDT orders puts out the mark that announced a new one. */
 export function clearNewOrderMark(reception: UserReception) {
   if (isReceptionSetUp(reception) && reception.showHpoct)
-    void request('/user/clearHomePageOnlineConsultation', {}).catch(ignoreNetworkError)
+    void write('/user/clearHomePageOnlineConsultation', {}).catch(ignoreNetworkError)
 }
 
 export function personalOrders(reception: UserReception) {

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { disputes } from '@/common/edits/versions'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { trackSuccess } from '@/common/trackSuccess'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
@@ -31,7 +31,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
   async function switchTo(isValid: TemplateState, { id }: Template, event: string, fields?: object) {
-    const reply = await request('/orvenaReplyTemplate/update-valid', { model: { id, isValid } })
+    const reply = await write('/orvenaReplyTemplate/update-valid', { model: { id, isValid } })
     if (!reply.success) return false
     trackSuccess(event, reply, { ...fields, doctor_orvena_id: id })
     onUpdate()
@@ -48,7 +48,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
       const stored = await readTemplate(template.id)
       return stored && stored.title === title
     }
-    const reply = await request('/orvenaReplyTemplate/update', { model }, { hasArrived })
+    const reply = await write('/orvenaReplyTemplate/update', { model }, { hasArrived })
     if (!reply.success) return false
     trackSuccess('doctor_success_set_answer', reply, { doctor_orvena_id: template.id })
     onUpdate()

@@ -1,5 +1,5 @@
 import { formatDate } from '@/common/dates'
-import { NetworkError, request } from '@/common/server/httpClient'
+import { NetworkError, request, write } from '@/common/server/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import type { Loader } from '@/composables/useLoader'
 import type { useNaming } from '@/composables/useNaming'
@@ -44,7 +44,7 @@ export async function deleteIdlePlan(
   const now = await plan.reload()
   if (!shown || !now || !isAsShown(shown, now, contentOf, '该管理计划已有变化')) return false
   try {
-    return (await request(`${owner}/delete`, { id }, { showLoading: true })).success
+    return (await write(`${owner}/delete`, { id }, { showLoading: true })).success
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error
@@ -59,7 +59,7 @@ interface Remover {
 /** Deletes a patient's plan from its editor, which only those see who may. It may be under way. */
 export async function deleteFromEditor(id: string, { screen, named }: Remover, more?: { to: string }) {
   if (!(await screen.ask({ content: '确定删除患者的此管理计划？' }))) return false
-  const remove = () => request('/management-plan/patient/delete-plan', { id }, { showLoading: true })
+  const remove = () => write('/management-plan/patient/delete-plan', { id }, { showLoading: true })
   return (await named('删除管理计划', remove, more)).success
 }
 
@@ -115,12 +115,12 @@ export async function deleteRuns(
       const { managementPlanId: planId, teamId } = plan
       const patientIdList = [...new Set(all.map(({ patientId }) => patientId))]
       const path = '/management-plan/patient/delete-patient-list'
-      if (!(await request(path, { planId, teamId, patientIdList })).success) return false
+      if (!(await write(path, { planId, teamId, patientIdList })).success) return false
     }
     for (const { id } of some) {
       const isGone = async () => (await runsOf(plan, { showError: false }))?.every((run) => run.id !== id)
       const options = { showError: 'network', hasArrived: isGone } as const
-      const reply = await request('/management-plan/patient/delete-plan', { id }, options)
+      const reply = await write('/management-plan/patient/delete-plan', { id }, options)
       if (!reply.success && !(await isGone())) {
         screen.tellFailed(reply.message)
         return false

@@ -1,6 +1,6 @@
 import { globalEvents } from '@/common/events'
 import { rowsOf } from '@/common/lists'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import { namesOf } from '@/features/patients/namesOf'
 import type { ModalOptions } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
@@ -72,7 +72,7 @@ export async function withoutFollowers(
 
 /** Issues a plan to patients. After a lost reply it shows in the plan's patients whether they have it. */
 export async function issuePlan(model: BindManagementPlanModel) {
-  const reply = await request(
+  const reply = await write(
     '/management-plan/patient/bind',
     { bindManagementPlanModel: model },
     {

@@ -1,5 +1,5 @@
 import { idsOf } from '@/common/lists'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, write } from '@/common/server/httpClient'
 import type { DiagnosisLists, PickedDiagnosis } from './api'
 
 export const diagnosesOf = ({ diagnosisIds, diagnosisNames }: DiagnosisLists = {}): PickedDiagnosis[] =>
@@ -15,5 +15,5 @@ export const diagnosesText = (diagnoses: PickedDiagnosis[]) => diagnoses.map(({ 
 /** Adds them to the patient's history. Nothing depends on its success. */
 export function recordDiagnoses(diagnoses: PickedDiagnosis[], patientId?: string, teamId?: string) {
   const diagnoseRecordList = diagnoses.map(({ id }) => ({ patientId, teamId, diagnoseId: id }))
-  return request('/diagnose-record/batch-add', { diagnoseRecordList }).catch(ignoreNetworkError)
+  return write('/diagnose-record/batch-add', { diagnoseRecordList }).catch(ignoreNetworkError)
 }

@@ -1,6 +1,6 @@
 import { parseJson } from '@/common/json'
 import type { DataOf } from '@/common/server/endpoints'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import type { Fault } from '@/runtime/fault'
 import { END_INQUIRY } from '@/store/signing/answer'
 import type { MedicalAdvice, PickedDiagnosis } from './api'
@@ -61,7 +61,7 @@ export const CHAT = '/pages/inquiry/index'
 
 function send(tradeId: string, medicalAdvice: MedicalAdvice, from: { source?: string; sendType?: string }) {
   const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, ...from }
-  return request('/trade/updateDocAdvice', body, { showLoading: true })
+  return write('/trade/updateDocAdvice', body, { showLoading: true })
 }
 
 export const saveRecord = (tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) =>

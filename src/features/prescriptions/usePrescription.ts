@@ -1,9 +1,9 @@
 import { computed, reactive } from 'vue'
 import type { DataOf } from '@/common/server/endpoints'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader } from '@/composables/useLoader'
@@ -87,7 +87,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       source: query.source ?? '',
     }
     // A version that nobody signed does no harm.
-    const reply = await request('/prescription/init', body)
+    const reply = await write('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
@@ -126,7 +126,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const sign = useSubmit(async () => {
     const signature = unsent.value
     if (signature && !form.isEdited()) return (await sendAgain(signature)) && returnToStart(page)
-    if (!(await form.write()) || leadsToUnsaved(signing)) return
+    if (!(await form.submit()) || leadsToUnsaved(signing)) return
     const { order } = loaded.value
     if (order && !(await mayGoOn(order, page))) return
     const { id: prescriptionId, tradeId, shortUrl, type } = signing

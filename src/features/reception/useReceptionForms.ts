@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { popList } from '@/common/repeatOptions'
 import { create } from '@/common/server/create'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import type { Agree } from '@/composables/useEdits'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { limitsOf, loadPriceLimits } from '@/features/teams/priceLimits'
@@ -66,7 +66,7 @@ export function useReceptionForms() {
     async send(form) {
       const id = form.id || roomId()
       const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
-      const update = (made: string) => request('/team/update', { model: { ...model, id: made } }, SAVING)
+      const update = (made: string) => write('/team/update', { model: { ...model, id: made } }, SAVING)
       const reply = await (id
         ? update(id)
         : create(
@@ -106,7 +106,7 @@ export function useReceptionForms() {
     },
     async send(rows) {
       const teamUserSetting = rows.map((row) => ({ ...row, receptionAmount: fenOf(row) }))
-      const reply = await request('/team/userSetting/updateByUserId', { teamUserSetting }, SAVING)
+      const reply = await write('/team/userSetting/updateByUserId', { teamUserSetting }, SAVING)
       return reply.success ? teamUserSetting : undefined
     },
   })
@@ -153,7 +153,7 @@ export function useReceptionForms() {
       return followupFormOf(reply.data)
     },
     async send(form) {
-      const reply = await request('/physicianReception/followupSetting', followupBody(form), SAVING)
+      const reply = await write('/physicianReception/followupSetting', followupBody(form), SAVING)
       hasStoredPackage ||= reply.success
       return reply.success ? form : undefined
     },

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { readMetaData } from '@/common/server/metaData'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -89,7 +89,7 @@ export function useResearchChat(onGrow: () => unknown) {
     if (!answer) return
     awaited.value = undefined
     // eslint-disable-next-line no-restricted-syntax -- told or not, nobody waits for this answer any more
-    await request('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value }, { showError: false })
+    await write('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value }, { showError: false })
   })
 
   /** Another conversation. A question that was typed meanwhile stays, to be asked there. */
@@ -114,7 +114,7 @@ export function useResearchChat(onGrow: () => unknown) {
     const isGiveLike = before === liked ? null : liked
     answer.isGiveLike = isGiveLike
     beingRated.add(answer)
-    const reply = await request('/api/llm/researchMessage/giveLike', { isGiveLike, msgId: answer.id }).catch(
+    const reply = await write('/api/llm/researchMessage/giveLike', { isGiveLike, msgId: answer.id }).catch(
       ignoreNetworkError,
     )
     beingRated.delete(answer)

@@ -1,4 +1,4 @@
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 
@@ -11,7 +11,7 @@ export async function agreementsAreLatest() {
 }
 
 export const sendConsent = (consent: boolean) =>
-  request('/userProtocol/consent', { userType: 'Doctor', consent })
+  write('/userProtocol/consent', { userType: 'Doctor', consent })
 
 /** Opens the signing of the online reception agreement, which comes back to this page at `redirectUrl`. False if it can't. */
 export async function signReceptionAgreement(screen: Screen, redirectUrl: string, query?: { state: string }) {

@@ -1,6 +1,6 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import type { Team } from '@/common/team'
 import type { TeamModel } from './api'
 
@@ -14,7 +14,7 @@ export const listingOf = (model: TeamModel) => ({
   },
   isSame: (row: Team, { teamType, teamName }: TeamModel) =>
     row.teamType === teamType && row.teamName === teamName,
-  update: (id: string) => request('/team/update', { model: { ...model, id } }, LOADING),
+  update: (id: string) => write('/team/update', { model: { ...model, id } }, LOADING),
   textOf: ({ teamName = '' }: TeamModel) => teamName,
 })
 

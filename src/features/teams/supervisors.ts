@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import type { Physician } from '@/common/user'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
 import type { Loader } from '@/composables/useLoader'
 
 export interface Supervisor extends Pick<

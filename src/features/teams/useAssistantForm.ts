@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { globalEvents } from '@/common/events'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
@@ -77,7 +77,7 @@ const serverBackend = (teamId: string, id: string | undefined, blank: Assistant)
 
   async save(model, { assistantDoctorType: before = 'Platform' }) {
     const { assistantDoctorType: after = 'Platform' } = model
-    const reply = await request(id ? '/team/user/update' : '/team/user/add', { model }, { showLoading: true })
+    const reply = await write(id ? '/team/user/update' : '/team/user/add', { model }, { showLoading: true })
     if (!reply.success) return false
     trackTap('doc_set_manager_assistant', {
       teamId,

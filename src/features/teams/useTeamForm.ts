@@ -1,11 +1,11 @@
 import { computed, reactive } from 'vue'
 import { globalEvents } from '@/common/events'
 import { noteRole } from '@/common/permissions'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
 import { trackSuccess } from '@/common/trackSuccess'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
@@ -52,9 +52,7 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
     const storedId = id || created?.id
     const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
     const model = { ...form, id: storedId, receiptInquiry }
-    const reply = await (storedId
-      ? request('/team/update', { model }, { showLoading: true })
-      : addTeam(model))
+    const reply = await (storedId ? write('/team/update', { model }, { showLoading: true }) : addTeam(model))
     if (!reply.success) return false
     if (announce) globalEvents.emit('checkTeamPageTab', { checked: true })
     if (storedId) return true

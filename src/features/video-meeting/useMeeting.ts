@@ -1,7 +1,7 @@
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { hospitalTime } from '@/common/dates'
 import { latestOnly } from '@/common/latest'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import type { MeetingNotice } from '@/common/server/webSocket'
 import { createTiming } from '@/common/timing'
@@ -114,7 +114,7 @@ export function useMeeting(id: string) {
   async function accept() {
     if (!engine.state.running || members.answer !== 'Init') return
     const answer = { id, type: 'Agree' } as const
-    const reply = await request('/discuss-meeting/operate', answer, QUIET).catch(ignoreNetworkError)
+    const reply = await write('/discuss-meeting/operate', answer, QUIET).catch(ignoreNetworkError)
     if (reply?.success) await members.getMeetingUser()
   }
 
@@ -124,7 +124,7 @@ export function useMeeting(id: string) {
     commandId = hospitalTime().unix()
     const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
     const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
-    request('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
+    write('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
     // A device that has broken down never says that it has left. The channel lets the newer one in.
     if ((await delay(HAND_OVER_PATIENCE_MS)) && covered.value && !box.value) await enter()
   }
@@ -145,7 +145,7 @@ export function useMeeting(id: string) {
 
   const leave = useSubmit(async (type: LeaveType) => {
     const body = { meetingCode: ticket.value?.meetingCode ?? '', type }
-    const told = request('/discuss-meeting/leave', body)
+    const told = write('/discuss-meeting/leave', body)
     if (type === 'Finish') return (await told).success && close()
     // Only the server can end a meeting for all, but nobody is kept in one because it is out of reach.
     const refusal = told.then(({ success }) => !success, ignoreNetworkError)

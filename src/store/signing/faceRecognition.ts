@@ -1,7 +1,7 @@
 import { parseJson } from '@/common/json'
 import type { Write } from '@/common/server/endpoints'
 import { getEnv, getHost } from '@/common/server/environment'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, write } from '@/common/server/httpClient'
 import { faceVerification, type FaceVerificationProvider } from '@/platform/faceVerification'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
@@ -49,7 +49,7 @@ export async function openFaceRecognition(
 }
 
 async function askForAddress() {
-  const reply = await request('/kyc/web/login', {}).catch(ignoreNetworkError)
+  const reply = await write('/kyc/web/login', {}).catch(ignoreNetworkError)
   return reply?.success ? reply.data : undefined
 }
 

@@ -1,5 +1,5 @@
 import type { Write } from '@/common/server/endpoints'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, write } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 
@@ -30,7 +30,7 @@ declare module '@/common/server/endpoints' {
 
 /** Releases the examining lock of a prescription. */
 export const clearInquiryExaminingStatus = ({ prescriptionId, tradeId }: ExaminedPrescription) =>
-  request('/prescription/clearLock', { prescriptionId, tradeId })
+  write('/prescription/clearLock', { prescriptionId, tradeId })
 
 const RETRY_MS = 15_000
 
@@ -42,7 +42,7 @@ const inUse: string[] = []
 
 /** Releases the editing lock of an MDT consultation report. */
 const clearTradeDiagnosisReportEditStatus = ({ tradeId }: { tradeId: string }) =>
-  request('/tradeDiagnosisReport/mdt/clear', { tradeId }, { showError: false })
+  write('/tradeDiagnosisReport/mdt/clear', { tradeId }, { showError: false })
 
 async function giveBack({ tradeId, takenAt }: ReportLock) {
   const reply = await clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)

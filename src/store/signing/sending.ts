@@ -1,5 +1,5 @@
 import type { DataOf, Write } from '@/common/server/endpoints'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import { roleOf, type UserRole } from '@/common/user'
 import { showModal } from '@/runtime/dialog'
 import { openPage, refreshTopPage, topPage } from '@/runtime/navigation'
@@ -89,9 +89,9 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
 function tellServer(signature: Signature, options: RequestOptions) {
   const { tradeId, prescriptionId = '', orderNo, sendType } = signature
   if (!endsInquiry(signature))
-    return request('/prescription/submit', { prescriptionId, tradeId, orderNo }, options)
+    return write('/prescription/submit', { prescriptionId, tradeId, orderNo }, options)
   const body = { tradeId, tradeStatus: 'DoctorComplete', sendType: sendType || 'medicalInput' }
-  return request('/trade/inquiry/end', body, options)
+  return write('/trade/inquiry/end', body, options)
 }
 
 /** The orders whose signature is on its way: another tap must not send it beside the first. */

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { assert, beforeEach, expect, test, vi } from 'vitest'
-import { NetworkError, request } from '@/common/server/httpClient'
+import { NetworkError, request, write } from '@/common/server/httpClient'
 import { faceVerification } from '@/platform/faceVerification'
 import { parseAddress } from '@/runtime/address'
 import { showActionSheet, showModal } from '@/runtime/dialog'
@@ -18,6 +18,7 @@ import { mayGoOn } from './talk'
 vi.mock('@/common/server/httpClient', async (load) => ({
   ...(await load<typeof import('@/common/server/httpClient')>()),
   request: vi.fn(),
+  write: vi.fn(),
 }))
 vi.mock('@/platform/faceVerification')
 vi.mock('@/runtime/dialog')
@@ -53,6 +54,9 @@ function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
       const total = { total_page: Math.ceil(talk.length / size) }
       return { success: true, list: talk.slice((page - 1) * size, page * size), total } as never
     }
+    throw new Error(path)
+  })
+  vi.mocked(write).mockImplementation(async (path, body) => {
     written.push([path, body])
     const reply = replies.shift()
     if (reply === 'nothing') throw new NetworkError()

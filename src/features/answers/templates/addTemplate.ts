@@ -1,6 +1,6 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import type { TemplateModel } from '../api'
 
 const NEWEST = { createTime: 'DESC' } as const
@@ -20,7 +20,7 @@ export const addTemplate = (model: TemplateModel, options?: RequestOptions) =>
         return rows?.map(({ id, title, content, createTime }) => ({ id, title, content, createTime }))
       },
       isSame: (row, other) => nameOf(row) === nameOf(other),
-      update: (id) => request('/reply-template/update', { model: { ...model, id } }),
+      update: (id) => write('/reply-template/update', { model: { ...model, id } }),
       textOf: nameOf,
     },
     options,

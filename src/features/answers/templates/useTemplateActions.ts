@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { idsOf } from '@/common/lists'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -55,7 +55,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
       ),
     )
     if (list.failed || !areAsShown) return
-    if (!(await request('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
+    if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     screen.tellDone('模板已删除！')
     templates.selectAll(false)
     await templates.list.refresh()

@@ -1,8 +1,8 @@
 import { reactive, toRef } from 'vue'
 import { nowText } from '@/common/dates'
 import { idsOf } from '@/common/lists'
-import { request } from '@/common/server/httpClient'
-import { recordOf } from '@/composables/useEdits'
+import { write } from '@/common/server/httpClient'
+import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -48,16 +48,16 @@ export function useArticleDraft(id: string | undefined) {
     shareStatus: form.sharePublic ? 'Undone' : undefined,
   })
 
-  const write = useSubmit(async () => {
+  const submit = useSubmit(async () => {
     const stored = original.data
     const options = { showError: 'network' } as const
     return stored
-      ? request('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
+      ? write('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
       : addArticle(model(), options)
   })
 
   async function send() {
-    const reply = await write()
+    const reply = await submit()
     if (reply?.success && id) retitlePick(id, form.title)
     else if (reply && !reply.success) await screen.ask({ content: reply.message, showCancel: false })
     return reply?.success
@@ -87,5 +87,5 @@ export function useArticleDraft(id: string | undefined) {
   // An upload ends with the app.
   form.videos = form.videos.filter(({ url }) => url)
 
-  return { form, original, write, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
+  return { form, original, submit, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
 }

@@ -35,7 +35,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
   }
 
   /** Whoever empties the box starts over; but a name that was the whole text may still be meant. */
-  function write(text: string, members = draft.value.picked, startsOver = !text.trim()) {
+  function setText(text: string, members = draft.value.picked, startsOver = !text.trim()) {
     const { picked, removed } = draft.value
     const isLeft = (member: Member) => text.includes(mentionWords([member]))
     const gone = mentionWords(picked.filter((member) => !isLeft(member)))
@@ -63,13 +63,13 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
       get: () => draft.value.quoted,
       set: (quoted?: ImMessage) => put({ ...draft.value, quoted }),
     }),
-    write,
+    setText,
 
     /** Writes what was typed, with each mention whole. Gives the position of the cursor if it has to move. */
     edit(next: string, cursor: number) {
       const { text, picked } = draft.value
       const kept = withoutBrokenNames(text, next, cursor, picked)
-      write(kept?.text ?? next, picked, !kept && !next.trim())
+      setText(kept?.text ?? next, picked, !kept && !next.trim())
       return kept?.cursor
     },
 
@@ -77,7 +77,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
     mention(members: Member[], cursor: number) {
       const { text, picked } = draft.value
       const before = text.slice(0, cursor - 1) + mentionWords(members)
-      write(before + text.slice(cursor), [...picked, ...members])
+      setText(before + text.slice(cursor), [...picked, ...members])
       return before.length
     },
 

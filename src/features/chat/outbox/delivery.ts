@@ -1,6 +1,6 @@
 import { heldFile } from '@/common/pictures/heldFiles'
-import type { BodyOf, ReplyOf, RequestPath } from '@/common/server/endpoints'
-import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
+import type { BodyOf, Path, ReplyOf, RequestPath, WritingPath } from '@/common/server/endpoints'
+import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/signIn'
 import { newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
@@ -21,10 +21,10 @@ const refuseAlone = (reason: string) => Object.assign(new Refusal(reason), { isI
 
 const QUIET = { showError: false }
 
-type Answer<P extends RequestPath> = Extract<ReplyOf<P>, { success: true }>
+type Answer<P extends Path> = Extract<ReplyOf<P>, { success: true }>
 
-async function put<P extends RequestPath>(path: P, body: BodyOf<P>) {
-  const reply = await request(path, body, QUIET)
+async function put<P extends WritingPath>(path: P, body: BodyOf<P>) {
+  const reply = await write(path, body, QUIET)
   // An ended sign-in is no answer: the same doctor may come back.
   if (!reply.success) throw isLogin() ? new Refusal(reply.message) : new NetworkError()
   return reply as Answer<P>

@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadPicture } from '@/common/pictures/upload'
-import { NetworkError, request } from '@/common/server/httpClient'
+import { NetworkError, request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { ImMessage, RoomReply } from '../api'
 import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
@@ -14,6 +14,7 @@ vi.mock('@/common/pictures/upload', async (original) => ({
 vi.mock('@/common/server/httpClient', async (original) => ({
   ...(await original<object>()),
   request: vi.fn(),
+  write: vi.fn(),
 }))
 
 const MINUTE = 60_000
@@ -36,9 +37,11 @@ beforeEach(() => {
   taking = {}
   listed = []
   replies = {}
-  vi.mocked(request).mockImplementation(async (path, body) => {
-    if (path === '/im-message/list') return { success: true, list: listed } as never
-    if (!path.startsWith('/im-message/')) return { success: true, ...replies[path] } as never
+  vi.mocked(request).mockImplementation(async (path) => {
+    const reply = path === '/im-message/list' ? { list: listed } : replies[path]
+    return { success: true, ...reply } as never
+  })
+  vi.mocked(write).mockImplementation(async (_path, body) => {
     const { content = '好的' } = body as { content?: string }
     if (taking[content] === 'lost') throw new NetworkError()
     if (taking[content] === 'refused') return { success: false, message: '服务繁忙' } as never
@@ -53,7 +56,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const write = (content: string, more = {}) =>
+const say = (content: string, more = {}) =>
   send({
     room: { id: 'room', teamId: 'team', patientId: 'patient' },
     roomName: '',
@@ -68,14 +71,14 @@ const tapResend = (index: number) => {
 
 test('without an answer all wait in order, and the next tap or moment sends them', async () => {
   taking = { 甲: 'lost' }
-  expect(await Promise.all([write('甲'), write('乙')])).toEqual([false, false])
+  expect(await Promise.all([say('甲'), say('乙')])).toEqual([false, false])
   expect(left()).toEqual(['甲 lost', '乙 lost'])
   taking = {}
-  await write('丙')
+  await say('丙')
   expect(received).toEqual(['甲', '乙', '丙'])
 
   taking = { 丁: 'lost' }
-  await write('丁')
+  await say('丁')
   taking = {}
   await vi.advanceTimersByTimeAsync(10_000)
   expect(received.at(-1)).toBe('丁')
@@ -83,9 +86,9 @@ test('without an answer all wait in order, and the next tap or moment sends them
 
 test('what stood behind a held message goes with it, and what is tapped later does not wait', async () => {
   taking = { 甲: 'refused' }
-  expect(await Promise.all([write('甲'), write('乙'), write('丙')])).toEqual([false, false, false])
+  expect(await Promise.all([say('甲'), say('乙'), say('丙')])).toEqual([false, false, false])
   expect(left()).toEqual(['甲 waits', '乙 waits', '丙 waits'])
-  expect(await write('丁')).toBe(true)
+  expect(await say('丁')).toBe(true)
 
   taking = {}
   const [first] = unsentIn('room')
@@ -99,8 +102,8 @@ test('what stood behind a held message goes with it, and what is tapped later do
 test('an answer to a withdrawn question holds back nothing', async () => {
   taking = { 可以: 'refused' }
   listed = [{ id: 'w', withdrawMessageId: 'q' }]
-  const answer = write('可以', { outgoing: { msgType: 'Text', content: '可以', replyId: 'q' } })
-  expect(await Promise.all([answer, write('马上来急诊')])).toEqual([false, true])
+  const answer = say('可以', { outgoing: { msgType: 'Text', content: '可以', replyId: 'q' } })
+  expect(await Promise.all([answer, say('马上来急诊')])).toEqual([false, true])
   expect(left()).toEqual(['可以 waits'])
 })
 
@@ -170,8 +173,8 @@ test.each<[string, Case, string?]>([
     taking = { 可以: 'lost' }
     replies = { '/trade/get-by-patient': { data: { id: 'old' } } }
     const outgoing = { msgType: 'Text', content: '可以', ...more.with }
-    await write('可以', { after: 5, tradeId: 'old', outgoing })
-    void write('多喝水', { after: 5, outgoing: { ...outgoing, content: '多喝水' } })
+    await say('可以', { after: 5, tradeId: 'old', outgoing })
+    void say('多喝水', { after: 5, outgoing: { ...outgoing, content: '多喝水' } })
     signIn('')
     await vi.advanceTimersByTimeAsync(idle ?? 2 * MINUTE)
     signIn('doctor')
@@ -191,7 +194,7 @@ test('a note that has waited does not go to a colleague who has left the team', 
     { msgType: 'Transfer', content: '@王明 先别说', receiveUserId: ['a'] },
     [{ value: 'a', name: '王明' }],
   ] as const
-  await write(outgoing.content, { outgoing, typed: { text: outgoing.content, picked } })
+  await say(outgoing.content, { outgoing, typed: { text: outgoing.content, picked } })
   taking = {}
   vi.setSystemTime(Date.now() + 2 * MINUTE)
   replies = { '/team/user/list': { list: [] } }
@@ -203,7 +206,7 @@ test('a note that has waited does not go to a colleague who has left the team', 
 
 test('what the chat cannot be asked about is neither sent nor held', async () => {
   taking = { 可以: 'lost' }
-  await write('可以')
+  await say('可以')
   taking = {}
   vi.setSystemTime(Date.now() + 2 * MINUTE)
   replies = { '/patient/get': { success: false } }
@@ -220,17 +223,17 @@ test.each([
   ],
 ] as const)('%s is held in the end, and lets the next one go', async (_, more) => {
   taking = { 甲: 'lost' }
-  void write('甲', more)
+  void say('甲', more)
   await vi.advanceTimersByTimeAsync(7 * MINUTE)
   expect(unsentIn('room').map(({ state }) => state)).toEqual(['waits'])
-  expect(await write('乙')).toBe(true)
+  expect(await say('乙')).toBe(true)
 })
 
 test('messages that take their time go out in order, whatever is written meanwhile', async () => {
   taking = Object.fromEntries([...'一二三四五六七八九十'].map((text) => [text, 'slow']))
   listed = [{ ...others, id: 'n', createTimestamps: 6 }]
-  for (const text of Object.keys(taking).concat(Object.keys(taking))) void write(text, { after: 5 })
-  void write('（附图）', { after: 5, fromPicker: true })
+  for (const text of Object.keys(taking).concat(Object.keys(taking))) void say(text, { after: 5 })
+  void say('（附图）', { after: 5, fromPicker: true })
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
   expect(received.join('')).toBe('一二三四五六七八九十一二三四五六七八九十（附图）')
 })
@@ -250,9 +253,9 @@ test.each([
       return { url: 'photo' } as never
     })
     const photo = { file: new Blob(['a']), outgoing: { msgType: 'Picture', content: '' } } as const
-    void write('', photo)
-    void write('', photo)
-    void write('可以吃', { after: 5 })
+    void say('', photo)
+    void say('', photo)
+    void say('可以吃', { after: 5 })
     listed = news.map((message) => ({ ...message, id: 'n', createTimestamps: 6 }))
     await vi.advanceTimersByTimeAsync((minutes + 1) * MINUTE)
     expect(received).toEqual(got)
@@ -261,12 +264,12 @@ test.each([
 
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {
   taking = { 甲: 'slow' }
-  void write('甲')
-  void write('乙')
+  void say('甲')
+  void say('乙')
   await flushPromises()
   signIn('colleague')
   resume()
-  await write('丙')
+  await say('丙')
   expect(received).toEqual(['丙'])
   await vi.advanceTimersByTimeAsync(MINUTE)
   expect(received).toEqual(['丙', '甲'])
@@ -274,7 +277,7 @@ test('nothing goes out in the name of another doctor, who waits for no call of t
 
 test('what has gone out by itself is not taken back for a change', async () => {
   taking = { 甲: 'lost' }
-  await write('甲')
+  await say('甲')
   const [failed] = unsentIn('room')
   taking = {}
   await vi.advanceTimersByTimeAsync(10_000)
@@ -284,8 +287,8 @@ test('what has gone out by itself is not taken back for a change', async () => {
 test('the echo of an answer does not stand for the same answer that waits behind it', async () => {
   const answer = { outgoing: { msgType: 'Text', content: '对。', replyId: 'q' } } as const
   taking = { '对。': 'slow' }
-  void write('对。', answer)
-  void write('对。', answer)
+  void say('对。', answer)
+  void say('对。', answer)
   await flushPromises()
   const echo = { id: '1', content: '对。', referenceMessageId: 'q', senderUserId: 'doctor' } as ImMessage
   // The chat on screen hears it too.
@@ -297,7 +300,7 @@ test('the echo of an answer does not stand for the same answer that waits behind
 
 test('a quote that the chat holds already has arrived, but an older one of the same words has not', async () => {
   taking = { 好的: 'lost' }
-  await write('好的', { outgoing: { msgType: 'Text', content: '好的', replyId: 'q' }, after: 5 })
+  await say('好的', { outgoing: { msgType: 'Text', content: '好的', replyId: 'q' }, after: 5 })
   const echo = { content: '好的', referenceMessageId: 'q', senderUserId: 'doctor' }
   confirm({ id: '1', createTimestamps: 5, ...echo } as ImMessage)
   expect(left()).toEqual(['好的 lost'])

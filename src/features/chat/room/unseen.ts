@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { eventBus, globalEvents } from '@/common/events'
-import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { messagesBackTo, newestMessages } from '@/store/newestMessages'
@@ -119,7 +119,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   const markRead = () => request('/im-message/mark-read', { imChatRoomId: roomId }, QUIET)
   const sendCount = (unreadMsgCount: number) =>
-    request('/im/chat-room/updateUnread', { model: { id: roomId, unreadMsgCount } }, QUIET)
+    write('/im/chat-room/updateUnread', { model: { id: roomId, unreadMsgCount } }, QUIET)
 
   /** Gives back what the server has taken as read. Only whoever `isReading` lets it know that nothing is left. */
   const tell = (isReading = false) =>

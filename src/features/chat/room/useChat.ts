@@ -1,6 +1,6 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { create } from '@/common/server/create'
-import { abortRequest, quietly, request } from '@/common/server/httpClient'
+import { abortRequest, quietly, write } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
 import { useNaming } from '@/composables/useNaming'
@@ -163,7 +163,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
         const newest = await messagesBackTo(messageId, room.record?.id ?? '')
         return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
       }
-      const withdraw = () => request('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived })
+      const withdraw = () => write('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived })
       const { success } = await named('撤回消息', withdraw, { whom, to })
       if (success) takeBack(messageId)
     }),

@@ -89,10 +89,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   async function sendText() {
     if (!pageTextsFit(page)) return
-    if (!draft.text.trim()) return draft.write('')
+    if (!draft.text.trim()) return draft.setText('')
     const message = await addressed(draft.read(), quoted.value)
     if (!message) return
-    draft.write('')
+    draft.setText('')
     if (!message.quoted) quoted.value = undefined
     const { outgoing, typed, needsColleagues } = message
     void reply(outgoing, { typed, needsColleagues })

@@ -1,5 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -110,7 +110,7 @@ export function useSuggestions(
       title: extData?.title ?? '',
     }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
-    const reply = await request('/orvenaReplyTemplate/send', body, { showError: 'network' })
+    const reply = await write('/orvenaReplyTemplate/send', body, { showError: 'network' })
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
       const sendPlain = await screen.ask({
         title: '提示',
@@ -146,7 +146,7 @@ export function useSuggestions(
     /** Sends a suggestion, or an edited copy of it, and closes the panel once the server has it. */
     send,
     dismiss: useSubmit(async ({ id }: ImMessage) => {
-      if ((await request('/im-message/delete', { id })).success) messages.remove([id])
+      if ((await write('/im-message/delete', { id })).success) messages.remove([id])
     }),
   }
 }

@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { onScopeDispose, shallowRef } from 'vue'
 import { oneAtATime } from '@/common/latest'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import type { GuideStep } from '@/components/guide/guideStep'
 import { useGuide } from '@/components/guide/useGuide'
 import { useDelay } from '@/composables/useDelay'
@@ -82,7 +82,7 @@ export function useHomePopups() {
   let receptionPending = false
 
   const closeReception = useSubmit(async () => {
-    if (!(await request('/user/updateShowBulletBox', {})).success) return
+    if (!(await write('/user/updateShowBulletBox', {})).success) return
     receptionPending = false
     if (popup.value?.kind === 'reception') popup.value = undefined
     // Not awaited: the cover stays for as long as the doctor likes.

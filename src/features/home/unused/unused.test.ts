@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
 import { openPage } from '@/runtime/navigation'
 import ManagementGrid from './ManagementGrid.vue'
@@ -12,6 +12,7 @@ import { TASK_KINDS, type Task } from './tasks'
 vi.mock('@/runtime/navigation')
 vi.mock('@/common/server/httpClient', () => ({
   request: vi.fn(async () => ({})),
+  write: vi.fn(async () => ({})),
   ignoreNetworkError: vi.fn(),
 }))
 
@@ -66,5 +67,5 @@ it('an admission opens its plan and is confirmed', async () => {
   expect(list.text()).toMatch(/欧阳迷\.\.\.--岁未知\s*今日入院/)
   await list.get('.task').trigger('click')
   expect(openPage).toHaveBeenCalledWith(expect.stringMatching(/patient\/detail.*current=0&taskId=t/))
-  expect(request).toHaveBeenCalledWith('/management-plan/patient/task/confirm-hospital', { id: 't' })
+  expect(write).toHaveBeenCalledWith('/management-plan/patient/task/confirm-hospital', { id: 't' })
 })

@@ -1,5 +1,5 @@
 import { create } from '@/common/server/create'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import type { MeetingModel } from '../api'
 
 const QUIET = { showError: false }
@@ -29,7 +29,7 @@ export const addMeeting = (model: MeetingModel) =>
       rows: meetingsOn,
       searchOf: ({ meetingTopic }) => meetingTopic,
       isSame: (row, other) => row.meetingTopic === other.meetingTopic && row.startTime === other.startTime,
-      update: (id) => request('/discuss-meeting/update', { model: { ...model, id } }),
+      update: (id) => write('/discuss-meeting/update', { model: { ...model, id } }),
       textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${startTime}`,
     },
   )

@@ -1,8 +1,8 @@
 import { computed, reactive, watch } from 'vue'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
@@ -69,7 +69,7 @@ export function useMeetingDraft(id?: string) {
     if (members.value.sponsor.length > MAX_SPONSORS) return msg(TOO_MANY_SPONSORS)
 
     const model = modelOf({ ...draft, members: members.value }, record.value)
-    const reply = await (id ? request('/discuss-meeting/update', { model }) : addMeeting(model))
+    const reply = await (id ? write('/discuss-meeting/update', { model }) : addMeeting(model))
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }

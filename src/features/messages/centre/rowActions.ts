@@ -1,4 +1,4 @@
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
@@ -17,7 +17,7 @@ const kindOf = (row: MessageListItem) => row.messageGroupModel?.messageType ?? '
 
 function groupAddress(messageType: string) {
   if (!isKnownKind(messageType)) return undefined
-  if (READ_ON_OPENING.includes(messageType)) void request('/message/read', { messageType })
+  if (READ_ON_OPENING.includes(messageType)) void write('/message/read', { messageType })
   if (messageType === 'ProjectAudit') logger.track('doc_messages_tab_projectAudit')
   trackListOpening(messageType)
   return messageType === 'PatientBind'
@@ -45,7 +45,7 @@ export const handleRead: RowAction = async (row, list) => {
     teamId: useStore().teamId ?? '',
   })
   if (unRead && !(await list.isAsShown(row))) return
-  const reply = await request(
+  const reply = await write(
     '/im/chat-room/updateUnread',
     room
       ? { model: { id: room.id, unreadMsgCount: unRead ? 0 : 1 } }
@@ -60,10 +60,10 @@ export const handleTop: RowAction = async (row, list) => {
   const configTop = !row.topConifg
   if (row.imChatroomModel) {
     // eslint-disable-next-line no-restricted-syntax -- the room moves only once the server reports it
-    await request('/im/chat-room/updateConfigTop', { model: { configTop, id: row.imChatroomModel.id } })
+    await write('/im/chat-room/updateConfigTop', { model: { configTop, id: row.imChatroomModel.id } })
     return
   }
-  const reply = await request('/messageUserConfig/update', { model: { configTop, messageType: kindOf(row) } })
+  const reply = await write('/messageUserConfig/update', { model: { configTop, messageType: kindOf(row) } })
   // Without a pin time it is the first of the pinned rows, and level with the unpinned.
   if (reply.success) list.put({ ...row, topConifg: configTop, configTopDate: undefined })
 }
@@ -77,9 +77,9 @@ export const handleDelete: RowAction = async (row, list, screen) => {
   }
   if (!(await list.isAsShown(row))) return
   const reply = row.imChatroomModel
-    ? await request('/im/chat-room/updateConfigHide', {
+    ? await write('/im/chat-room/updateConfigHide', {
         model: { configHide: true, id: row.imChatroomModel.id },
       })
-    : await request('/messageUserConfig/update', { model: { configHide: true, messageType: kindOf(row) } })
+    : await write('/messageUserConfig/update', { model: { configHide: true, messageType: kindOf(row) } })
   if (reply.success) list.remove(row)
 }

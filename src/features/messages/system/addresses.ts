@@ -1,4 +1,4 @@
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { accountOf } from '@/features/bills/bankAccount'
 import { KIND } from '@/features/orders/routing'
@@ -51,7 +51,7 @@ const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {
 }
 
 const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '', tradeId } = {} }) => {
-  if (!(await request('/message/read', { messageType, messageId: id })).success) return undefined
+  if (!(await write('/message/read', { messageType, messageId: id })).success) return undefined
   const hasAccount = Object.values(accountOf(useStore().userInfo?.userReception)).some(Boolean)
   const addresses: Record<string, string> = {
     FollowUpPackage: linkTo('pages/order/follow-detail', { id: tradeId, type: 'Followup' }),

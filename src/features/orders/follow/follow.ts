@@ -1,5 +1,5 @@
 import { momentText } from '@/common/dates'
-import { NetworkError, request } from '@/common/server/httpClient'
+import { NetworkError, request, write } from '@/common/server/httpClient'
 import { isAsShown } from '@/composables/asShown'
 import type { Screen } from '@/composables/useScreen'
 import { nameAmong } from '@/features/patients/namesOf'
@@ -109,7 +109,7 @@ export async function confirmFollowOrder(
   const content = `是否确认${name}${paid ? `${paid}付款` : ''}的${isRenewalTrade ? '续费' : ''}订单？`
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
   if (!(await areUnconfirmed([tradeId]))) return false
-  const { success } = await request('/trade/action', { tradeId, actionType: 'Confirm' })
+  const { success } = await write('/trade/action', { tradeId, actionType: 'Confirm' })
   if (success) tellDone('确认成功')
   return success
 }
@@ -122,7 +122,7 @@ export async function refuseFollowOrders(
   if (!(await areUnconfirmed(ids))) return false
   const orders =
     ids.length > 1 ? { tradeId: null, tradeIds: ids } : { tradeId: ids[0] ?? null, tradeIds: null }
-  const { success } = await request('/trade/action', { ...orders, actionType: 'Refuse', refuseReason })
+  const { success } = await write('/trade/action', { ...orders, actionType: 'Refuse', refuseReason })
   if (success) tellDone('拒绝成功')
   return success
 }

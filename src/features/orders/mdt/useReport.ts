@@ -1,8 +1,9 @@
 import { computed, ref, watch } from 'vue'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
-import { recordOf, type Agree } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
+import type { Agree } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'
@@ -43,10 +44,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     showLoading('保存中...')
     const endSave = isLead ? lockReport(tradeId) : undefined
     try {
-      const { success } = await request(
-        generate.busy ? '/tradeDiagnosisReport/mdt/generateReport' : path,
-        sent,
-      )
+      const { success } = await write(generate.busy ? '/tradeDiagnosisReport/mdt/generateReport' : path, sent)
       if (success) void reload()
       return success
     } finally {
@@ -66,7 +64,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   })
 
   /** Makes the file that all doctors sign. */
-  const generate = useSubmit(form.write)
+  const generate = useSubmit(form.submit)
 
   useCatchUp(reload, { live: true })
   useBusEvent('DiagnosisReport', (change) => {

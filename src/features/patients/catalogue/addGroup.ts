@@ -1,6 +1,6 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import type { PatientGroup } from './api'
 
 /** Adds a group or a tag. A team has each name once. */
@@ -16,7 +16,7 @@ export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptio
         return rowsOf(await request('/team/patient/group/list', { page: 1, size: 9999, query }))
       },
       isSame: (row, { name }) => row.name === name,
-      update: (id) => request('/team/patient/group/update', { model: { ...model, id } }, options),
+      update: (id) => write('/team/patient/group/update', { model: { ...model, id } }, options),
       textOf: ({ name }) => name,
     },
     options,

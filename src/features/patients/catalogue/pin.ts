@@ -1,4 +1,4 @@
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import type { Pin } from './api'
 
 /** Pins a group, tag, article or template for the signed-in doctor, or unpins a pinned one. */
@@ -7,7 +7,7 @@ export const requestPinToggle = (
   type: Pin['type'],
   teamId: string,
 ) =>
-  request(isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky', {
+  write(isSticky ? '/physician/mark/cancel/sticky' : '/physician/mark/add/sticky', {
     teamId,
     type,
     dataId: id,

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { PageQuery } from '@/common/server/endpoints'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useScreen } from '@/composables/useScreen'
@@ -74,9 +74,9 @@ export function useCatalogue(type: GroupType, options: Options) {
     change,
     add: (text: string, done?: string) => change(addGroup(modelOf(text)), done),
     rename: ({ id }: PatientGroup, text: string) =>
-      changeForAll(request('/team/patient/group/update', { model: { ...modelOf(text), id } }), '修改成功'),
+      changeForAll(write('/team/patient/group/update', { model: { ...modelOf(text), id } }), '修改成功'),
     remove: ({ id }: PatientGroup) =>
-      changeForAll(request('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
+      changeForAll(write('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
     togglePin: (row: PatientGroup) =>
       change(
         requestPinToggle(row, type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag', team.id),

@@ -1,4 +1,4 @@
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
@@ -18,7 +18,7 @@ export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQ
 export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList([])
 
 export const setGroups = (update: Omit<GroupUpdate, 'groupType'>) =>
-  request('/team/patient/group-update', { groupType: 'Cate', ...update })
+  write('/team/patient/group-update', { groupType: 'Cate', ...update })
 
 /** Puts patients into the groups that were added to a choice, and takes them out of those that were removed. */
 export async function changeGroups(

@@ -1,4 +1,4 @@
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import { addGroup } from '../catalogue/addGroup'
 import type { PatientGroup } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
@@ -20,9 +20,6 @@ export function useOlderGroups(size: number, { searches = false } = {}) {
     add: (name: string) =>
       catalogue.change(addGroup({ teamId: catalogue.team.id, name }, COVERED), '添加成功'),
     rename: (row: PatientGroup, name: string) =>
-      catalogue.change(
-        request('/team/patient/group/update', { model: { ...row, name } }, COVERED),
-        '更新成功',
-      ),
+      catalogue.change(write('/team/patient/group/update', { model: { ...row, name } }, COVERED), '更新成功'),
   }
 }

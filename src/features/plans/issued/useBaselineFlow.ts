@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { dayOf, formatDate, midnightOf } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isAsShown } from '@/composables/asShown'
 import { useNaming } from '@/composables/useNaming'
@@ -41,7 +41,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   async function change(
     plan: ManagementPlanPatient,
     day: string,
-    { fromRecords, write }: { fromRecords?: boolean; write: () => Promise<{ success: boolean }> },
+    { fromRecords, update }: { fromRecords?: boolean; update: () => Promise<{ success: boolean }> },
   ) {
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
     if (!nodes) return 'failed'
@@ -56,7 +56,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    if (!(await named('基线时间', write, { to: planTab(plan, team.id) })).success) return 'failed'
+    if (!(await named('基线时间', update, { to: planTab(plan, team.id) })).success) return 'failed'
     const notice = consequence ? '更新成功' : noticeOf(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : notice)
     void onChanged()
@@ -83,8 +83,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       ignoreNetworkError,
     )
     if (!known?.success || !known.data) return false
-    const write = () => request('/management-plan/patient/syn-systime', body, COVERED)
-    return (await change(plan, dayOf(known.data), { fromRecords: true, write })) !== 'declined'
+    const update = () => write('/management-plan/patient/syn-systime', body, COVERED)
+    return (await change(plan, dayOf(known.data), { fromRecords: true, update })) !== 'declined'
   }
 
   const openTime = useSubmit(async (plan: ManagementPlanPatient) => {
@@ -103,7 +103,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     if (!plan) return
     const body = { id: plan.id, beginTime: midnightOf(day) }
     await change(plan, day, {
-      write: () => request('/management-plan/patient/update-begin-time', body, COVERED),
+      update: () => write('/management-plan/patient/update-begin-time', body, COVERED),
     })
   })
 

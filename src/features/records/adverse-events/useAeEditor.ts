@@ -1,9 +1,9 @@
 import { reactive, toRef, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { create } from '@/common/server/create'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { HAS_CHANGED } from '@/composables/asShown'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -70,7 +70,7 @@ export function useAeEditor(query: AeQuery) {
     await screen.replace(linkTo('pages/patient/add-ae', address))
   }
 
-  const update = (body: AeRecord) => request('/aeRecord/update', body, LOADING)
+  const update = (body: AeRecord) => write('/aeRecord/update', body, LOADING)
   const words = { names: AE_LABELS, texts: codeTexts(() => (loader.data ? loader.data.constants : {})) }
   const unite = useUnion<AeRecord>(words, { together: AE_GROUPS })
 

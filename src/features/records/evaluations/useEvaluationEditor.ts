@@ -3,8 +3,9 @@ import { computed, reactive, ref, watch } from 'vue'
 import { dayOf, formatDate } from '@/common/dates'
 import { followTime } from '@/common/runningTime'
 import { create, hasGoneOut } from '@/common/server/create'
-import { notSent, request } from '@/common/server/httpClient'
-import { recordOf, type Agree } from '@/composables/useEdits'
+import { notSent, request, write } from '@/common/server/httpClient'
+import { recordOf } from '@/composables/recordOf'
+import type { Agree } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -158,7 +159,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     if (!start.data) return false
     const model = modelOf(start.data)
     const update = (id?: string) =>
-      request('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
+      write('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
     const { patientId, edited } = start.data
     if (edited) return (await update(edited.id)).success
     // Any other of that day gives way to the new one, which the doctor has agreed to.

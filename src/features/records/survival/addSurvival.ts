@@ -1,5 +1,5 @@
 import { create } from '@/common/server/create'
-import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import { fieldText, readTree } from '../tree'
@@ -37,7 +37,7 @@ function textOf(entry: Entry & { createUserName?: string }) {
 }
 
 export const updateSurvival = (model: RecordModel) =>
-  request('/patient/medical-record/update', { model }, LOADING)
+  write('/patient/medical-record/update', { model }, LOADING)
 
 /** Adds a patient's state. What was entered about a death that is known already can join that record. */
 export const addSurvival = (model: RecordModel, join: (stored: StoredSurvival) => Promise<boolean>) =>

@@ -2,7 +2,7 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { vi } from 'vitest'
 import { reactive, type Component } from 'vue'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { createPage, PAGE } from '@/runtime/page'
 import type { RecordHost } from '../host'
 
@@ -21,7 +21,9 @@ export function caseFile(...idList: string[]) {
 
 /** Mounts a view whose every call is answered with these rows. */
 export async function show(view: Component, props: object, list: object[] = [], data?: object) {
-  vi.mocked(request).mockResolvedValue({ success: true, list, data } as never)
+  const reply = { success: true, list, data } as never
+  vi.mocked(request).mockResolvedValue(reply)
+  vi.mocked(write).mockResolvedValue(reply)
   const global = { plugins: [createPinia()], provide: { [PAGE]: page }, stubs: { ChartFrame: true } }
   const tab = mount(view, { props: { ...props }, global })
   await flushPromises()
@@ -36,3 +38,4 @@ export async function tap(tab: VueWrapper, text: string) {
 }
 
 export const paths = () => vi.mocked(request).mock.calls.map(([path]) => path)
+export const written = () => vi.mocked(write).mock.calls

@@ -1,7 +1,6 @@
 import { enableAutoUnmount, flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { NO_PERMISSION, noteRole } from '@/common/permissions'
-import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import FootAdd from '@/components/FootAdd.vue'
 import { currentPages, openPage } from '@/runtime/navigation'
@@ -12,7 +11,7 @@ import EvaluationTab from '../evaluations/EvaluationTab.vue'
 import { evaluation, tree } from '../evaluations/testEvaluations'
 import SurvivalTab from '../survival/SurvivalTab.vue'
 import { fields, node, record } from '../testTrees'
-import { caseFile, doctor, page, paths, show, tap } from './testHosts'
+import { caseFile, doctor, page, show, tap, written } from './testHosts'
 
 vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
@@ -91,8 +90,10 @@ test('the evaluation sheet saves an edit with its pictures untouched', async () 
   await tap(sheet, SD)
   await tap(sheet, '确定')
   await flushPromises()
-  expect(paths().at(-1)).toBe('/patient/medical-record/update')
-  expect(vi.mocked(request).mock.lastCall?.[1]).toMatchObject({ model: { evaluateImage } })
+  expect(written().at(-1)?.slice(0, 2)).toMatchObject([
+    '/patient/medical-record/update',
+    { model: { evaluateImage } },
+  ])
   await vi.waitFor(() =>
     expect(sheet.emitted()).toMatchObject({ addSuccess: [[]], close: [[]], openBubb: [[]] }),
   )

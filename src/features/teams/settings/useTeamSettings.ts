@@ -1,10 +1,10 @@
 import { computed, reactive, toRefs, watch } from 'vue'
 import { noteRole } from '@/common/permissions'
-import { request } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { readMetaData } from '@/common/server/metaData'
 import { storage } from '@/common/storage'
 import type { Team } from '@/common/team'
-import { recordOf } from '@/composables/useEdits'
+import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -67,7 +67,7 @@ export function useTeamSettings() {
     const serviceProduct = isClinic()
       ? productOf(schedule, durations.value ?? [], (team.data || undefined)?.serviceProduct)
       : undefined
-    const { success } = await request('/team/update', { model: { ...modelOf(form), serviceProduct } }, SAVING)
+    const { success } = await write('/team/update', { model: { ...modelOf(form), serviceProduct } }, SAVING)
     if (success) void team.reload()
     return success
   }

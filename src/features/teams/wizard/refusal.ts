@@ -1,10 +1,12 @@
-import type { BodyOf, RequestPath } from '@/common/server/endpoints'
-import { request } from '@/common/server/httpClient'
+import type { ResponseEnvelope } from '@/common/server/endpoints'
 import type { Screen } from '@/composables/useScreen'
 
+/** For the options of a call whose reply goes to `isAccepted`. */
+export const EXPLAINED = { showError: 'network' } as const
+
 /** Resolves with whether the server agreed to a change. Its reasons can be long, so they show in a dialog. */
-export async function requestOrExplain<P extends RequestPath>({ ask }: Screen, path: P, body: BodyOf<P>) {
-  const reply = await request(path, body, { showError: 'network' })
+export async function isAccepted({ ask }: Screen, call: Promise<ResponseEnvelope>) {
+  const reply = await call
   if (reply.success) return true
   void ask({ content: reply.message || '网络不稳定', showCancel: false, confirmText: '我知道了' })
   return false

@@ -1,4 +1,4 @@
-import { NetworkError, request } from '@/common/server/httpClient'
+import { NetworkError, request, write } from '@/common/server/httpClient'
 import type { Tone } from '@/components/tone'
 import { isAsShown } from '@/composables/asShown'
 import type { Screen } from '@/composables/useScreen'
@@ -25,7 +25,7 @@ export async function auditCheckIns(
   const statuses = await Promise.all(teamPatientAudit.teamPatientIds.map(readStatus))
   if (!statuses.every((status) => isAsShown('Init', status))) return false
   const showLoading = teamPatientAudit.auditStatus === 'Bind'
-  const { success } = await request('/team/patient/request/audit', { teamPatientAudit }, { showLoading })
+  const { success } = await write('/team/patient/request/audit', { teamPatientAudit }, { showLoading })
   if (success) tellDone('审核成功')
   return success
 }

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { NetworkError, request } from '@/common/server/httpClient'
+import { NetworkError, request, write } from '@/common/server/httpClient'
 import { updateApp } from '@/common/server/update'
 import type { Tone } from '@/components/tone'
 import { isAsShown } from '@/composables/asShown'
@@ -65,7 +65,7 @@ export function useTransferAudit(subject: () => Subject, { accepted, done, chang
     if (verdict.status === 'Audited' && transfer?.transferType === 'TEAM' && transfer.toTeam?.deleted)
       return msg('该团队已删除，只能拒绝')
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
-    const reply = await request('/team/patient/transfer/request/audit', body, { showError: 'network' })
+    const reply = await write('/team/patient/transfer/request/audit', body, { showError: 'network' })
     if (reply.success) {
       accepted?.()
       return finish('审核成功', { delay: 1200, leave: () => done(verdict.status) })

@@ -1,10 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import type { Plugin } from 'vite'
-import type { CallKind } from '../../src/common/server/endpoints.ts'
 
-const SOURCE = resolve(import.meta.dirname, '../../src')
-const MODULE = 'virtual:calls'
+const SOURCE = resolve(import.meta.dirname, '../src')
+
+type CallKind = 'Call' | 'Note' | 'Write' | 'Create'
 
 /** The words with which a call can be declared. */
 const KINDS: Record<string, CallKind> = {
@@ -20,8 +19,8 @@ const WORDS = Object.keys(KINDS).join('|')
 const declaring = () =>
   readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
     .filter((name) => name.endsWith('.ts'))
-    .map((name) => ({ file: join(SOURCE, name), source: readFileSync(join(SOURCE, name), 'utf8') }))
-    .filter(({ source }) => source.includes('interface Endpoints {'))
+    .map((name) => readFileSync(join(SOURCE, name), 'utf8'))
+    .filter((source) => source.includes('interface Endpoints {'))
 
 function callsIn(source: string) {
   const [, ...maps] = source.split('interface Endpoints {')
@@ -35,18 +34,5 @@ function callsIn(source: string) {
   })
 }
 
-/** What each call is declared to do. */
-export const declaredCalls = () => Object.fromEntries(declaring().flatMap(({ source }) => callsIn(source)))
-
-/** Types are gone once the app runs. This tells it what they say about its calls. */
-export function calls(): Plugin {
-  return {
-    name: 'calls',
-    resolveId: (id) => (id === MODULE ? `\0${MODULE}` : undefined),
-    load(id) {
-      if (id !== `\0${MODULE}`) return undefined
-      for (const { file } of declaring()) this.addWatchFile(file)
-      return `export const calls = ${JSON.stringify(declaredCalls())}`
-    },
-  }
-}
+/** What each call is declared to do, for the tests. */
+export const declaredCalls = () => Object.fromEntries(declaring().flatMap(callsIn))

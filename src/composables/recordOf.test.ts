@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { recordOf } from './useEdits'
+import { recordOf } from './recordOf'
 import { useLoader } from './useLoader'
 
 test('a record that two ask for at once is read twice, not over and over', async () => {

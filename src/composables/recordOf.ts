@@ -1,0 +1,26 @@
+import { until } from '@vueuse/core'
+import type { Loader } from './useLoader'
+
+/** A stored record, as the draft that its form starts from. */
+export interface FormRecord<Draft> {
+  /** As the server gave it. */
+  stored: () => unknown
+  draft: () => Draft | false
+  reload: () => Promise<Draft | false>
+}
+
+export function recordOf<Stored, Draft>(
+  loader: Loader<Stored>,
+  draftOf: (stored: Stored) => Draft,
+): FormRecord<Draft> {
+  const draft = () => loader.data !== false && draftOf(loader.data)
+
+  async function reload(): Promise<Draft | false> {
+    const hasCome = (await loader.reload()) !== false
+    // Another call may have taken the place of this one, as when the page has returned meanwhile. Asking anew would take
+    // the place of that, and two could go on so for good.
+    if (!hasCome) await until(() => loader.loading).toBe(false)
+    return hasCome || !loader.failed ? draft() : false
+  }
+  return { stored: () => loader.data, draft, reload }
+}
