@@ -130,6 +130,18 @@ test('what fits on the screen is read at once, also by whoever leaves after half
   }
 })
 
+test('the server is told of each reading, though only a colleague has written', async ({ app, sandbox }) => {
+  const marked = () => sandbox.received('/im-message/mark-read').length
+  patientWrites(sandbox, '明天几点来？')
+  const log = await openChat(app, sandbox, { patient: ROOM.patientId })
+  await expect.poll(marked).toBeGreaterThan(0)
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  const before = marked()
+  colleagueWrites(sandbox, '我来回复')
+  await expect(log.getByText('我来回复')).toBeInViewport()
+  await expect.poll(marked).toBeGreaterThan(before)
+})
+
 test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {
   await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
   await app.visit(CHAT)

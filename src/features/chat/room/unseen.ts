@@ -8,8 +8,9 @@ import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from './listing'
 
-// What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server
-// takes a room as read with each fetch, and finds its first unread message by counting back from the newest.
+// What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server may
+// take a room as read with each fetch, or only when it is told. It finds its first unread message by counting back from the
+// newest.
 
 const QUIET = { showError: false }
 /** So late the server may hear that a chat has closed, if the line is weak or gone. Until then it takes what comes for seen. */
@@ -77,7 +78,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
         const isNote = receiveUserList.some((receiver) => receiver.userId === userId)
         return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || isNote }
       })
-    if (more.length) change([...news, ...more].sort((a, b) => a.at - b.at))
+    if (!more.length) return
+    counted = NaN
+    change([...news, ...more].sort((a, b) => a.at - b.at))
   }
 
   /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
@@ -140,7 +143,6 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     function hear(messages: readonly ImMessage[]) {
       if (pages || !messages.some(isNews)) return
       add(messages)
-      counted = NaN
       void tell()
     }
     async function catchUpLate() {
@@ -192,18 +194,15 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       for (const id of ids) seen.delete(id)
       if (ids.length) change(news)
     },
-    /** The server may have counted something by itself. */
-    forgetCount: () => void (counted = NaN),
-    /** Before each fetch, with which the server takes all as read. */
+    /** Before each fetch, with which the server may take all as read. */
     beginFetch() {
       fetching++
       const from = since ?? first.value?.id
       if (from) mark(from)
     },
-    /** One without an answer may have read all, too. */
-    endFetch(hasCome: boolean) {
+    endFetch() {
       fetching--
-      counted = hasCome ? 0 : counted && NaN
+      counted = NaN
     },
     tell,
     markRead() {

@@ -36,7 +36,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => page.visible,
     {
       onFetch: () => reading.beginFetch(),
-      onFetched: (hasCome) => reading.endFetch(hasCome),
+      onFetched: () => reading.endFetch(),
       onLate: (late) => late.forEach(hearNews),
       onRemoved: (ids) => reading.drop(ids),
     },

@@ -13,8 +13,8 @@ export type MessageWindow = ReturnType<typeof useMessageWindow>
 interface Listeners {
   /** Some messages are about to be asked for. */
   onFetch?(): unknown
-  /** They came, or maybe did not. It hears so also after the end. */
-  onFetched?(hasCome: boolean): unknown
+  /** They came, or did not. It hears so also after the end. */
+  onFetched?(): unknown
   /** What `catchUp` was still asking for at the end. */
   onLate?(messages: ImMessage[]): unknown
   /** These have been withdrawn or dismissed. */
@@ -99,7 +99,7 @@ export function useMessageWindow(
       { page: 1, size: SIZE, query },
       { showError: false },
     ).catch(ignoreNetworkError)
-    onFetched?.(!!reply?.success)
+    onFetched?.()
     return reply?.success ? { ...reply, list: reply.list ?? [], lastSize: reply.lastSize ?? 0 } : undefined
   }
 

@@ -25,7 +25,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   const isReading = ref(isClear.value)
   /** What comes now is seen at once, and the server need not count it. */
   const isWatched = computed(() => isReading.value && isAtEnd())
-  /** Goes up with each fetch, which the server takes for reading. */
+  /** Goes up with each fetch, which the server may take for reading. */
   const fetches = ref(0)
   /** The server is told once the list has come to rest. */
   let isDue = false
@@ -77,14 +77,13 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
       unseen.value?.add([message])
       justHeard.add(message.id)
       setTimeout(() => justHeard.delete(message.id), READING_MS)
-      if (isWatched.value) return (isDue = true)
-      unseen.value?.forgetCount()
-      return leave()
+      if (isWatched.value) isDue = true
+      else leave()
     },
     drop: (ids: readonly string[]) => unseen.value?.drop(ids),
     beginFetch: () => unseen.value?.beginFetch(),
-    endFetch(hasCome: boolean) {
-      unseen.value?.endFetch(hasCome)
+    endFetch() {
+      unseen.value?.endFetch()
       fetches.value++
       isDue = true
       if (!isReading.value) leave()
