@@ -17,6 +17,17 @@ test.each([
   expect(nameAmong(patient, others)).toBe(name)
 })
 
+test('where sex and age are the same too, the remark tells two patients apart, else the disease', () => {
+  const twin = { name: '王秀英', sex: 'Woman', age: 58 } as const
+  const rows = [
+    { patient: older },
+    { patient: { ...twin, disease: '肺癌' }, remark: '住3床' },
+    { patient: { ...twin, disease: '胃癌' } },
+  ]
+  expect(namesOf(rows)).toBe('王秀英（女，71岁）、王秀英（女，58岁，住3床）、王秀英（女，58岁，胃癌）')
+  expect(namesOf(rows.slice(2), rows.slice(1))).toBe('王秀英（胃癌）')
+})
+
 test('of several, the first are named and the rest counted', () => {
   const rows = [older, younger, { name: '陈广白' }, { name: '沈南星' }].map((patient) => ({ patient }))
   expect(namesOf(rows)).toBe('王秀英（女，71岁）、王秀英（女，58岁）、陈广白等4人')
