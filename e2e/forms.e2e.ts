@@ -8,6 +8,7 @@ import { fromPlus, openChat, speak } from './support/chat'
 import { answer, button, tap } from './support/buttons'
 import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
+import { secondPhone } from './support/phones'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
 const RECORD = '/pages/management-plan/scale-record-detail'
@@ -117,6 +118,48 @@ test('a scale that a colleague has answered shows that answer, and takes no seco
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 
+test('a report that a later one has overtaken is answered only after a question, or ignored', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const dialog = app.page.getByRole('dialog')
+  const overtaken = () => found(formRecordsIn(sandbox.world), 'form-record-2')
+  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
+  await tap(screen.getByRole('article').filter({ hasText: '腹泻' }), '去处理')
+  await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue(/^腹泻属于轻度反应/)
+  await expect(screen).toContainText(/时间：\d{4}-\d\d-\d\d \d\d:\d\d/)
+
+  // She writes again, and a colleague answers that at once.
+  const later = sandbox.control('reportSymptom', { formId: 'form-diarrhoea', grade: 3 })
+  const colleague = await secondPhone(browser, sandbox)
+  await colleague.open(`${RECORD}?id=${later}`, lead)
+  await tap(colleague.screen, '确认发送')
+  await colleague.expectToast('保存成功')
+
+  await tap(screen, '确认发送')
+  await expect(dialog).toContainText(
+    /林半夏\d+月\d+日 \d\d:\d\d又反馈了腹泻，仍要回复\d+月\d+日 \d\d:\d\d的这条吗？\s*忽略对团队所有医生生效/,
+  )
+  await answer(app, '取消')
+  expect(overtaken()).toMatchObject({ physicianProcStatus: 'Pending' })
+  await tap(screen, '确认发送')
+  await answer(app, '忽略这条')
+  await app.expectRoute('pages/im/symptom-scale-list')
+  await expect(screen.getByRole('article').filter({ hasText: '腹泻' })).toHaveCount(0)
+  expect(overtaken()).toMatchObject({ physicianProcStatus: 'Ignore' })
+
+  await app.visit(`${RECORD}?id=form-record-5`)
+  await tap(screen, '确认发送')
+  await answer(app, '仍要回复')
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/form/record/reply-update')).toMatchObject([
+    { id: later },
+    { id: 'form-record-5' },
+  ])
+})
+
 test('a voice reply needs a title to become a template', async ({ app, screen, sandbox }) => {
   await app.open(`${RECORD}?id=form-record-1`, lead)
   await screen.getByRole('radio', { name: '语音' }).click()
@@ -216,9 +259,14 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await putAway(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
+  await tap(screen, '忽略这条')
+  await expect(page.getByRole('dialog')).toContainText('对团队所有医生生效')
+  await answer(app, '确定')
+  await app.expectRoute('pages/home')
+  expect(found(formRecordsIn(sandbox.world), 'form-record-11').physicianProcStatus).toBe('Ignore')
 
   found(formRecordsIn(sandbox.world), 'form-record-11').reply = '请口服补液盐'
-  await putAway(page)
+  await app.visit(`${RECORD}?id=form-record-11`)
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('请口服补液盐')
   await expect(screen).not.toContainText('不能回复')
 })

@@ -1,0 +1,47 @@
+import { formatDate } from '@/common/dates'
+import { idsOf, rowsOf } from '@/common/lists'
+import { request, write } from '@/common/server/httpClient'
+import type { Screen } from '@/composables/useScreen'
+import type { FormRecord } from '../api'
+
+/** When the patient filled it in. */
+export const reportedAt = ({ completionTime, createTimestamp }: FormRecord) =>
+  completionTime || createTimestamp
+
+/** Whether a doctor has still to answer or ignore it. */
+export const isOpen = ({ reply, physicianProcStatus }: FormRecord) =>
+  !reply && physicianProcStatus !== 'Ignore'
+
+/** The last valid report of the same symptoms that came after this one. */
+export function overtaking(report: FormRecord, others: readonly FormRecord[]) {
+  const momentOf = (each: FormRecord) => formatDate(reportedAt(each), 'YYYY-MM-DD HH:mm:ss')
+  return others
+    .filter(({ formId, isValid }) => formId === report.formId && isValid !== false)
+    .filter((each) => momentOf(each) > momentOf(report))
+    .sort((one, other) => momentOf(other).localeCompare(momentOf(one)))[0]
+}
+
+/** The patient's latest symptom reports, answered or not; undefined when the server refuses. */
+export async function latestReports({ patientId }: FormRecord) {
+  const query = { patientId, formType: 'Scale', filterInit: true } as const
+  const sort = { createTime: 'DESC' } as const
+  return rowsOf(await request('/form/record/list', { page: 1, size: 50, query, sort }))
+}
+
+/**
+ * Takes reports off the list of every doctor in their teams, and resolves with whether they are. A server may know this
+ * call for all patients only, and say yes to these without doing anything. So they are read anew.
+ */
+export async function ignoreReports(
+  screen: Screen,
+  reports: readonly FormRecord[],
+  readAnew: () => Promise<readonly FormRecord[]>,
+) {
+  const formRecordIdList = idsOf(reports)
+  const body = { isUpdateAllPatient: false, physicianProcStatus: 'Ignore', formRecordIdList } as const
+  const reply = await write('/form/record/batch-physician-proc', body, { showLoading: true })
+  if (!reply.success) return false
+  const isLeft = (await readAnew()).some((each) => formRecordIdList.includes(each.id) && isOpen(each))
+  if (isLeft) screen.tellFailed(`忽略未成功，请${reports.length > 1 ? '逐条处理' : '稍后重试'}`)
+  return !isLeft
+}
