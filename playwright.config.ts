@@ -37,8 +37,6 @@ export default defineConfig({
   fullyParallel: true,
   workers: Number(process.env.WORKERS) || 2,
   forbidOnly: !!process.env.CI,
-  // A test that needed its second try is listed as flaky, and is a fault to be traced.
-  retries: process.env.CI ? 1 : 0,
   reporter: 'list',
   timeout: 60_000,
   expect: { timeout: 10_000 },

@@ -4,7 +4,7 @@ import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { slide, swipe } from './support/swipe'
 
-test('a doctor edits the profile, sees it in the head, and switches platform and back', async ({
+test('a doctor edits the profile, sees it in the head, and switches platform and back @main-road', async ({
   app,
   page,
   screen,
@@ -86,7 +86,7 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   expect(await app.stored('isRecordComplete')).toBeUndefined()
 })
 
-test('each entry of the tab opens its screen', async ({ app, screen, sandbox }) => {
+test('each entry of the tab opens its screen @main-road', async ({ app, screen, sandbox }) => {
   sandbox.control('clearMdtAmount')
   await app.open('/pages/user')
   for (const [entry, route] of [

@@ -55,7 +55,7 @@ test('five articles of both tabs go into the chat, and no sixth', async ({ app, 
   await expect(screen.getByRole('button', { name: /更多|收录/ })).toBeHidden()
 })
 
-test('an article is written, found by its new tag, retitled and deleted', async ({
+test('an article is written, found by its new tag, retitled and deleted @main-road', async ({
   app,
   page,
   screen,
@@ -329,7 +329,12 @@ test('news from a link is shared to WeChat, and back leads home', async ({ app, 
   await app.expectRoute('pages/home')
 })
 
-test('news is sorted, liked, saved and shared, for one view', async ({ app, page, screen, sandbox }) => {
+test('news is sorted, liked, saved and shared, for one view @main-road', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const [mostRead] = articlesIn(sandbox.world)
     .filter(({ categoryIds }) => categoryIds?.includes('column-1-2'))
     .sort((a, b) => Number(b.viewCount) - Number(a.viewCount))

@@ -12,7 +12,7 @@ async function fenIn(elements: Locator) {
   return amounts.reduce((sum, yuan) => sum + Math.round(yuan * 100), 0)
 }
 
-test('bills add up, from the entries to a month and its projects', async ({ app, screen }) => {
+test('bills add up, from the entries to a month and its projects @main-road', async ({ app, screen }) => {
   await app.open('/pages/user/myBill/list')
   await expect(screen.getByText('筛选业务类型，查看该业务明细账单')).toBeVisible()
   await screen.getByRole('tab', { name: '患者全程管理公益计划' }).click()

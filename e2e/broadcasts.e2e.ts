@@ -65,7 +65,11 @@ test('whoever may write in none of his teams is told so before the work', async 
   await text.fill('请按时复查')
 })
 
-test('“all but two” of a filtered list get the text, once each', async ({ app, screen, sandbox }) => {
+test('“all but two” of a filtered list get the text, once each @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openKind(app, '图文')
   await tap(app.screen, '发送')
   await app.expectToast('请输入发送内容')

@@ -29,7 +29,7 @@ async function generate(screen: Locator, name: string) {
   await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
 }
 
-test('exactly the ticked, usable records make the file', async ({ app, screen, sandbox }) => {
+test('exactly the ticked, usable records make the file @main-road', async ({ app, screen, sandbox }) => {
   test.slow()
   await app.open(`/pages/medical/medical-detail?id=${MEETING.running}&source=caseFile`, {
     storage: { isShowTip: 'true' },

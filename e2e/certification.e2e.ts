@@ -7,7 +7,11 @@ import { expect, test } from './support/journey'
 
 const FORM = '/pages/user/userInfo'
 
-test('a new doctor hands in her certification and waits for the review', async ({ app, screen, sandbox }) => {
+test('a new doctor hands in her certification and waits for the review @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/user/identified', { as: 'newcomer' })
   await tap(app.screen, /我是医生/)
   await tap(app.screen, '提交审核')

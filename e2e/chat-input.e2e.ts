@@ -20,7 +20,13 @@ const SEND = '/im-message/send'
 const boxOf = (screen: Locator) => screen.getByLabel('消息内容')
 const stored = (sandbox: Sandbox) => messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung))
 
-test('two doctors and a patient see each other live', async ({ app, browser, page, screen, sandbox }) => {
+test('two doctors and a patient see each other live @main-road', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
   test.slow()
   const phone = await browser.newContext(PHONE)
   const colleague = await driveApp(await phone.newPage(), sandbox)

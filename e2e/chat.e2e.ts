@@ -17,7 +17,7 @@ import { expect, test } from './support/journey'
 const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
 const LONG_ROOM = roomId(TEAM.main, PATIENT.bowel)
 
-test('messages, receipts and withdrawals arrive live, and only in their own room', async ({
+test('messages, receipts and withdrawals arrive live, and only in their own room @main-road', async ({
   app,
   sandbox,
 }) => {

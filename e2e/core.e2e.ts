@@ -81,7 +81,7 @@ test('a dropped socket comes back in silence, and the token is in no record', as
   expect(JSON.stringify([otherKeys, app.analytics, printed])).not.toContain(JSON.parse(token))
 })
 
-test('an ended sign-in shows one sign-in screen, and the same doctor goes on where the work was', async ({
+test('an ended sign-in shows one sign-in screen, and the same doctor goes on where the work was @main-road', async ({
   app,
   sandbox,
   screen,

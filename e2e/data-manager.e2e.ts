@@ -22,7 +22,7 @@ async function fillIn(screen: Locator) {
   await tap(screen, /出生日期/)
 }
 
-test('a data manager adds a patient, sees the total rise, and finds her by name', async ({
+test('a data manager adds a patient, sees the total rise, and finds her by name @main-road', async ({
   app,
   page,
   screen,

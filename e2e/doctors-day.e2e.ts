@@ -19,7 +19,7 @@ async function backTo({ screen, expectRoute }: App, route: Parameters<App['expec
 }
 
 // The README's tour follows these steps; `SHOTS=1` saves the picture at the end of each.
-test('a doctor’s day, by taps alone', async ({ app, browser, page, screen, sandbox }) => {
+test('a doctor’s day, by taps alone @main-road', async ({ app, browser, page, screen, sandbox }) => {
   test.setTimeout(300_000)
   const dialog = page.getByRole('dialog')
   const tabBar = screen.getByRole('navigation', { name: '主导航' })

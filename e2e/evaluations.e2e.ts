@@ -64,7 +64,7 @@ async function addPicture({ page, screen }: App, files = 1) {
   await expect(screen.getByAltText('图片1')).toBeVisible()
 }
 
-test('an evaluation after a baseline is entered with a new lesion and nine pictures, the first slow', async ({
+test('an evaluation after a baseline is entered with a new lesion and nine pictures, the first slow @main-road', async ({
   app,
   screen,
   sandbox,
@@ -445,7 +445,7 @@ test('an evaluation can still be edited, within its stage, after a look at anoth
   await app.expectToast('评估日期不可早于基线评估日期')
 })
 
-test('a survival record is added and edited', async ({ app, page, screen, sandbox }) => {
+test('a survival record is added and edited @main-road', async ({ app, page, screen, sandbox }) => {
   await openTab(app, PATIENT.stomach, '生存状态')
   await button(screen, '添加生存状态记录').click()
   await button(screen, '确定').click()
@@ -475,7 +475,7 @@ test('a survival record is added and edited', async ({ app, page, screen, sandbo
   expect(sandbox.received('/patient/medical-record/update')[0]?.model.parseResult).toContain('邻居')
 })
 
-test('an adverse event is added, viewed and edited; leaving with edits asks first', async ({
+test('an adverse event is added, viewed and edited; leaving with edits asks first @main-road', async ({
   app,
   screen,
   page,

@@ -13,7 +13,7 @@ import { secondPhone } from './support/phones'
 const lead: Start = { storage: { teamId: TEAM.main } }
 const RECORD = '/pages/management-plan/scale-record-detail'
 
-test('a scale is found, made a favourite and sent; unconfirmed ticks are not', async ({
+test('a scale is found, made a favourite and sent; unconfirmed ticks are not @main-road', async ({
   app,
   screen,
   sandbox,
@@ -45,7 +45,7 @@ test('a scale is found, made a favourite and sent; unconfirmed ticks are not', a
   expect(await app.stored('scale')).toBeUndefined()
 })
 
-test('feedback shows only what its rules allow, and is answered by text', async ({
+test('feedback shows only what its rules allow, and is answered by text @main-road', async ({
   app,
   screen,
   sandbox,

@@ -9,7 +9,7 @@ import { pullDown } from './support/swipe'
 
 const FIRST_START = { 'quick-home-guide': undefined }
 
-test('banners, the card and the counts lead to their screens, and a pull refreshes', async ({
+test('banners, the card and the counts lead to their screens, and a pull refreshes @main-road', async ({
   app,
   screen,
   sandbox,
@@ -150,7 +150,7 @@ test('the invitations to open reception lead to its settings', async ({ app, pag
   await expect(page).toHaveURL(/onlineReceive\?current=0/)
 })
 
-test('a new doctor meets the gate, then the guide, and the guide only once', async ({
+test('a new doctor meets the gate, then the guide, and the guide only once @main-road', async ({
   app,
   screen,
   sandbox,

@@ -83,7 +83,7 @@ test('values that lie close together are written apart, however often the chart 
   }
 })
 
-test('the list and the report mark what a clinician would, however it is written', async ({
+test('the list and the report mark what a clinician would, however it is written @main-road', async ({
   app,
   screen,
   sandbox,

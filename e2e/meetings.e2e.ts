@@ -8,7 +8,7 @@ import { expect, test } from './support/journey'
 
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
 
-test('a meeting is planned, accepted by a colleague, edited and cancelled', async ({
+test('a meeting is planned, accepted by a colleague, edited and cancelled @main-road', async ({
   app,
   screen,
   page,

@@ -38,7 +38,7 @@ async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
 }
 
-test('a patient’s message raises the room and the count, also after a failed refresh', async ({
+test('a patient’s message raises the room and the count, also after a failed refresh @main-road', async ({
   app,
   sandbox,
 }) => {

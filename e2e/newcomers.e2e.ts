@@ -8,7 +8,7 @@ const PHONE = '13700000000'
 const SETTINGS = '/pages/user/onlineReceive'
 const storage = { 'quick-home-guide': 'true' }
 
-test('from an unseen number to the first paid group, each page leads on to the next', async ({
+test('from an unseen number to the first paid group, each page leads on to the next @main-road', async ({
   app,
   page,
   screen,

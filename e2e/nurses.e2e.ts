@@ -5,7 +5,7 @@ import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
 
-test('a nurse finds the team that she has created, and a doctor adds her to his', async ({
+test('a nurse finds the team that she has created, and a doctor adds her to his @main-road', async ({
   app,
   screen,
   sandbox,

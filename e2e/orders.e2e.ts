@@ -15,7 +15,11 @@ const card = (screen: Locator, text: string) => screen.getByRole('article').filt
 const reportOf = (tradeId: string, fillInType: string, lead: 0 | 1) =>
   `/pages/order/diagnosticReport?tradeId=${tradeId}&fillInType=${fillInType}&currentIsTeamAdmin=${lead}`
 
-test('the tabs count and list the orders, and a card opens its detail', async ({ app, screen, sandbox }) => {
+test('the tabs count and list the orders, and a card opens its detail @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/order/list')
   await expect(tab(screen, '待服务(6)')).toBeVisible()
   await expect(button(card(screen, '夏青黛'), '去接诊')).toBeVisible()
@@ -49,7 +53,7 @@ test('an inquiry whose load failed can be loaded again, and shows its documents'
   await expect(screen.getByRole('img', { name: '电子处方' })).toBeVisible()
 })
 
-test('a package is confirmed from its card', async ({ app, page, screen, sandbox }) => {
+test('a package is confirmed from its card @main-road', async ({ app, page, screen, sandbox }) => {
   // The patient of the two other orders to confirm.
   found(patientsIn(sandbox.world), PATIENT.breast).name = '杜远志'
   await app.open('/pages/order/list?current2=2')
@@ -261,7 +265,7 @@ test('two doctors write one report at once; it is generated, and both sign', asy
   await phone.close()
 })
 
-test('the last signature completes the consultation', async ({ app, screen, sandbox }) => {
+test('the last signature completes the consultation @main-road', async ({ app, screen, sandbox }) => {
   const tradeId = CONSULTATION.signing
   sandbox.control('signReport', { tradeId, user: 'colleague-3' })
   await app.open(reportOf(tradeId, 'ReportToBeSigned', 1))

@@ -9,7 +9,7 @@ import { swipe } from './support/swipe'
 
 const HOME = '/pages/user/orvena/index'
 
-test('a recorded answer is corrected, enabled for all teams but one, and suggested in a chat', async ({
+test('a recorded answer is corrected, enabled for all teams but one, and suggested in a chat @main-road', async ({
   app,
   page,
   screen,

@@ -106,7 +106,7 @@ test('a note whose "@" turns out to name nobody waits, and asks before it goes t
   await expect.poll(() => sandbox.received(SEND)).toMatchObject([{ msgType: 'Text' }])
 })
 
-test('what was sent offline arrives once and in order, also when the chat is closed', async ({
+test('what was sent offline arrives once and in order, also when the chat is closed @main-road', async ({
   app,
   page,
   screen,

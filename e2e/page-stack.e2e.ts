@@ -13,7 +13,11 @@ const textOf = (team: string) => `/pages/team/editContent?id=${team}&type=specia
 
 const scrollTop = (screen: Locator) => screen.locator('main').evaluate((body) => body.scrollTop)
 
-test('a covered page is out of reach and comes back as it was left', async ({ app, page, screen }) => {
+test('a covered page is out of reach and comes back as it was left @main-road', async ({
+  app,
+  page,
+  screen,
+}) => {
   await app.open(HOSPITALS)
   await screen.getByRole('option').nth(15).scrollIntoViewIfNeeded()
   const scrolled = await scrollTop(screen)
@@ -52,7 +56,12 @@ test('one route is open twice, and the arrow and the browser go back in step', a
   await expect.poll(app.routes).toEqual(['pages/contact'])
 })
 
-test('a reload keeps the page, its odd query and the way back', async ({ app, page, sandbox, screen }) => {
+test('a reload keeps the page, its odd query and the way back @main-road', async ({
+  app,
+  page,
+  sandbox,
+  screen,
+}) => {
   const keywords = 'a&b=c #1 100% %26 x+y? 肺癌/随访'
   const asked = () => sandbox.received('/im/group/searchByFilter').map(({ query }) => query?.keywords)
   await app.open(HOSPITALS)

@@ -18,7 +18,11 @@ async function pick(screen: Locator, entry: RegExp, option: string) {
   await screen.getByRole('option', { name: option }).click()
 }
 
-test('starts on the default team, and scrolling loads every page once', async ({ app, screen, sandbox }) => {
+test('starts on the default team, and scrolling loads every page once @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(TAB)
   const managed = teamPatientsIn(sandbox.world).filter(
     (row) => row.teamId === TEAM.main && row.status === 'Bind',
@@ -49,7 +53,7 @@ test('while all teams are chosen, a patient of two teams is listed with each', a
   await expect(rowsOf(screen).getByText(/肿瘤全程管理组|乳腺肿瘤随访组/)).toHaveCount(2)
 })
 
-test('every filter narrows the list, and together too', async ({ app, screen, sandbox }) => {
+test('every filter narrows the list, and together too @main-road', async ({ app, screen, sandbox }) => {
   await app.open(TAB, { storage })
   await pick(screen, /全部疾病/, '肺癌')
   await expect(rowsOf(screen).first()).toContainText('肺癌')

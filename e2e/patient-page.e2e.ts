@@ -11,7 +11,11 @@ const storage = { isShowTip: 'true' }
 const userPlatform = { dataManageTeamId: TEAM.dataManage, teamPermissionEnumList: ['AddPatient'] }
 const moduleTabs = (screen: Locator) => screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab')
 
-test('a changed remark, group and tag show on the page and in the list', async ({ app, screen, sandbox }) => {
+test('a changed remark, group and tag show on the page and in the list @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const REMARK = '二线 & 复查 #2 = 50%'
   const row = screen.getByRole('article', { name: '夏青黛' })
   await app.open('/pages/patient/list', { storage })

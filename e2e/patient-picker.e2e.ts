@@ -15,7 +15,11 @@ async function startBatch(app: App, action: string) {
   await app.expectRoute('pages/patient/warning/patients')
 }
 
-test('a plan is issued with the plans and doctors of the team picked', async ({ app, screen, sandbox }) => {
+test('a plan is issued with the plans and doctors of the team picked @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await startBatch(app, '管理计划')
   // A group of the former team does not hide the patients of the next.
   await tapLast(app.screen, '分组')

@@ -18,7 +18,7 @@ const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)
 const openPlans = (app: App, patientId: string, more: Record<string, string> = {}) =>
   app.open(patientPage(patientId, { source: 'patientList', current: '0', ...more }))
 
-test('a plan is issued, given its baseline, paused, resumed and stopped', async ({
+test('a plan is issued, given its baseline, paused, resumed and stopped @main-road', async ({
   app,
   screen,
   sandbox,

@@ -15,7 +15,7 @@ import { openTab, patientPage } from './support/patientPage'
 const day = (days: number) => dateText(daysAgo(days))
 const storage = { isShowTip: 'true' }
 
-test('every tab shows its records and opens them', async ({ app, screen, page, sandbox }) => {
+test('every tab shows its records and opens them @main-road', async ({ app, screen, page, sandbox }) => {
   const panel = screen.getByRole('tabpanel')
   const tabs = [
     ['诊断', /药物性皮疹.*肺腺癌\s*首次诊断/s, '查看详情', 'patient/recorddetail/detail'],
@@ -92,7 +92,7 @@ test('whoever has more records than are loaded reads how many', async ({ app, sc
   await expect(screen.getByText('仅显示最近400条，还有3条更早的记录')).toBeVisible()
 })
 
-test('the timeline folds, turns round and opens the record behind each card', async ({
+test('the timeline folds, turns round and opens the record behind each card @main-road', async ({
   app,
   screen,
   page,

@@ -115,7 +115,7 @@ test('a file that is no picture is named, and the pages around it arrive', async
   expect(numbersOf(sandbox, pages)).toEqual([1, 3, 2])
 })
 
-test('a large photo is drawn as a small tile and goes out upright and smaller, a screenshot as it is', async ({
+test('a large photo is drawn as a small tile and goes out upright and smaller, a screenshot as it is @main-road', async ({
   app,
   page,
   screen,

@@ -25,7 +25,11 @@ async function chooseDoctor({ screen }: App, name: string) {
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText(name).click()
 }
 
-test('a plan is made from a template, changed and saved once', async ({ app, screen, sandbox }) => {
+test('a plan is made from a template, changed and saved once @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openList(app)
   await tapLast(screen, '新建管理计划')
   await screen.getByPlaceholder('搜索关键字').fill('免疫')
@@ -177,7 +181,11 @@ test("patients are added from the plan's team, and only once", async ({ app, scr
   await expect(screen.getByRole('checkbox', { name: '夏青黛' })).toBeHidden()
 })
 
-test('a change reaches the patients only when the doctor says so', async ({ app, screen, sandbox }) => {
+test('a change reaches the patients only when the doctor says so @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const nodeCounts = () => new Set(followersOf(sandbox.world, PLAN.chemo).map(({ nodes }) => nodes.length))
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
 

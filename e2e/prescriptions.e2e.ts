@@ -66,7 +66,7 @@ async function openReview(app: App, as: 'pharmacist' | 'dispenser') {
   await button(app.screen, '去审核').first().click()
 }
 
-test('a prescription is written, refused, issued again and passed by both reviewers', async ({
+test('a prescription is written, refused, issued again and passed by both reviewers @main-road', async ({
   app,
   page,
   screen,

@@ -22,7 +22,7 @@ async function turn(screen: Locator, wheels: Record<number, string>) {
   for (const [place, text] of Object.entries(wheels)) await turnWheel(screen, Number(place), text)
 }
 
-test('a filed doctor signs, opens a room, is offered the bank account and finds it all again', async ({
+test('a filed doctor signs, opens a room, is offered the bank account and finds it all again @main-road', async ({
   app,
   page,
   screen,

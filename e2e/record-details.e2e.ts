@@ -6,7 +6,7 @@ import { expect, test } from './support/journey'
 
 const recordPage = (id: string) => `/pages/patient/recorddetail/detail?id=${id}`
 
-test('a lab report reads as a table beside its picture, under the watermark', async ({
+test('a lab report reads as a table beside its picture, under the watermark @main-road', async ({
   app,
   screen,
   page,

@@ -1,7 +1,7 @@
 import { userOf } from '../sandbox/seed/users'
 import { expect, test } from './support/journey'
 
-test('an invited colleague registers, and the inviter earns points', async ({
+test('an invited colleague registers, and the inviter earns points @main-road', async ({
   app,
   page,
   screen,
@@ -55,7 +55,10 @@ test('an invited colleague registers, and the inviter earns points', async ({
   await app.expectRoute('pages/patient-laxin/invite/index')
 })
 
-test('wish lamps have one header a month, and the survey keeps its answer', async ({ app, screen }) => {
+test('wish lamps have one header a month, and the survey keeps its answer @main-road', async ({
+  app,
+  screen,
+}) => {
   await app.open('/pages/patient-laxin/record', { storage: { laxinRecordPage: true } })
   const times = screen.locator('time')
   for (const count of [20, 40]) {

@@ -15,7 +15,7 @@ async function slide(row: Locator, action: string) {
   await button(row, action).click()
 }
 
-test('a quick reply is made, tagged, picked and sent', async ({ app, screen, sandbox }) => {
+test('a quick reply is made, tagged, picked and sent @main-road', async ({ app, screen, sandbox }) => {
   const log = await openChat(app, sandbox)
   await screen.getByLabel('消息内容').fill('还没写完')
   await button(screen, '快捷回复').click()

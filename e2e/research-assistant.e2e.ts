@@ -11,7 +11,7 @@ async function ask(screen: Locator, question: string) {
   await button(screen, '发送').click()
 }
 
-test('an answer grows and is stopped; the next is liked; the session is reopened and deleted', async ({
+test('an answer grows and is stopped; the next is liked; the session is reopened and deleted @main-road', async ({
   app,
   page,
   screen,

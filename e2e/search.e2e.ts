@@ -21,7 +21,11 @@ async function expectChatAt(app: App, text: string) {
   await expect(app.screen.locator('.located')).toBeInViewport()
 }
 
-test('a keyword leads through the room’s matches to the very message', async ({ app, screen, sandbox }) => {
+test('a keyword leads through the room’s matches to the very message @main-road', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/search/search-list', { storage })
   const box = screen.getByRole('searchbox')
   await box.fill('   ')

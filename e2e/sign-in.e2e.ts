@@ -24,7 +24,7 @@ async function tapWords(screen: Locator, sandbox: Sandbox, { backwards = false }
 
 test.beforeEach(({ page }) => page.clock.install())
 
-test('a new doctor solves the captcha, mistypes the code once and is asked who she is', async ({
+test('a new doctor solves the captcha, mistypes the code once and is asked who she is @main-road', async ({
   app,
   page,
   screen,

@@ -10,7 +10,7 @@ import { turnToNewYear } from './support/wheels'
 
 const SETTINGS = '/pages/team/user-list'
 
-test('a care group keeps its typed name while its welcome and members are changed', async ({
+test('a care group keeps its typed name while its welcome and members are changed @main-road', async ({
   app,
   page,
   screen,
@@ -220,7 +220,7 @@ test("a clinic's page shows seven days and recommends the clinic into the chat",
   expect(await app.stored('MDT_recommend')).toBeUndefined()
 })
 
-test('the rings add up to 100 and follow team, disease and legend', async ({ app, screen }) => {
+test('the rings add up to 100 and follow team, disease and legend @main-road', async ({ app, screen }) => {
   await app.open('/pages/team/patient-stats', { storage: { teamId: TEAM.main } })
   const ring = (title: string) => screen.getByRole('img', { name: title })
   await expect(ring('疾病种类')).toHaveAccessibleName(/肺癌/)

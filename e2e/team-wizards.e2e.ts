@@ -35,7 +35,10 @@ async function save(app: App) {
   await app.expectRoute('pages/team/create-team-success')
 }
 
-test('a paid care group is created through the wizard and shows all of it again', async ({ app, screen }) => {
+test('a paid care group is created through the wizard and shows all of it again @main-road', async ({
+  app,
+  screen,
+}) => {
   await app.open('/pages/team/list', { as: 'teamless' })
   await tap(screen, '立即创建')
   await screen.getByLabel('团队名称').fill('胃癌A&B组50%')
@@ -207,7 +210,7 @@ async function addEveryMorningOfToday({ screen }: App) {
   await tap(editor, '保存')
 }
 
-test('an MDT clinic gets an amount and reception times, and a conflict is refused', async ({
+test('an MDT clinic gets an amount and reception times, and a conflict is refused @main-road', async ({
   app,
   page,
   screen,

@@ -6,7 +6,7 @@ import { found } from '../sandbox/serve'
 import { expect, test } from './support/journey'
 import { currentTab } from './support/patientPage'
 
-test('twenty-five to-dos are worked off while scrolling: none is skipped, none shows twice', async ({
+test('twenty-five to-dos are worked off while scrolling: none is skipped, none shows twice @main-road', async ({
   app,
   screen,
   sandbox,
@@ -157,7 +157,7 @@ test('the tab that was tapped last shows, also while another one loads', async (
   await expect(screen.getByRole('tab', { selected: true })).toContainText('其他')
 })
 
-test('cases are filtered, enrolled and excluded; another tab starts unfiltered', async ({
+test('cases are filtered, enrolled and excluded; another tab starts unfiltered @main-road', async ({
   app,
   page,
   screen,

@@ -33,7 +33,7 @@ const leaving = (world: World, teamId: string, ...patientIds: string[]) => ({
   ),
 })
 
-test('one check-in is passed and one refused; the list and the counter follow', async ({
+test('one check-in is passed and one refused; the list and the counter follow @main-road', async ({
   app,
   screen,
   sandbox,
@@ -122,7 +122,7 @@ test('whoever is taken in from the own page goes on there, in the team that was 
   await app.expectRoute('pages/patient/request-list')
 })
 
-test('a doctor transfers two patients; the receiver passes one and refuses one; both see it', async ({
+test('a doctor transfers two patients; the receiver passes one and refuses one; both see it @main-road', async ({
   app,
   screen,
   sandbox,

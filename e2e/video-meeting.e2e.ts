@@ -19,7 +19,7 @@ async function expectLive(tile: ReturnType<Room['tile']>) {
   await tile.getByRole('img', { name: '正在发言' }).waitFor()
 }
 
-test('three doctors see and hear each other, until the sponsor ends it for all', async ({
+test('three doctors see and hear each other, until the sponsor ends it for all @main-road', async ({
   app,
   anotherPhone,
   sandbox,

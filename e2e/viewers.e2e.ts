@@ -15,7 +15,7 @@ const embedded = (screen: Locator) => screen.frameLocator('iframe')
 /** The same sandbox under another name, which the app takes for a stranger's host. */
 const elsewhere = (url: string) => url.replace('127.0.0.1', 'localhost')
 
-test("a server's page opens in a frame that cannot reach the app, and the visit is reported", async ({
+test("a server's page opens in a frame that cannot reach the app, and the visit is reported @main-road", async ({
   app,
   screen,
 }) => {
@@ -155,7 +155,7 @@ test('customer service is told who writes, with as many teams as fit', async ({ 
   expect(address.length).toBeLessThanOrEqual(1000)
 })
 
-test('a picture opens in the viewer', async ({ app, page, screen, sandbox }) => {
+test('a picture opens in the viewer @main-road', async ({ app, page, screen, sandbox }) => {
   const url = reportSheet(sandbox.world, '电子处方', ['示例'])
   await app.open(`/pages/picView?url=${encodeURIComponent(url)}`)
 

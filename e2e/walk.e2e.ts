@@ -22,17 +22,17 @@ async function inspect(app: App, name: string) {
   }
 }
 
-test('every route has a page', () => {
+test('every route has a page @main-road', () => {
   expect(routesWithPage.toSorted()).toEqual(Object.keys(pageTable).sort())
 })
 
-test('the checker sees pale text', async ({ app, page, screen }) => {
+test('the checker sees pale text @main-road', async ({ app, page, screen }) => {
   await app.open('/pages/user/setting/index')
   await screen.getByText('退出登录').evaluate((text) => (text.style.color = '#bbb'))
   expect(await barriersOn(page)).toEqual([expect.stringContaining('color-contrast')])
 })
 
-test('in type of twice the size, a tile shows all its words and no mark touches a name', async ({
+test('in type of twice the size, a tile shows all its words and no mark touches a name @main-road', async ({
   app,
   screen,
 }) => {
@@ -51,7 +51,7 @@ test('in type of twice the size, a tile shows all its words and no mark touches 
 })
 
 for (const route of routesWithPage) {
-  test(`${route} draws`, async ({ app, sandbox }) => {
+  test(`${route} draws @main-road`, async ({ app, sandbox }) => {
     const { query, leadsTo = route, as, storage, handOver, ofNobody } = sampleOf(route, sandbox.world)
 
     // First, while the phone holds nothing that the sample hands over.

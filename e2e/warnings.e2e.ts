@@ -13,7 +13,12 @@ const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
 const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}`
 
-test('a warning is set for several patients, and deleted', async ({ app, page, screen, sandbox }) => {
+test('a warning is set for several patients, and deleted @main-road', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await app.open(LIST, lead)
   await screen.getByRole('button', { name: '添加预警' }).click()
   await screen.getByRole('button', { name: '预警指标' }).click()
@@ -162,7 +167,7 @@ test('a doctor without the right only reads the settings', async ({ app, screen 
   await expect(screen.getByRole('button', { name: '更多' })).toBeHidden()
 })
 
-test('a warning becomes an adverse event, and records are marked as known', async ({
+test('a warning becomes an adverse event, and records are marked as known @main-road', async ({
   app,
   screen,
   sandbox,

@@ -3,7 +3,7 @@ import { connectionsIn } from '../sandbox/socket'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
 
-test('the doctor reads the report, shares it and leaves; its link shows it to anyone', async ({
+test('the doctor reads the report, shares it and leaves; its link shows it to anyone @main-road', async ({
   app,
   page,
   screen,

@@ -1,4 +1,4 @@
-// Runs every check, also after one has failed, and ends with the sum.
+// Runs every check, also after one has failed, and ends with the sum. With `all` it takes every journey.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
@@ -9,8 +9,19 @@ interface Count {
   failed: number
 }
 
+interface Journeys {
+  stats: { expected: number; flaky: number; unexpected: number }
+  suites: Suite[]
+}
+
+interface Suite {
+  suites?: Suite[]
+  specs: { file: string; title: string; tests: { status: string }[] }[]
+}
+
 const CHECKS = ['types', 'lint', 'conditions', 'format:check', 'unused', 'imports']
 const REPORT = `.cache/report-${process.pid}.json`
+const JOURNEYS = process.argv.includes('all') ? '' : '--grep=@main-road'
 const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
 
 /** Checks run side by side, so their output is held back and shown whole. */
@@ -35,19 +46,30 @@ async function suite<Report>(command: string, count: (report: Report) => Count):
   return { passed, failed: code === 0 ? failed : Math.max(failed, 1) }
 }
 
+/** A journey that fails and then passes has a fault too, if only in what it waits for. */
+const secondTries: string[] = []
+
+const unsteadyIn = ({ suites = [], specs }: Suite): string[] => [
+  ...specs
+    .filter(({ tests }) => tests.some(({ status }) => status === 'flaky'))
+    .map(({ file, title }) => `${file} › ${title}`),
+  ...suites.flatMap(unsteadyIn),
+]
+
 const checks = Promise.all(CHECKS.map(check))
 const counts = [
   await suite<{ numPassedTests: number; numFailedTests: number }>(
     `unit -- --reporter=dot --reporter=json --outputFile.json=${REPORT}`,
     (report) => ({ passed: report.numPassedTests, failed: report.numFailedTests }),
   ),
-  await suite<{ stats: { expected: number; flaky: number; unexpected: number } }>(
-    'e2e -- --reporter=dot,json',
-    ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected }),
-  ),
+  await suite<Journeys>(`e2e -- --reporter=dot,json --retries=1 ${JOURNEYS}`, ({ stats, suites }) => {
+    secondTries.push(...suites.flatMap(unsteadyIn))
+    return { passed: stats.expected + stats.flaky, failed: stats.unexpected }
+  }),
   ...(await checks),
 ]
 
 const sum = (kind: keyof Count) => counts.reduce((total, count) => total + count[kind], 0)
+if (secondTries.length) console.log(`\nOnly at the second try: ${secondTries.join('; ')}`)
 console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`)
 process.exitCode = sum('failed') ? 1 : 0
