@@ -1,11 +1,13 @@
 import { withQuery } from '@/runtime/address'
-import { INQUIRY } from '../sandbox/seed/inquiries'
+import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
+import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING } from '../sandbox/seed/meetings'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { PLAN, templateId } from '../sandbox/seed/plans'
 import { memberId, TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
@@ -80,6 +82,26 @@ test('a page that gives rights, issues something or only states a result is open
 
   await openOnTop(app.page, 'pages/team/team-user-permission', permissions)
   await expect(screen.getByRole('banner')).toHaveText(/权限设置.*苏婉清.*肿瘤全程管理组/)
+})
+
+test("a colleague's article opens only what a link may", async ({ app, screen, sandbox }) => {
+  const article = found(articlesIn(sandbox.world), ARTICLE.chemo)
+  const order = found(inquiriesIn(sandbox.world), INQUIRY.ready)
+  const lead = (appPath: string) =>
+    (article.extContent = { jumpSupport: true, validTitle: '立即报名', appPath })
+  const answer = JSON.stringify({ navigateBackDelta: 8888, tradeId: order.id })
+  const signed = withQuery(`${sandbox.url}/view/jsbridge.html`, { code: 0, answer })
+  lead(withQuery('/pages/signView', { url: signed, tradeId: order.id }))
+  await app.open(`/pages/article/teaching-detail?id=${ARTICLE.chemo}`)
+  await button(screen, '立即报名').click()
+  await app.expectToast('该页面不能通过链接打开')
+  await app.expectRoute('pages/article/teaching-detail')
+  expect(sandbox.received('/trade/inquiry/end')).toEqual([])
+
+  lead(`/pages/order/personal-detail?id=${order.id}`)
+  await app.page.reload()
+  await button(screen, '立即报名').click()
+  await expect(screen.getByRole('heading', { level: 1 })).toContainText('订单详情')
 })
 
 test('a link joins no patient to a meeting, or to the prescription or the warning of another', async ({

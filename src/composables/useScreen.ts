@@ -44,10 +44,12 @@ export function useScreen() {
   /** Whoever has opened another page since the tap does not want to go there any more. */
   const hasGoneOn = () => page.errands.size > 0 && [...page.errands].every(({ isLate }) => isLate)
 
-  const opener = (open: (address?: string) => boolean) => async (address: string | undefined) => {
-    if (page.place === 'covered') await pickerClosed()
-    return page.place === 'top' && !hasGoneOn() && open(address)
-  }
+  const opener =
+    (open: typeof openPage) =>
+    async (...target: Parameters<typeof openPage>) => {
+      if (page.place === 'covered') await pickerClosed()
+      return page.place === 'top' && !hasGoneOn() && open(...target)
+    }
 
   const mover = (move: (address?: string) => boolean) => async (address: string | undefined) =>
     (await onTop(() => move(address))) ?? false
@@ -82,6 +84,7 @@ export function useScreen() {
   return {
     onTop,
     pickerClosed,
+    /** An address that somebody else has written is `fromOutside`, and opens only what a link may. */
     open: opener(openPage),
     /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
     openPicker: opener(openPicker),

@@ -1,5 +1,6 @@
 import { nowText } from '@/common/dates'
 import { storage } from '@/common/storage'
+import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 import type { ArticleCategory, PickedArticle, Product, ProductQuery } from './api'
 
@@ -36,10 +37,10 @@ export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Pr
   }
 }
 
-/** Where an activity button leads, if anywhere. */
-export function activityAddress(appPath = '') {
-  if (/^https?:\/\//.test(appPath)) return linkTo('pages/webview', { src: appPath })
-  return appPath.includes('/pages') ? appPath : undefined
+/** Where an activity button leads, if anywhere. Any colleague can have written it, so a page of the app opens as a link. */
+export function activityTarget(appPath = ''): Parameters<Screen['open']> {
+  if (/^https?:\/\//.test(appPath)) return [linkTo('pages/webview', { src: appPath })]
+  return [appPath.includes('/pages') ? appPath : undefined, { fromOutside: true }]
 }
 
 /** Changes the ticks and the confirmed pick. */
