@@ -5,7 +5,7 @@ import { MEETING } from '../sandbox/seed/meetings'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
-import { PLAN, templateId } from '../sandbox/seed/plans'
+import { PLAN, plansIn, templateId } from '../sandbox/seed/plans'
 import { memberId, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
@@ -102,6 +102,25 @@ test("a colleague's article opens only what a link may", async ({ app, screen, s
   await app.page.reload()
   await button(screen, '立即报名').click()
   await expect(screen.getByRole('heading', { level: 1 })).toContainText('订单详情')
+})
+
+test("a link chooses no doctor's teams for a patient who checks in, and no team for a plan", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/contact', { storage: { teamId: TEAM.digestive } })
+  const template = { templateId: templateId('immune'), teamId, teamName: FORGED }
+  await app.visit(withQuery('/pages/management-plan/edit', template))
+  await button(screen, '添加为我的管理计划').click()
+  await expect.poll(() => plansIn(sandbox.world)[0]).toMatchObject({ teamId: TEAM.digestive })
+
+  const checkIn = { patientId: PATIENT.waiting, id: teamPatientId(PATIENT.waiting, teamId) }
+  const asked = { from: 'requestList', bindUserId: 'member' }
+  await app.visit(withQuery('/pages/patient/detail', { ...checkIn, teamId, ...asked }))
+  await button(screen, '同意，下一步').click()
+  const byDoctor = { query: { scene: 'InvitePatient', bindPhysicianUserId: 'doctor' } }
+  await expect.poll(() => sandbox.received('/team/list').at(-1)).toMatchObject(byDoctor)
 })
 
 test('a link joins no patient to a meeting, or to the prescription or the warning of another', async ({

@@ -216,7 +216,7 @@ test('whoever carries over a correction reads what comes along that a colleague 
   expect(followersOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
   const [, node] = found(plansIn(sandbox.world), PLAN.chemo).planNodes
   node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
-  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
+  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`, { storage: { teamId: TEAM.digestive } })
   await screen.getByLabel('管理计划名称').fill('化疗随访计划')
   await tapLast(screen, '保存')
   await expect(app.page.getByRole('dialog')).toContainText(

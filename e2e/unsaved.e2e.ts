@@ -268,14 +268,15 @@ test('a record that was written in a sheet is there again when the sheet is open
 test('what is chosen or written for one team is not offered to another', async ({ app, screen, page }) => {
   const allMembers = screen.getByRole('radio', { name: /选择全部成员/ })
   const supervisors = (teamId: string) => `/pages/team/doctor?teamId=${teamId}`
-  const newPlan = (teamId: string) => `/pages/management-plan/edit?teamId=${teamId}`
+  const PLAN_EDITOR = 'pages/management-plan/edit'
+  const startPlan = (teamId: string) => openOnTop(page, PLAN_EDITOR, `/${PLAN_EDITOR}?teamId=${teamId}`)
   const planName = screen.getByLabel('管理计划名称')
   await app.open(supervisors(TEAM.main))
   await allMembers.click()
   await openOnTop(page, 'pages/team/welcome', `/pages/team/welcome?teamId=${TEAM.main}`)
   const welcome = screen.getByRole('textbox', { name: '欢迎语' })
   await welcome.fill('欢迎加入')
-  await app.visit(newPlan(TEAM.main))
+  await startPlan(TEAM.main)
   await planName.fill('肺癌术后')
   await setHidden(page, true)
   await app.restart()
@@ -289,9 +290,9 @@ test('what is chosen or written for one team is not offered to another', async (
   await expect(welcome).toHaveValue('欢迎加入')
   await openOnTop(page, 'pages/team/doctor', supervisors(TEAM.main))
   await expect(allMembers).toBeChecked()
-  await app.visit(newPlan(TEAM.digestive))
+  await startPlan(TEAM.digestive)
   await expect(planName).toHaveValue('')
-  await app.visit(newPlan(TEAM.main))
+  await startPlan(TEAM.main)
   await expect(planName).toHaveValue('肺癌术后')
 })
 

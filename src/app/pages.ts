@@ -69,11 +69,11 @@ const HEARSAY: Record<string, string[] | undefined> = {
   ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
   // Which warning or answer an event settles.
   'pages/patient/add-ae': ['type', 'fromId'],
-  // To which meeting a patient's case file goes.
-  'pages/patient/detail': ['discussMeetingId'],
-  // To which team a plan was added.
-  'pages/management-plan/edit': ['teamName'],
-  'pages/management-plan/select-list': ['teamName'],
+  // To which meeting a patient's case file goes, and into whose teams a check-in.
+  'pages/patient/detail': ['discussMeetingId', 'bindUserId'],
+  // Into which team a new plan goes.
+  'pages/management-plan/edit': ['teamId', 'teamName'],
+  'pages/management-plan/select-list': ['teamId', 'teamName'],
 }
 
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
