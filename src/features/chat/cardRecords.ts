@@ -1,4 +1,5 @@
 import type { ClinicHours } from '@/features/doctors/clinicHours'
+import type { FormItem } from '@/features/forms/api'
 import type { Sex } from '@/features/patients/api'
 import type { IllnessDescription } from '@/features/prescriptions/api'
 
@@ -47,7 +48,7 @@ interface Task {
   /** The article or the form. */
   targetId?: string
   indications?: string[]
-  formInput?: { type?: string; value?: string; selectItems?: { selected?: boolean; value?: string }[] }[]
+  formInput?: FormItem[]
   medicalRecordUploadRemind?: { generalTypeDesc?: string; parseTemplateName?: string }
 }
 

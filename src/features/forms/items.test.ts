@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DisplayRule, FormItem } from './api'
-import { applyDisplayRules, numbered, suggestedReply } from './items'
+import { applyDisplayRules, firstAnswer, numbered, suggestedReply } from './items'
 
 const ANSWERED: FormItem[] = [
   { type: 'ScaleItem', label: 'pain', value: 3 },
@@ -30,15 +30,25 @@ test('plain texts take no number', () => {
   expect(numbered(items).map(({ showIndex }) => showIndex)).toEqual([0, 1, 0, 2])
 })
 
+const GRADES = [
+  { label: 'mild', value: 'mild', replyContent: 'go on' },
+  { label: 'severe', value: 'severe', replyContent: 'stop' },
+  { label: 'worst', value: 'worst', replyContent: 'stop' },
+  { label: 'unsure', value: 'unsure' },
+]
+
 test.each([
-  [{ type: 'RadioButton', value: 'a' }, 'for a'],
-  [{ type: 'RadioButton', value: 'c' }, ''],
-  [{ type: 'CheckBox' }, 'for b'],
-])('%o suggests "%s"', (first, reply) => {
-  const selectItems = ['a', 'b'].map((label) => ({
-    label,
-    replyContent: `for ${label}`,
-    selected: label === 'b',
-  }))
-  expect(suggestedReply([{ ...first, selectItems }])).toBe(reply)
+  ['RadioButton', 'mild', 'go on'],
+  ['RadioButton', 'other', ''],
+  ['CheckBox', 'severe', 'stop'],
+  ['CheckBox', 'severe；worst', 'stop'],
+  ['CheckBox', 'mild；severe', ''],
+  ['CheckBox', 'mild；unsure', ''],
+  ['CheckBox', '', ''],
+])('a %s answered with "%s" is called so, and suggests "%s"', (type, answer, reply) => {
+  const ticked = GRADES.map((option) => ({ ...option, selected: answer.split('；').includes(option.label) }))
+  const first =
+    type === 'CheckBox' ? { type, selectItems: ticked } : { type, value: answer, selectItems: GRADES }
+  expect(firstAnswer([first])).toBe(answer)
+  expect(suggestedReply([first])).toBe(reply)
 })

@@ -37,17 +37,18 @@ export function numbered(items: readonly FormItem[]) {
   return items.map((item) => ({ ...item, showIndex: item.type === 'Text' ? 0 : ++count }))
 }
 
-/** The reply that the form suggests for the answer to its first item. */
-export function suggestedReply([first]: FormItem[]) {
-  if (!first) return ''
+/** The reply that the form suggests for the answer to its first item: what is right for one tick may be wrong for another. */
+export function suggestedReply([first = {}]: FormItem[]) {
   const chosen =
     first.type === 'CheckBox'
-      ? tickedOptions(first)[0]
-      : first.selectItems?.find(({ label }) => isSameAnswer(first.value, label))
-  return chosen?.replyContent ?? ''
+      ? tickedOptions(first)
+      : first.selectItems?.filter(({ label }) => isSameAnswer(first.value, label))
+  const [reply = '', ...others] = new Set(chosen?.map(({ replyContent }) => replyContent))
+  return others.length ? '' : reply
 }
 
 /** The answer to the first item, by which lists describe a symptom report. */
-export function firstAnswer([first]: FormItem[] = []) {
-  return String((first?.type === 'CheckBox' ? tickedOptions(first)[0] : first)?.value ?? '')
+export function firstAnswer([first = {}]: FormItem[] = []) {
+  const answers = first.type === 'CheckBox' ? tickedOptions(first) : [first]
+  return answers.map(({ value }) => value).join('；')
 }

@@ -29,11 +29,3 @@ export function taskTitle({ msgType, content = '', senderRole }: ImMessage) {
   if (msgType === 'Scale') return `${form}症状问询`
   return msgType === 'Questionnaire' || msgType === 'CommonScale' ? form : content
 }
-
-/** The answer to the first question of a symptom feedback. */
-export function firstAnswer({ msgExtData }: ImMessage) {
-  const first = msgExtData?.formInput?.[0]
-  return first?.type === 'CheckBox'
-    ? first.selectItems?.find(({ selected }) => selected)?.value
-    : first?.value
-}
