@@ -91,7 +91,7 @@ test('every filter narrows the list, and together too @main-road', async ({ app,
   await button(screen, '重置').last().click()
   await pick(screen, /^全部疾病/, '乳腺癌')
   // As dictated.
-  await screen.getByRole('searchbox').fill('白玉竹。')
+  await screen.getByRole('searchbox').fill('白 玉竹。')
   await expect.poll(() => namesOf(screen)).toEqual(['白玉竹'])
 })
 

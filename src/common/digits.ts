@@ -11,6 +11,19 @@ export function readDigits(typed: string, most: number) {
   return most === PHONE_LENGTH ? digits.replace(/^86(?=1\d{10}$)/, '') : digits
 }
 
+/** A mobile number, as it is written in a chat. */
+const MOBILE = /^(?:\+?86\p{Pd}?)?(1\d{2})\p{Pd}?(\d{4})\p{Pd}?(\d{4})$/u
+
+/**
+ * The number of a card or phone as it goes out, so that the server knows the same one again: without blanks, and in plain
+ * digits. The dash of a landline stays.
+ */
+export const plainNumber = (typed: string) =>
+  halfWidth(typed)
+    .replace(/\s/g, '')
+    .replace(MOBILE, '$1$2$3')
+    .replace(/^\d{17}x$/, (idCard) => idCard.toUpperCase())
+
 /** Whether a text is so many digits and nothing else. */
 export const isDigits = (text: string, least: number, most = least) =>
   /^\d+$/.test(text) && text.length >= least && text.length <= most

@@ -1,5 +1,4 @@
-/** A phone number, or most of one, as people write or dictate it. */
-const PHONE = /^\d(\s?\d){6,}$/
+import { plainNumber } from './digits'
 
 /**
  * What to look for when this was typed or dictated: "陈广白。" means 陈广白, and "138 0000 0001" a number without blanks.
@@ -7,5 +6,16 @@ const PHONE = /^\d(\s?\d){6,}$/
  */
 export function soughtWords(text: string) {
   const words = text.replace(/^[\s。．，、？！,.?!]+|[\s。．，、？！,.?!]+$/g, '')
-  return PHONE.test(words) ? words.replace(/\s/g, '') : words
+  const number = plainNumber(words)
+  // A phone number, or most of one.
+  return /^\d{7,}$/.test(number) ? number : words
+}
+
+/** The same in a search for patients: a name may have blanks between its characters, as forms have it, "王 芳". */
+export function soughtPatient(text: string) {
+  const words = soughtWords(text)
+  // Two words of two characters are rather a remark.
+  const isSpaced = /(^|\s)\S(\s|$)/.test(words)
+  const name = words.replace(/\s/g, '')
+  return isSpaced && /^\p{Script=Han}{2,4}$/u.test(name) ? name : words
 }

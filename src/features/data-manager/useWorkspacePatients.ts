@@ -1,5 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { request } from '@/common/server/httpClient'
+import { soughtPatient } from '@/common/soughtWords'
 import type { Team } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 import { usePagedList } from '@/composables/usePagedList'
@@ -46,7 +47,7 @@ export function useWorkspacePatients(planId: string) {
   )
 
   function search(words = keyword.value) {
-    keyword.value = words
+    keyword.value = soughtPatient(words)
     return patients.reload()
   }
 

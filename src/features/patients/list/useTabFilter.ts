@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { soughtPatient } from '@/common/soughtWords'
 import { storage } from '@/common/storage'
 import type { TeamChoice } from '@/features/teams/teamChoice'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
@@ -106,7 +107,7 @@ export function useTabFilter() {
       screening.reset()
       setScope(ALL_PATIENTS.id)
     },
-    search: (text: string) => void (store.keyWords = text),
+    search: (text: string) => void (store.keyWords = soughtPatient(text)),
     setTeam: (choice: TeamChoice) => void selectTeam(choice),
   })
 }

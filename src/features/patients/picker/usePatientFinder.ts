@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { soughtPatient } from '@/common/soughtWords'
 import { usePagedList } from '@/composables/usePagedList'
 import type { ListFilter } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
@@ -64,7 +65,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     /** They belong to one team. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),
     search(text: string) {
-      keyWords.value = text
+      keyWords.value = soughtPatient(text)
       return list.reload()
     },
   })
