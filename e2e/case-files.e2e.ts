@@ -9,6 +9,7 @@ import { removeRows } from '../sandbox/world'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
+import { secondPhone } from './support/phones'
 
 const BUILDER = 'pages/caseFile/index'
 const builder = (patientId: string) =>
@@ -241,4 +242,56 @@ test('what is deleted meanwhile is left out, and a patient who has died is no lo
     { medicalType: 'Evaluation', idList: ['evaluation-stomach-baseline'] },
     { medicalType: 'DeathCertificate', idList: ['death'] },
   ])
+})
+
+test('what has come to the records since is ticked, too, and seen before the file goes out', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const records = recordsIn(sandbox.world)
+  await app.open(builder(PATIENT.stomach))
+  await tickModules(screen, '检查', '疗效评价')
+  await button(screen, '下一步').click()
+  await screen.getByRole('tab', { name: /检查/ }).click()
+  await screen.getByText('图表', { exact: true }).first().click()
+  await screen.getByRole('tab', { name: /疗效评价/ }).click()
+  await screen.getByRole('checkbox').last().click()
+
+  const manager = await secondPhone(browser, sandbox)
+  await manager.open(`/pages/dataManage/detail?patientId=${PATIENT.stomach}`, {
+    as: 'dataManager',
+    storage: {
+      userPlatform: { platform: 'DataManage', dataManageTeamId: TEAM.dataManage, teamRole: ['Admin'] },
+    },
+  })
+  await manager.screen.getByRole('button', { name: '立即评价' }).click()
+  await button(manager.screen, '添加疗效评价').click()
+  await button(manager.screen.getByRole('region', { name: '非靶病灶评估' }), '疾病进展(PD)').click()
+  await button(manager.screen, '无').click()
+  await button(manager.screen, '确定').click()
+  await manager.expectToast('操作成功')
+
+  await submit(screen, '病例')
+  await app.expectToast('病历刚刚有变化，请核对后再生成')
+  await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(2)
+  expect(sandbox.received('/discussMeetingMedicalRecord/add')).toEqual([])
+
+  // Another blood count comes while the app is closed.
+  const count = records.find(
+    (each) => each.patientId === PATIENT.stomach && each.parseTemplateName === '血常规',
+  )
+  if (!count) throw new Error('no blood count')
+  records.push({ ...count, id: 'new-count' })
+  await app.open(builder(PATIENT.stomach))
+  await app.expectToast('病历刚刚有变化，请核对后再生成')
+  await generate(screen, '病例')
+  const [{ model } = { model: undefined }] = sandbox.received('/discussMeetingMedicalRecord/add')
+  const entries = JSON.parse(model?.medicalRecordData ?? '') as FileEntry[]
+  expect(entries.find((entry) => entry.parseTemplateName === '血常规')).toMatchObject({
+    idList: expect.arrayContaining(['new-count']),
+    genDataType: 'Chart',
+  })
+  expect(entries.at(-1)?.idList).toEqual([expect.stringContaining('new'), 'patient-stomach-Evaluation-2'])
 })

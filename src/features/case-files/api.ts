@@ -30,6 +30,9 @@ export interface Offer {
   records: PatientMedicalRecord[]
 }
 
+/** The records of each module that its doctor has seen ticked, also those that he has taken out since. */
+export type Offered = Partial<Record<CaseModuleType, string[]>>
+
 export interface FileEntry {
   medicalType: CaseModuleType
   idList: string[]

@@ -2,7 +2,7 @@ import { groupBy } from '@/common/grouping'
 import type { PatientMedicalRecord, SheetChoice } from '@/features/records/api'
 import { usableIds } from '@/features/records/caseSelection'
 import { LAB_SHEETS } from '@/features/records/readers/inspections'
-import type { CaseModule, CaseModuleType, FileEntry, Offer } from './api'
+import type { CaseModule, CaseModuleType, FileEntry, Offer, Offered } from './api'
 
 const MODULES = [
   ['Diagnose', '诊断', 'diagnoseCount'],
@@ -30,15 +30,18 @@ export const chosenModules = (modules: readonly CaseModule[]) => modules.filter(
 
 type Sheets = Record<string, SheetChoice>
 
-/** Every usable record of each lab sheet, in the default form. */
-export function allSheets(records: readonly PatientMedicalRecord[]): Sheets {
+/** Every usable record of each lab sheet, in the form that was chosen for that sheet. */
+export function allSheets(records: readonly PatientMedicalRecord[], chosen: Sheets = {}): Sheets {
   const usable = records.filter(
     (record) => record.patientMedicalType === 'Inspect' && record.isExportForMeeting,
   )
   return Object.fromEntries(
     groupBy(usable, (record) => record.parseTemplateName ?? '')
       .filter(({ key }) => LAB_SHEETS.includes(key))
-      .map(({ key, items }) => [key, { idList: usableIds(items), genDataType: 'ChartAndData' }]),
+      .map(({ key, items }) => [
+        key,
+        { idList: usableIds(items), genDataType: chosen[key]?.genDataType ?? 'ChartAndData' },
+      ]),
   )
 }
 
@@ -49,12 +52,23 @@ export const countsAsAlive = ({ records, counts }: Pick<Offer, 'records' | 'coun
 export const usableOf = (type: CaseModuleType, { reports, records }: Offer) =>
   usableIds(type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type))
 
-/** Whether all that was chosen is still there, and "alive" stands in place of no record that has come since. */
-export const isStanding = (modules: readonly CaseModule[], isAlive: boolean, offer: Offer) =>
-  chosenModules(modules).every(({ type, idList }) => {
-    const usable = usableOf(type, offer)
+/** What is chosen of a module by now: nothing that has gone, and whatever has come since. */
+export const chosenOf = ({ type, idList }: CaseModule, offered: Offered, offer: Offer) =>
+  usableOf(type, offer).filter((id) => idList.includes(id) || !offered[type]?.includes(id))
+
+/** Whether the choice is still the one that its doctor has seen. "Alive" stands in place of no record. */
+export const isStanding = (
+  modules: readonly CaseModule[],
+  offered: Offered,
+  isAlive: boolean,
+  offer: Offer,
+) =>
+  modules.every((module) => {
+    const { type, idList } = module
+    if (!offered[type]) return true
     const isOverruled = type === 'DeathCertificate' && isAlive && !countsAsAlive(offer)
-    return !isOverruled && idList.every((id) => usable.includes(id))
+    const chosen = chosenOf(module, offered, offer)
+    return !isOverruled && chosen.length === idList.length && chosen.every((id) => idList.includes(id))
   })
 
 /** One entry for each lab sheet with chosen records, then always one for the rest. */
