@@ -1,4 +1,4 @@
-import { ref, toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
 import { missingText } from '@/common/pictures/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions, type Prepare, type Send } from './useEdits'
@@ -54,18 +54,8 @@ export function useForm<Draft extends object>(
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
-  const {
-    isEdited,
-    isShown,
-    isUnanswered,
-    load,
-    submit: prepared,
-    put,
-  } = useEdits(draft, draftKey ?? page.address, {
-    ...options,
-    isKept: () => isKept,
-  })
-  const textOf = () => JSON.stringify(unref(draft))
+  const edits = useEdits(draft, draftKey ?? page.address, { ...options, isKept: () => isKept })
+  const { isEdited, load } = edits
 
   /** What was typed or picked during the save stays, and is still unsaved. */
   async function leaveUnlessEdited() {
@@ -73,21 +63,13 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
-  /** What the server is being sent. Until there is something, whoever leaves has ended the save. */
-  const sent = ref<string>()
   /** The doctor had gone back by the time of the server's yes. */
   let wasLeaving = false
   async function sendOnce() {
-    if (!(await prepared(prepare))) return false
-    sent.value = textOf()
-    try {
-      if (!(await put(send))) return false
-      wasLeaving = page.leavesWhenSaved
-      await after?.(JSON.parse(sent.value))
-      return true
-    } finally {
-      sent.value = undefined
-    }
+    if (!(await edits.submit(send, prepare))) return false
+    wasLeaving = page.leavesWhenSaved
+    await after?.(edits.base.value)
+    return true
   }
 
   /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
@@ -121,22 +103,20 @@ export function useForm<Draft extends object>(
 
   function obstacle() {
     // What an ended app has left here can't be seen yet.
-    if (!isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
-    const hasGoneOut = !page.waits.size && isUnanswered()
+    if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
+    const hasGoneOut = !page.waits.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut
     return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
   }
 
-  /** A picture that was chosen at the last moment holds it up even now. */
-  const isSent = () => sent.value === textOf() && !page.waits.size
   useLeaveGuard(isEdited, {
     save,
     question,
     obstacle,
     keep: (answer) => (isKept = answer),
     unfinished: () => unfinished?.(unref(draft)),
-    isSent,
-    missing: () => [missingText(textOf()), alsoMissing(unref(draft))].filter(Boolean).join('、'),
+    isOnItsWay: edits.isOnItsWay,
+    missing: () => [missingText(unref(draft)), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })
   return { save, submit, load, isEdited }
 }

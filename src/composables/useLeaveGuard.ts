@@ -32,7 +32,7 @@ export interface LeaveOptions {
   /** Hears the answer to "keep". */
   keep?: (isKept: boolean) => unknown
   /** All that was typed is on its way to the server, and can't be called back. */
-  isSent?: () => boolean
+  isOnItsWay?: () => boolean
   /** What has not arrived yet, such as "2张图片". The question says so, as long as it is true. */
   missing?: () => string
   leave?: () => unknown
@@ -51,7 +51,7 @@ export function useLeaveGuard(
     keep,
     unfinished = () => undefined,
     obstacle = () => undefined,
-    isSent = () => false,
+    isOnItsWay = () => false,
     missing = () => '',
     leave,
   }: LeaveOptions = {},
@@ -59,7 +59,7 @@ export function useLeaveGuard(
   const page = usePage()
   const screen = useScreen()
   /** The question closes by itself when a save overtakes it. */
-  const isOpen = () => isEdited() && !isSent()
+  const isOpen = () => isEdited() && !isOnItsWay()
 
   const notice = () => missing() && `还有${missing()}未上传`
 
@@ -114,21 +114,21 @@ export function useLeaveGuard(
 
   async function isAnswered() {
     page.leavesWhenSaved = true
-    await until(() => isSent() || !!save?.busy).toBe(false)
+    await until(() => isOnItsWay() || !!save?.busy).toBe(false)
     page.leavesWhenSaved = false
     return page.place === 'gone' || !isEdited()
   }
 
   let asking: Promise<Leaving> | undefined
   const chooseOnce = () => (asking ??= holdBack(page, chooseAbout()).finally(() => (asking = undefined)))
-  /** Something waited for the answer. If it is the save, that takes along all that was typed. */
-  let goesOn = false
+  /** A save was still in its checks when the doctor answered. It takes along all that he has typed, so no other is needed. */
+  let isChecking = false
   async function chooseAbout() {
     const answer = await choose()
-    goesOn = page.waits.size > 0
+    isChecking = page.waits.size > 0
     return answer
   }
-  /** How often the doctor has gone back. The last time counts. */
+  /** Counts the steps back. Of several in a row only the last one starts a save. */
   let times = 0
 
   /**
@@ -146,7 +146,7 @@ export function useLeaveGuard(
       return true
     }
     if (choice === 'save') {
-      const isTaken = goesOn && save?.busy
+      const isTaken = isChecking && save?.busy
       if (save?.busy) await until(() => save.busy).toBe(false)
       if (time === times && !isTaken && isOpen()) await save?.()
     }

@@ -5,17 +5,17 @@ import { msg } from './toast'
 export type Leaving = boolean | 'save' | undefined
 
 /**
- * Awaits what must be there before something goes out, such as its pictures. Whoever goes back meanwhile has stopped it:
- * then this resolves with undefined, unless his answer sends it. What the work itself asks after a reply awaits `mayAsk`
- * first, which comes after that answer. The steps of one save share a `wait`.
+ * Runs `work` that comes before something goes out, such as the checks of a save. If the doctor leaves the page meanwhile,
+ * this resolves with undefined at once. While he is asked whether to leave, `mayGoOn` waits for his answer: `work` awaits it
+ * before it asks or sends anything, and ends if it is false.
  */
 export async function unlessStopped<Result>(
   page: Page | undefined,
-  work: (mayAsk: () => Promise<boolean>) => Result | Promise<Result>,
+  work: (mayGoOn: () => Promise<boolean>) => Result | Promise<Result>,
   wait = new AbortController(),
 ) {
   if (!page) return work(async () => true)
-  async function goesOn() {
+  async function mayGoOn() {
     await page?.question
     return !wait.signal.aborted && page?.place !== 'gone'
   }
@@ -24,14 +24,17 @@ export async function unlessStopped<Result>(
   )
   page.waits.add(wait)
   try {
-    const result = await Promise.race([work(goesOn), stopped])
-    return (await goesOn()) ? result : undefined
+    const result = await Promise.race([work(mayGoOn), stopped])
+    return (await mayGoOn()) ? result : undefined
   } finally {
     page.waits.delete(wait)
   }
 }
 
-/** Nothing that waits on the page goes out while a doctor who has gone back is asked. `own` is what his answer stops. */
+/**
+ * Holds all that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save" it goes on; any
+ * other answer stops it, or the part of it that `own` lists.
+ */
 export function holdBack(page: Page, question: Promise<Leaving>, own = () => [...page.waits]) {
   const answered = question.then((answer) => {
     if (answer === 'save') return answer

@@ -101,10 +101,10 @@ export const putAway = <Draft extends object>(
 ): Versions<Draft> => ({ ...versions, beside: versions.beside?.filter((text) => !texts.includes(text)) })
 
 /** The doctor wants his own there. */
-export const settled = <Draft extends object>(versions: Versions<Draft>, stored: Draft): Versions<Draft> => ({
-  ...versions,
-  base: stored,
-})
+export const settled = <Draft extends object>(
+  versions: Versions<Draft>,
+  stored = versions.base,
+): Versions<Draft> => ({ ...versions, base: stored })
 
 export const sending = <Draft extends object>(versions: Versions<Draft>): Versions<Draft> => ({
   ...versions,

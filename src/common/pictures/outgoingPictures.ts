@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
-import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/waits'
 import { isLogin } from '../server/signIn'
@@ -60,11 +59,14 @@ export function missingText(content: unknown) {
 }
 
 /**
- * To be awaited before pictures are saved or sent. Says how many are missing, tries again those that have failed or
- * fail meanwhile, and resolves with true when all have arrived. Whoever goes back has ended the wait (undefined), and what
- * is taken out of the content meanwhile is no longer waited for.
+ * Says how many pictures of the content are missing, tries again those that have failed or fail meanwhile, and resolves with
+ * true when all have arrived. What is taken out of the content meanwhile is no longer waited for.
  */
-export async function picturesArrived(content: () => unknown, page = topPage(), wait?: AbortController) {
+export async function sendMissing(
+  content: () => unknown,
+  page: Page | undefined,
+  mayGoOn: () => Promise<boolean>,
+) {
   /** A doctor who is on another page by now is told which form this is about. */
   function say(text: string) {
     const about = topPage() === page ? '' : (page?.title ?? '')
@@ -78,9 +80,8 @@ export async function picturesArrived(content: () => unknown, page = topPage(), 
   if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
   const failedOnce = new Set<string>()
   while (missing.length) {
-    const addresses = missing
-    const sendAll = () => Promise.all(addresses.map((address) => pictures.get(address)?.send()))
-    if (!(await unlessStopped(page, sendAll, wait))) return undefined
+    await Promise.all(missing.map((address) => pictures.get(address)?.send()))
+    if (!(await mayGoOn())) return false
     missing = missingPictures(content())
     const failed = missing.filter((address) => pictures.get(address)?.failed ?? true)
     if (failed.some((address) => failedOnce.has(address))) {
@@ -92,22 +93,9 @@ export async function picturesArrived(content: () => unknown, page = topPage(), 
   return true
 }
 
-/**
- * True once the page's texts fit, `check` has said yes and the pictures have arrived; undefined if the doctor has gone back.
- * He writes on meanwhile, and that goes out too. So it is checked again, as is what time may have changed.
- */
-export async function readyToSend(
-  content: () => unknown,
-  check: (mayAsk: () => Promise<boolean>) => Promise<boolean>,
-  page?: Page,
-  wait?: AbortController,
-): Promise<boolean | undefined> {
-  const waits = missingPictures(content()).length > 0
-  if (!pageTextsFit(page)) return false
-  const isRight = await unlessStopped(page, check, wait)
-  if (!isRight || !waits) return isRight
-  return (await picturesArrived(content, page, wait)) && readyToSend(content, check, page, wait)
-}
+/** To be awaited before pictures are saved or sent without a form. If the doctor goes back, that ends it (undefined). */
+export const picturesArrived = (content: () => unknown, page = topPage()) =>
+  unlessStopped(page, (mayGoOn) => sendMissing(content, page, mayGoOn))
 
 /** The text with each picture named by the address at which the server has it. */
 export const withServerAddresses = (text: string) =>

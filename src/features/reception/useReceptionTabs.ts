@@ -3,7 +3,7 @@ import { parseJson } from '@/common/json'
 import { useFinish } from '@/composables/useFinish'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useScreen } from '@/composables/useScreen'
-import { useSent } from '@/composables/useSent'
+import { useOnItsWay } from '@/composables/useOnItsWay'
 import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
 import { linkTo } from '@/urls/links'
@@ -106,8 +106,8 @@ export function useReceptionTabs(
     await forms.reload()
   }
 
-  const isSent = useSent(saving, () => tabs.map(({ form }) => form))
-  useLeaveGuard(isEdited, { save: saving, isSent })
+  const isOnItsWay = useOnItsWay(saving, () => tabs.map(({ form }) => form))
+  useLeaveGuard(isEdited, { save: saving, isOnItsWay })
 
   return {
     current,

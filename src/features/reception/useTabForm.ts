@@ -79,10 +79,12 @@ export function useTabForm<Form extends Loadable & object>({
 
   /** Resolves with whether it was saved, and shows why not. */
   async function save() {
-    if (!isLoaded.value || refuse(fault.value)) return false
-    if (!(await edits.submit(prepare)) || refuse(fault.value)) return false
+    if (!isLoaded.value) return false
     let saved: Form | undefined
-    await edits.put(async (sent) => !!(saved = await send(sent.form)))
+    await edits.submit(
+      async (sent) => !!(saved = await send(sent.form)),
+      (...asked) => !refuse(fault.value) && (!prepare || prepare(...asked)),
+    )
     if (!saved) return false
     edits.load({ form: saved })
     return true

@@ -101,10 +101,10 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
   const page = usePage()
   sendLeft(draft.value, page)
-  let goesOn = false
+  let isTurning = false
   watch(
     () => page.place === 'gone',
-    (gone) => gone && !goesOn && clearDraft(teamId),
+    (gone) => gone && !isTurning && clearDraft(teamId),
     { flush: 'sync' },
   )
 
@@ -172,9 +172,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   }
 
   async function turnTo(target: number) {
-    goesOn = true
+    isTurning = true
     await screen.replace(linkTo(route, { ...query, step: target }))
-    goesOn = false
+    isTurning = false
   }
 
   /** The last step checks the others too: what is wrong there is shown there. Resolves with whether anything is. */
@@ -192,9 +192,11 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   async function saveTeam(situation: Situation) {
     submitted = matterOf(page, { what: '团队设置', whom: team.value?.teamName })
     keep()
-    if (!(await edits.submit())) return
-    if (!team.value || (await refuse(team.value, situation))) return
-    if (!(await edits.put((sent) => !!sent.team && save(sent.team)))) return
+    const isSaved = await edits.submit(
+      (sent) => !!sent.team && save(sent.team),
+      async ({ team }) => !!team && !(await refuse(team, situation)),
+    )
+    if (!isSaved) return
     submitted = undefined
     keep()
     await finish(undefined, { delay: 0, leave: showSaved })

@@ -1,0 +1,20 @@
+/**
+ * What a check says about the draft. True passes it. `false` ends the save, and so does `undefined`, by which the doctor has
+ * ended it. "changed": the draft has become another one, which the other checks have not seen. "late": this has taken so
+ * long, as a doctor does with an answer, that all of them look anew.
+ */
+export type Verdict = boolean | undefined | 'changed' | 'late'
+
+/** A draft goes out once every check has passed it as it is by then. Resolves with true, or with the verdict that ended it. */
+export async function passesAll(checks: readonly (() => Promise<Verdict>)[]) {
+  let left = checks
+  while (left[0]) {
+    const at = checks.indexOf(left[0])
+    const verdict = await left[0]()
+    if (!verdict) return verdict
+    if (verdict === 'late') left = checks
+    else if (verdict === 'changed') left = [...checks.slice(at + 1), ...checks.slice(0, at)]
+    else left = left.slice(1)
+  }
+  return true
+}
