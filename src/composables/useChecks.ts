@@ -18,27 +18,13 @@ import type { HeldVersions } from './useVersions'
 
 /** A little longer than a failed call takes to say why. */
 const REASON_MS = 300
-/** A doctor who types again within this time is still writing. */
-const PAUSE_MS = 1500
 
 /**
  * The checks that a draft passes before it goes out, and every question that they ask. None knows another: a new rule is a
- * new function in the list. `passesAll` says what comes again after what.
+ * new function in the list at the end, and `passesAll` says what comes again after what.
  */
-export function useChecks<Draft extends object>(
-  {
-    versions,
-    hold,
-    load,
-    isEditable,
-    outcomeNow,
-    knownOutcome,
-    look,
-    hasTyped,
-    textNow,
-  }: HeldVersions<Draft>,
-  options: EditsOptions<Draft>,
-) {
+export function useChecks<Draft extends object>(held: HeldVersions<Draft>, options: EditsOptions<Draft>) {
+  const { versions, hold, load, isEditable, outcomeNow, knownOutcome, look, hasTyped, lookOnceTyped } = held
   const { record, names, texts, faultOf, closing } = options
   const page = usePage()
   const screen = useScreen()
@@ -46,7 +32,7 @@ export function useChecks<Draft extends object>(
   const wait = useDelay()
   const mayOverwrite = useOverwriteQuestion({ names, texts })
 
-  /** Every text fits its field and nothing is missing, or the page goes there. */
+  /** Every text fits its field, and nothing is wrong or missing; else the page goes there. */
   function isComplete() {
     if (!pageTextsFit(page)) return false
     const fault = faultOf?.(versions().shown)
@@ -54,32 +40,54 @@ export function useChecks<Draft extends object>(
     return !fault
   }
 
-  /** Lays the draft over the record as the server has it by now. */
-  const newest = (record: FormRecord<Draft>, mayGoOn: () => Promise<boolean>) => {
-    let known = contentOf(record.stored())
-    return async function isNewest(): Promise<Verdict> {
-      const meant = knownOutcome()
-      const told = toast.value
-      const stored = await record.reload()
-      if (!(await mayGoOn())) return undefined
-      if (!stored) {
-        // The page, the server or the line may tell the reason, if a moment late.
-        void wait(REASON_MS).then((isOpen) => {
-          const isTold = toast.value && toast.value !== told
-          if (isOpen && !isTold) msg('未能保存，这份记录暂时无法读取或已被删除')
-        })
-        return false
-      }
-      load(stored)
-      if (!hasTyped() && meant !== outcomeNow()) hold({ ...versions(), meant })
-      const isOther = known !== contentOf(record.stored())
-      known = contentOf(record.stored())
-      return isOther ? 'changed' : true
-    }
+  /** `prepare` says yes. It asks nothing to which the doctor has `agreed`. */
+  async function isAgreed(
+    prepare: Prepare<Draft>,
+    agreed: Set<string>,
+    mayGoOn: () => Promise<boolean>,
+  ): Promise<Verdict> {
+    const before = agreed.size
+    const isReady = await prepare(versions().shown, async (question, ask = () => screen.ask(question)) => {
+      const words = contentOf(question)
+      // What is still being typed is not asked about yet.
+      if (agreed.has(words) || hasTyped()) return true
+      if (!(await mayGoOn()) || !(await ask())) return false
+      agreed.add(words)
+      return true
+    })
+    if (isReady !== true) return undefined
+    return agreed.size > before ? 'late' : true
   }
 
-  /** Somebody else may have closed the record. */
-  async function isStillOpen() {
+  async function havePicturesArrived(mayGoOn: () => Promise<boolean>): Promise<Verdict> {
+    const content = () => versions().shown
+    if (!missingPictures(content()).length) return true
+    return (await sendMissing(content, page, mayGoOn)) && 'late'
+  }
+
+  /** The draft lies over the record as the server has it by now. */
+  async function isNewest(record: FormRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
+    const former = contentOf(record.stored())
+    const meant = knownOutcome()
+    const told = toast.value
+    const stored = await record.reload()
+    if (!(await mayGoOn())) return undefined
+    if (!stored) {
+      // The page, the server or the line may tell the reason, if a moment late.
+      void wait(REASON_MS).then((isOpen) => {
+        const isTold = toast.value && toast.value !== told
+        if (isOpen && !isTold) msg('未能保存，这份记录暂时无法读取或已被删除')
+      })
+      return false
+    }
+    load(stored)
+    // The doctor has tapped beside the former outcome, even if he has edited nothing.
+    if (!hasTyped() && meant !== outcomeNow()) hold({ ...versions(), meant })
+    return contentOf(record.stored()) === former || 'changed'
+  }
+
+  /** Nobody has closed the record meanwhile. */
+  function isStillOpen() {
     if (!isEditable()) msg(closing?.())
     return isEditable()
   }
@@ -93,7 +101,7 @@ export function useChecks<Draft extends object>(
       hold(settled(versions(), stored))
       return asked.length ? 'late' : true
     }
-    // The other texts lie beside the form, for a doctor who first wants to put both together.
+    // For a doctor who first wants to put both together, the other texts lie beside the form.
     const others = asked.filter(({ there, here }) => !areEqual(there, here))
     hold(putBeside(versions(), others))
     return undefined
@@ -108,48 +116,16 @@ export function useChecks<Draft extends object>(
     return 'late'
   }
 
-  /** Resolves once nothing has been typed for a moment. */
-  async function pause() {
-    let text: string
-    do text = textNow()
-    while ((await wait(PAUSE_MS)) && text !== textNow())
-  }
-
-  /** Resolves with true once the draft may go out; undefined if the doctor has stopped it. */
-  function mayGoOut(prepare: Prepare<Draft>) {
-    return unlessStopped(page, (mayGoOn) => {
-      /** What the doctor has said yes to, for what stood there then. */
+  /** Resolves with true once the draft may go out, and with undefined if the doctor has stopped it. */
+  const mayGoOut = (prepare: Prepare<Draft>) =>
+    unlessStopped(page, (mayGoOn) => {
+      /** What the doctor has said yes to. It counts for what stood there then. */
       const agreed = new Set<string>()
-
-      async function isAgreed(): Promise<Verdict> {
-        let isAsked = false
-        const isReady = await prepare(
-          versions().shown,
-          async (question, ask = () => screen.ask(question)) => {
-            const words = contentOf(question)
-            // What is still being typed is not asked about: all begins anew after it.
-            if (agreed.has(words) || hasTyped()) return true
-            isAsked = true
-            if (!(await mayGoOn()) || !(await ask())) return false
-            agreed.add(words)
-            return true
-          },
-        )
-        if (isReady !== true) return undefined
-        return isAsked ? 'late' : true
-      }
-
-      async function havePicturesArrived(): Promise<Verdict> {
-        const content = () => versions().shown
-        if (!missingPictures(content()).length) return true
-        return (await sendMissing(content, page, mayGoOn)) && 'late'
-      }
-
-      const checks: (() => Verdict | Promise<Verdict>)[] = [
+      const checks = [
         isComplete,
-        isAgreed,
-        havePicturesArrived,
-        ...(record ? [newest(record, mayGoOn), isStillOpen, isSettled, isMeant] : []),
+        () => isAgreed(prepare, agreed, mayGoOn),
+        () => havePicturesArrived(mayGoOn),
+        ...(record ? [() => isNewest(record, mayGoOn), isStillOpen, isSettled, isMeant] : []),
       ]
       look()
       return passesAll(
@@ -158,14 +134,12 @@ export function useChecks<Draft extends object>(
           const verdict = await check()
           if (!verdict || !hasTyped()) return verdict
           // Whoever is still typing is asked nothing until he pauses, and then about what stands there.
-          await pause()
+          await lookOnceTyped()
           agreed.clear()
-          look()
           return 'late'
         }),
       )
     })
-  }
 
   return { isComplete, mayGoOut }
 }

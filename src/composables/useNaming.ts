@@ -1,6 +1,7 @@
+import type { Submitted } from '@/common/edits/storedForms'
 import { usePage } from '@/runtime/page'
 import { nameUntilAnswered } from '@/store/openForms'
-import { matterOf, type Submitted } from './useUnsaved'
+import { matterOf } from './useUnsaved'
 
 /**
  * For what a tap asks for without a form that would be there again, such as ending a plan: if the app ends before the

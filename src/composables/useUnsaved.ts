@@ -1,43 +1,26 @@
 import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { formatDate, nowText } from '@/common/dates'
-import { hasShapeOf, storeDraft } from '@/common/edits/drafts'
+import { hasShapeOf } from '@/common/edits/drafts'
+import { formKey, storedForm, storeForm, type StoredForm, type Submitted } from '@/common/edits/storedForms'
 import { sendLeft } from '@/common/pictures/chosenPictures'
 import { goOnWith } from '@/common/server/create'
 import { checkLogin } from '@/common/server/signIn'
-import { storage, type StorageKeys } from '@/common/storage'
 import { bringUp } from '@/runtime/navigation'
 import { usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import type { OpenMatter } from '@/store/openMatters'
 import { useGrowingDraft } from './useGrowingDraft'
 import { useScreen } from './useScreen'
 import { teamOf } from './useTeam'
 
-/** How the first screen names a form that its doctor took for saved; `what` is the form. */
-export type Submitted = Omit<OpenMatter, 'id'>
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** What is unsaved on an open page, or on one that was open when the app ended. */
-    [form: `form-${string}`]: {
-      unsaved: object
-      since: string
-      submitted?: Submitted
-      /** Whom the page's address names. */
-      patientId?: string
-    }
-  }
-}
-
 /**
- * The drafts of all open pages, by their keys. The same form may be open twice: what is unsaved on the lower page stays
+ * The drafts of all open pages, by their names. The same form may be open twice: what is unsaved on the lower page stays
  * there, and is stored as long as the upper one holds nothing.
  */
 const openDrafts = new Map<string, OpenDraft[]>()
 interface OpenDraft {
   page: Page
-  draft: () => StorageKeys[`form-${string}`] | undefined
+  draft: () => StoredForm | undefined
 }
 
 const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()).findLast(Boolean)
@@ -48,7 +31,7 @@ const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()
  */
 export function useOnlyCopy(name: string) {
   const page = usePage()
-  const lower = openDrafts.get(`form-${name}`)?.findLast(({ draft }) => draft())?.page
+  const lower = openDrafts.get(name)?.findLast(({ draft }) => draft())?.page
   if (lower) onMounted(() => bringUp(lower, page))
 }
 
@@ -61,9 +44,6 @@ export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted =>
   platform: useStore().userPlatform?.platform,
   ...changes,
 })
-
-/** Whether this was left by an app that ended before it could save it. */
-export const wasSubmitted = (name: string) => !!storage.get(`form-${name}`)?.submitted
 
 /** Names the day, since "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
@@ -105,10 +85,9 @@ export function useUnsaved<Unsaved extends object>(
   // A picker starts from what its opener lends it.
   if (!name || page.isPicker) return undefined
 
-  const key = `form-${name}` as const
-  const others = openDrafts.get(key) ?? []
+  const others = openDrafts.get(name) ?? []
   const { patientId } = page.query
-  const found = others.length ? undefined : storage.get(key)
+  const found = others.length ? undefined : storedForm(name)
   const isOthers = !!patientId && !!found?.patientId && found.patientId !== patientId
   const [stored, withheld] = isOthers ? [undefined, found] : [found]
   const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
@@ -130,14 +109,14 @@ export function useUnsaved<Unsaved extends object>(
     return kept ? { unsaved: kept, since, submitted: matter, patientId } : withheld
   }
   const own = { page, draft }
-  openDrafts.set(key, [...others, own])
-  useGrowingDraft(key, () => newestOf(openDrafts.get(key)))
+  openDrafts.set(name, [...others, own])
+  useGrowingDraft(formKey(name), () => newestOf(openDrafts.get(name)))
   function end() {
-    const stillOpen = openDrafts.get(key)?.filter((other) => other !== own) ?? []
-    openDrafts.set(key, stillOpen)
+    const stillOpen = openDrafts.get(name)?.filter((other) => other !== own) ?? []
+    openDrafts.set(name, stillOpen)
     // Who keeps it for another visit knows that it has not gone out, if he has seen it.
     if (isShown()) submitted.value = undefined
-    storeDraft(key, (isKept() && draft()) || newestOf(stillOpen) || withheld)
+    storeForm(name, (isKept() && draft()) || newestOf(stillOpen) || withheld)
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())

@@ -4,7 +4,11 @@ import { closed, loaded, type Versions } from '@/common/edits/versions'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { msg } from '@/runtime/toast'
+import { useDelay } from './useDelay'
 import type { EditsOptions } from './useEdits'
+
+/** A doctor who types again within this time is still writing. */
+const PAUSE_MS = 1500
 
 export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<Draft>>
 
@@ -14,6 +18,7 @@ export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<D
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
   const { outcome, edits = (all) => all, isEditable = () => true, closing = () => '' } = options
+  const wait = useDelay()
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
 
@@ -27,10 +32,14 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const knownOutcome = () => held.value.meant ?? outcomeNow()
 
   let seen = ''
-  const textNow = () => contentOf(unref(draft))
-  const look = () => void (seen = textNow())
+  const look = () => void (seen = contentOf(unref(draft)))
   /** Whether the doctor has changed the draft since the last `look`. What a step has changed is not typed. */
-  const hasTyped = () => seen !== textNow()
+  const hasTyped = () => seen !== contentOf(unref(draft))
+  /** Looks until the doctor has typed nothing for a moment. */
+  async function lookOnceTyped() {
+    do look()
+    while ((await wait(PAUSE_MS)) && hasTyped())
+  }
 
   function hold(next: Versions<Draft>) {
     const isAsSeen = !hasTyped()
@@ -71,6 +80,6 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     knownOutcome,
     look,
     hasTyped,
-    textNow,
+    lookOnceTyped,
   }
 }

@@ -1,16 +1,9 @@
 import { nowText } from '@/common/dates'
-import { storeDraft } from '@/common/edits/drafts'
-import { parseJson } from '@/common/json'
+import { formKey, removeForm, storeForm, submittedForms, type Submitted } from '@/common/edits/storedForms'
 import { storage } from '@/common/storage'
-import { deviceStorage } from '@/platform/storage'
 import type { OpenMatter } from './openMatters'
 
-interface Form {
-  unsaved?: { sent?: unknown }
-  submitted?: Omit<OpenMatter, 'id'>
-}
-
-const ACTION = 'form-action-'
+const ACTION = 'action-'
 /** Its answer may still come. */
 const underWay = new Set<string>()
 
@@ -18,30 +11,28 @@ const underWay = new Set<string>()
  * For what a tap asks for without a form that would be there again, such as taking a message back. Without an answer, as when
  * the app ends first, the first screen names it until it is done, or a tap there opens the page that shows what has become of it.
  */
-export async function nameUntilAnswered<Result>(
-  submitted: Omit<OpenMatter, 'id'>,
-  act: () => Promise<Result>,
-) {
-  const key = `${ACTION}${submitted.what} ${submitted.to}` as const
-  underWay.add(key)
-  storeDraft(key, { unsaved: { sent: true }, since: nowText(), submitted })
-  const answer = await act().finally(() => underWay.delete(key))
-  storeDraft(key, undefined)
+export async function nameUntilAnswered<Result>(submitted: Submitted, act: () => Promise<Result>) {
+  const name = `${ACTION}${submitted.what} ${submitted.to}`
+  underWay.add(formKey(name))
+  storeForm(name, { unsaved: { sent: true }, since: nowText(), submitted })
+  const answer = await act().finally(() => underWay.delete(formKey(name)))
+  storeForm(name, undefined)
   return answer
 }
 
-function matterIn(id: string, { unsaved, submitted }: Form = {}): OpenMatter | [] {
-  if (!submitted || underWay.has(id)) return []
-  const what = `${submitted.what}${unsaved?.sent ? '可能' : ''}未提交`
-  return { ...submitted, id, what, end: () => id.startsWith(ACTION) && deviceStorage.remove(id) }
-}
+const matterOf = (id: string, submitted: Submitted, mayHaveArrived: boolean): OpenMatter => ({
+  ...submitted,
+  id,
+  what: `${submitted.what}${mayHaveArrived ? '可能' : ''}未提交`,
+  end: () => id.startsWith(formKey(ACTION)) && removeForm(id),
+})
 
 /** Forms that were submitted and never saved: their app ended first, or the server gave no answer. */
 export function openForms() {
-  const keys = deviceStorage.keys().filter((id) => id.startsWith('form-'))
+  const forms = submittedForms().filter(({ key }) => !underWay.has(key))
   const teams = Object.entries(storage.get('create-team') ?? {})
   return [
-    ...keys.flatMap((id) => matterIn(id, parseJson<Form>(deviceStorage.get(id)))),
-    ...teams.flatMap(([id, { submitted }]) => matterIn(`team-${id}`, { submitted, unsaved: { sent: true } })),
+    ...forms.map(({ key, submitted, mayHaveArrived }) => matterOf(key, submitted, mayHaveArrived)),
+    ...teams.flatMap(([id, { submitted }]) => (submitted ? matterOf(`team-${id}`, submitted, true) : [])),
   ]
 }

@@ -10,7 +10,7 @@ import { getGuid } from '../guid'
 import { ignoreNetworkError, NetworkError, notSent, sendNew, type RequestOptions } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { withServerAddresses } from '../pictures/outgoingPictures'
-import { rowOf, standingOf } from './standing'
+import { rowOf, standingInList } from './standing'
 import { storage } from '../storage'
 
 declare module '../storage' {
@@ -212,7 +212,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
     return {}
   }
-  const { row, rest, ways, isOwn } = standingOf(found, model, sent, listing)
+  const { row, rest, ways, isOwn } = standingInList(found, model, sent, listing)
   if (!row || !ways) return { row, rest }
   const title = `已有：${textOf(row)}\n您填写的：${textOf(model)}`
   const choice = isOwn ? 0 : await showActionSheet({ title, labels: ways }, { page: topPage() })

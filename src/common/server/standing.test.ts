@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { standingOf } from './standing'
+import { standingInList } from './standing'
 
 interface Event {
   name?: string
@@ -35,11 +35,11 @@ test.each<[what: string, rows: (Event & { id: string })[], entered: Event, stand
   ['what is not there', [OTHER], SENT],
 ])('after a lost reply, %s', (_, rows, entered, standing) => {
   const sent = [{ model: SENT, at: Date.now(), isFromHere: true }]
-  const { row, ways = [] } = standingOf(rows, entered, sent, RULES)
+  const { row, ways = [] } = standingInList(rows, entered, sent, RULES)
   expect(row && [row.id, ...ways].join(' ')).toBe(standing)
 })
 
 test('another thing from another page is another record', () => {
   const sent = [{ model: SENT, at: Date.now() }]
-  expect(standingOf([AS_SENT], { name: '便秘' }, sent, RULES)).toEqual({})
+  expect(standingInList([AS_SENT], { name: '便秘' }, sent, RULES)).toEqual({})
 })

@@ -3,7 +3,7 @@ import type { Listing } from './create'
 import { contentOf, isRecord } from '../json'
 
 /** What went out from here and got no answer. */
-export interface Sent<Model> {
+export interface Unanswered<Model> {
   model: Model
   /** When it went out. */
   at: number
@@ -17,23 +17,26 @@ const LEEWAY_MS = 10 * 60 * 1000
 /** A copy may still name those of its original. */
 const SERVERS_OWN = ['id', 'createTime']
 
-/** Only what was filled in, and what the list tells, says whether a record is what was sent. The server adds to it. */
-function holds(stored: unknown, sent: unknown): boolean {
+/**
+ * Whether a record that a list shows may be what was sent. Only what was filled in, and what the list tells, can speak against
+ * it: the server adds to a record.
+ */
+function mayBe(stored: unknown, sent: unknown): boolean {
   if (stored === undefined || (sent ?? '') === '') return true
   if (Array.isArray(sent))
     return (
       Array.isArray(stored) &&
       stored.length === sent.length &&
-      sent.every((part, at) => holds(stored[at], part))
+      sent.every((part, at) => mayBe(stored[at], part))
     )
   if (!isRecord(sent)) return contentOf(stored) === contentOf(sent)
   return (
     isRecord(stored) &&
-    Object.entries(sent).every(([name, part]) => SERVERS_OWN.includes(name) || holds(stored[name], part))
+    Object.entries(sent).every(([name, part]) => SERVERS_OWN.includes(name) || mayBe(stored[name], part))
   )
 }
 
-function isOlder(row: object, { at }: Sent<object>) {
+function isOlder(row: object, { at }: Unanswered<object>) {
   const madeOn: unknown = Reflect.get(row, 'createTime')
   return typeof madeOn === 'string' && madeOn < formatDate(at - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
 }
@@ -41,9 +44,9 @@ function isOlder(row: object, { at }: Sent<object>) {
 /** The row that it has become, if it has arrived. */
 export const rowOf = <Row extends object, Model extends object>(
   rows: Row[],
-  sent: Sent<Model>,
+  sent: Unanswered<Model>,
   isSame: (row: Row, model: Model) => boolean,
-) => rows.find((row) => isSame(row, sent.model) && holds(row, sent.model) && !isOlder(row, sent))
+) => rows.find((row) => isSame(row, sent.model) && mayBe(row, sent.model) && !isOlder(row, sent))
 
 type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
 
@@ -51,10 +54,10 @@ type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
  * What becomes of a new record, by what its list holds. With a `row` it is that one, and what is left of it goes out as the
  * `rest`. Or the doctor chooses among `ways`; what was sent from here, and has arrived, is corrected without a question.
  */
-export function standingOf<Row extends { id: string }, Model extends object>(
+export function standingInList<Row extends { id: string }, Model extends object>(
   rows: Row[],
   model: Model,
-  sent: Sent<Model>[],
+  sent: Unanswered<Model>[],
   { isSame, update, join, beyond, mayBeTwo }: Omit<Listing<Row, Model>, 'rows' | 'textOf'>,
 ): { row?: Row; rest?: Model; ways?: Way[]; isOwn?: boolean } {
   const arrived = sent.flatMap((each) => {

@@ -1,8 +1,9 @@
+import { editedFields } from '@/common/edits/storedForms'
 import type { DataOf } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { isOver, newsOfOrder } from '@/store/signing/sending'
-import { prescriptionDraft, recordDraft, unsaved } from '@/store/signing/signatures'
+import { prescriptionDraft, recordDraft } from '@/store/signing/signatures'
 import { unreadTalk } from '@/store/signing/talk'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionItem, PrescriptionStatus } from './api'
@@ -25,16 +26,16 @@ const IN_REVIEW: (PrescriptionStatus | undefined)[] = ['Submit', 'AuditPass', 'A
 async function unfinishedPrescription(order: Order): Promise<Step[] | undefined> {
   const { id, prescription } = order
   const { text, step } = prescriptionProgress(order) ?? {}
-  const draft = unsaved(prescriptionDraft(id)) as { edited?: { lines?: PrescriptionItem[] } } | undefined
-  if (!draft && !step && !IN_REVIEW.includes(prescription?.status)) return []
+  const edited = editedFields<{ lines: PrescriptionItem[] }>(prescriptionDraft(id))
+  if (!edited && !step && !IN_REVIEW.includes(prescription?.status)) return []
 
-  const lines = draft?.edited?.lines ?? (prescription ? await readItems(prescription.id) : [])
+  const lines = edited?.lines ?? (prescription ? await readItems(prescription.id) : [])
   if (!lines) return undefined
   const drugs = lines.map(({ drugGeneralName }) => drugGeneralName).join('、')
   return [
     {
-      text: [draft ? '处方未写完' : `处方${text}`, drugs].filter(Boolean).join('：'),
-      way: draft ? '继续填写处方' : (step?.text ?? '查看处方'),
+      text: [edited ? '处方未写完' : `处方${text}`, drugs].filter(Boolean).join('：'),
+      way: edited ? '继续填写处方' : (step?.text ?? '查看处方'),
       to: prescriptionLink(order),
     },
   ]
@@ -43,7 +44,7 @@ async function unfinishedPrescription(order: Order): Promise<Step[] | undefined>
 /** What was refused, such as a drug that the patient does not bear, may have to be told in the record too. */
 function recordStep({ id }: Order): Step {
   const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id })
-  return unsaved(recordDraft(id))
+  return editedFields(recordDraft(id))
     ? { text: '病历有未保存的修改', way: '继续填写病历', to }
     : { way: '修改病历', to }
 }

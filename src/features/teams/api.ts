@@ -1,7 +1,7 @@
+import type { Submitted } from '@/common/edits/storedForms'
 import type { Beside } from '@/common/edits/versions'
 import type { Call, Create, Write } from '@/common/server/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
-import type { Submitted } from '@/composables/useUnsaved'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
 

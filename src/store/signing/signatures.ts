@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { formatDate } from '@/common/dates'
+import { editedFields } from '@/common/edits/storedForms'
 import { storage } from '@/common/storage'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
@@ -68,19 +68,15 @@ export function keepSignature(answer: FaceVerificationAnswer) {
 export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
 export const prescriptionDraft = (id?: string) => `prescription-${id}`
 
-/** What can't be saved any more is no reason to go on. `after`: only what was changed since then. */
-export function unsaved(name: string, after = 0) {
-  const { unsaved: left, since = '' } = storage.get(`form-${name}`) ?? {}
-  const { edited = {} } = (left ?? {}) as { edited?: object }
-  return Object.keys(edited).length && since >= formatDate(after, 'YYYY-MM-DD HH:mm:ss') ? left : undefined
-}
-
 /**
  * A signature covers record and prescription: whether the one that was not signed itself has unsaved changes here. Who has
  * ended an inquiry over a half-written prescription knew of it.
  */
 export const isOtherUnsaved = (signature: FaceVerificationAnswer & Partial<Signature>) =>
-  !!unsaved((endsInquiry(signature) ? prescriptionDraft : recordDraft)(signature.tradeId), signature.signedAt)
+  !!editedFields(
+    (endsInquiry(signature) ? prescriptionDraft : recordDraft)(signature.tradeId),
+    signature.signedAt,
+  )
 
 /** Leads to the document that was signed, or first to the unsaved changes of the other one. */
 export function linkToSigned(signature: FaceVerificationAnswer) {

@@ -81,7 +81,7 @@ export async function messagesSince(unsent: Unsent) {
 }
 
 /** What the chat itself asks about its patient when it opens. */
-export async function standingOf({ room: { teamId, patientId } }: Unsent) {
+export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
   if (!patientId) return {}
   const [patient, room, inquiry] = await Promise.all([
     ask('/patient/get', { id: patientId }),

@@ -11,7 +11,7 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, isSame, messagesSince, post, Refusal, standingOf } from './delivery'
+import { awaitsFile, completed, isSame, messagesSince, post, Refusal, stateOfChat } from './delivery'
 import { forgetHeld, uploadHeld } from './uploads'
 import { codeOf, hasWaited, held, isForColleagues, moved, objectionTo, queueIn } from './waiting'
 
@@ -110,7 +110,7 @@ async function unlessArrived(unsent: Unsent) {
 
 /** Looks at the chat for all that has waited in it. What may go is on its way again as from the first question. */
 async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
-  const news = { messages, isFromHere, ...(await standingOf(unsent)) }
+  const news = { messages, isFromHere, ...(await stateOfChat(unsent)) }
   for (const each of queueIn(read(), unsent.room.id).filter(hasWaited)) {
     const objection = objectionTo(each, news)
     if (objection) return hold(each, objection)

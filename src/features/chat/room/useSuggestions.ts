@@ -1,4 +1,5 @@
 import { ref, shallowRef, watch } from 'vue'
+import { formKey } from '@/common/edits/storedForms'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
@@ -57,7 +58,7 @@ export function useSuggestions(
 
   /** The doctor took an edited copy for sent, but the app ended first. What has been answered since is obsolete. */
   async function editLeft(imChatRoomId: string) {
-    const start = `form-${draftNameOf({ imChatRoomId, id: '' })}`
+    const start = formKey(draftNameOf({ imChatRoomId, id: '' }))
     const left = openForms().find(({ id }) => id.startsWith(start))
     if (!left) return
     const id = left.id.slice(start.length)

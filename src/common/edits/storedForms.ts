@@ -1,0 +1,68 @@
+import { deviceStorage } from '@/platform/storage'
+import { formatDate } from '../dates'
+import { isRecord } from '../json'
+import { storage } from '../storage'
+import type { PlatformRole } from '../user'
+import { storeDraft } from './drafts'
+
+/** How the first screen names something that its doctor took for done. */
+export interface Submitted {
+  /** Such as "处方已签名，未提交"; of a form its title. */
+  what: string
+  /** The patient or the receivers, if they are known. */
+  whom?: string
+  /** When the doctor did it. */
+  since?: number | string
+  /** The address that a tap opens. */
+  to: string
+  /** In which team it then works, if neither the address nor a record says so. */
+  team?: string
+  /** The platform on which the doctor did it. */
+  platform?: PlatformRole
+}
+
+/** What is unsaved on an open page, or on one that was open when the app ended. */
+export interface StoredForm {
+  /** Of a form what `keep` gives (`versions.ts`). A page without one stores whatever it wants back. */
+  unsaved: object
+  /** The moment of the last change. */
+  since: string
+  /** From when the doctor has told it to go out until it has. */
+  submitted?: Submitted
+  /** Whom the page's address names. */
+  patientId?: string
+}
+
+declare module '../storage' {
+  interface StorageKeys {
+    [form: `form-${string}`]: StoredForm
+  }
+}
+
+export const formKey = (name: string) => `form-${name}` as const
+const isFormKey = (key: string): key is ReturnType<typeof formKey> => key.startsWith(formKey(''))
+
+export const storedForm = (name: string) => storage.get(formKey(name))
+export const storeForm = (name: string, form: StoredForm | undefined) => storeDraft(formKey(name), form)
+export const removeForm = (key: string) => isFormKey(key) && storage.remove(key)
+
+/** Whether this was left by an app that ended before it could save it. */
+export const wasSubmitted = (name: string) => !!storedForm(name)?.submitted
+
+/** The fields that were changed and not saved, if there are any. `after`: only if the last change was made since then. */
+export function editedFields<Draft>(name: string, after = 0): Partial<Draft> | undefined {
+  const { unsaved, since = '' } = storedForm(name) ?? {}
+  const edited = isRecord(unsaved) && isRecord(unsaved.edited) ? unsaved.edited : {}
+  const isLater = since >= formatDate(after, 'YYYY-MM-DD HH:mm:ss')
+  return isLater && Object.keys(edited).length ? (edited as Partial<Draft>) : undefined
+}
+
+/** All forms that were submitted and never saved: their app ended first, or the server gave no answer. */
+export const submittedForms = () =>
+  deviceStorage
+    .keys()
+    .filter(isFormKey)
+    .flatMap((key) => {
+      const { submitted, unsaved } = storage.get(key) ?? {}
+      return submitted ? [{ key, submitted, mayHaveArrived: isRecord(unsaved) && !!unsaved.sent }] : []
+    })
