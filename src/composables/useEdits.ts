@@ -120,7 +120,7 @@ export function useEdits<Draft extends object>(
   let goesOn = false
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. */
-  async function put(send: Send<Draft>) {
+  async function deliver(send: Send<Draft>) {
     const { sent: former } = versions()
     hold(sending(versions()))
     isSending.value = true
@@ -151,7 +151,7 @@ export function useEdits<Draft extends object>(
     submitted.value = matterOf(page, matter?.())
     const mayGo = await mayGoOut(prepare)
     if (mayGo === undefined) submitted.value = undefined
-    return !!mayGo && put(send)
+    return !!mayGo && deliver(send)
   }
 
   return { base, beside, isEdited, isShown, isOnItsWay, isUnanswered: () => !!versions().sent, load, submit }

@@ -19,7 +19,7 @@ export interface MergeOptions {
    * same, they are merged one by one.
    */
   about?: string
-  /** What was sent from here and may have arrived: where it stands by now, nobody else has changed it. */
+  /** A draft that went out and got no answer. A field that holds what this draft has there was changed by nobody else. */
   sent?: object
 }
 

@@ -11,7 +11,7 @@ export interface Versions<Draft extends object> {
   sent?: Draft
   /** What the server has, as it was last read. */
   stored?: Draft
-  /** What the edits came to before somebody else's changes altered that, until the doctor agrees. */
+  /** The form's `outcome` as the doctor last saw it, if others' changes have altered it and he has not agreed yet. */
   meant?: string
   /** The other texts that lie beside the form, until it is saved or the doctor puts them away. */
   beside?: Beside[]

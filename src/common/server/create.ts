@@ -28,7 +28,7 @@ interface Uncertain {
   at: number
   /** What a question calls it. */
   what?: string
-  /** It has got a yes, and its form goes on. */
+  /** It has got a yes, and its form goes on: the next save corrects it. */
   goesOn?: boolean
 }
 
@@ -82,7 +82,10 @@ export const goOnWith = (page: Page, since: number) => void resumed.set(page, si
 
 /** What each page has made last. */
 const newest = new WeakMap<Page, Uncertain>()
-/** To be told before each save: a form into which more was typed by the time of the yes corrects what it has made. */
+/**
+ * Each form tells this before it sends: if more had been typed by the time of its last yes, it goes on, and corrects what it has
+ * just made. Another form on the same page makes something else.
+ */
 export function noteForm(page: Page, goesOn: boolean) {
   const former = newest.get(page)
   if (former) former.goesOn = goesOn
@@ -172,7 +175,7 @@ async function settleMessage<Model>(
   for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forget(id)
 }
 
-/** Gives the row that the new record has become, and the rest of it that is to go out. With neither, all of it is. */
+/** With a `row`, the record is in the list already, and only its `rest` must still go out. Without one, all of it must. */
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: Listing<Row, Model>,
   model: Model,
