@@ -83,6 +83,23 @@ test('what a page holds unsent shows to its doctor alone, though a link opens it
   await expect(written).toHaveValue('林半夏的家属还不知情')
 })
 
+test('a stored research message names no patient while nobody is signed in', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/message/sys?messageType=ProjectAudit')
+  await screen.getByText('查看详情').first().click()
+  await expect(screen.getByRole('table')).toBeVisible()
+  sandbox.control('endSignIn')
+  await app.open('/pages/home/research-news', { as: null })
+  await app.expectRoute('pages/login')
+  await expect(page.locator('table')).toHaveCount(0)
+  await signIn(app)
+  await expect(screen.getByRole('table')).toBeVisible()
+})
+
 test('nothing of one doctor goes out in the name of the next', async ({ app, screen, sandbox }) => {
   await providePush(app)
   await sendSlowly(app, sandbox)
