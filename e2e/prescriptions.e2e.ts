@@ -177,6 +177,7 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   const forged = { code: 0, navigateBackDelta: 8888, tradeId: INQUIRY.ready }
   await page.evaluate((data) => postMessage({ data }, '*'), forged)
   await expect(screen).toContainText('林半夏的门诊病历')
+  await expect(screen.locator('iframe')).toHaveAttribute('allow', /camera; microphone/)
   await sign(app, '拒绝签署')
   await app.expectRoute('pages/inquiry/finish-inquiry')
   await expect(field(screen, '治疗意见')).toHaveValue('对症处理')

@@ -67,7 +67,13 @@ test('a page of our own greets the doctor, shares itself and goes back', async (
   await app.open('/pages/test')
   await app.visit(webPage(`${sandbox.url}/view/custom.html?iscustom=1`))
 
-  await expect(embedded(screen).getByText('林知远，您好')).toBeVisible()
+  await expect(screen.locator('iframe')).toHaveAttribute('allow', 'fullscreen')
+  await embedded(screen)
+    .getByText('林知远，您好')
+    .evaluate(() => {
+      const share = { navigateBackDelta: 'WXSceneSession', url: 'https://stranger.example/' }
+      parent.postMessage({ data: share }, '*')
+    })
   await embedded(screen).getByRole('button', { name: '分享给好友' }).click()
   const href = `${sandbox.url}/view/custom.html?isMySelf=false&userId=doctor`
   await expect
