@@ -36,6 +36,9 @@ async function takeUpload(world: World, http: Http) {
   return http.body(null, 204)
 }
 
+/** Photos, sound, film and PDF. Any other upload, and an SVG too, could be a page that poses as the app's sign-in. */
+const SHOWN = /^(image\/(?!svg)|audio\/|video\/|application\/pdf$)[^,]*$/
+
 /** Honours a range, without which a player cannot seek. */
 function send(http: Http, { type, bytes }: StoredFile) {
   const headers = {
@@ -44,6 +47,7 @@ function send(http: Http, { type, bytes }: StoredFile) {
     // A patient's pictures must not stay on the phone after a sign-out.
     'Cache-Control': 'no-store',
     'Content-Security-Policy': "script-src 'none'",
+    'Content-Disposition': SHOWN.test(type) ? 'inline' : 'attachment',
   }
   const range = /^bytes=(\d+)-(\d*)$/.exec(http.req.header('Range') ?? '')
   const start = Number(range?.[1] ?? 0)

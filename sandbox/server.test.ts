@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { modules } from './endpoints'
 import { addressOf } from './engine/addresses'
+import { storeFile } from './engine/files'
 import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { reportSheet } from './seed/pictures'
 import { startSandbox, type Sandbox } from './server'
@@ -102,6 +103,19 @@ test('the object store takes a file only under the key of its ticket, and serves
   expect((await upload('uploads/other.mp3')).status).toBe(403)
   expect((await upload(ticket.fullPath)).status).toBe(204)
   expect(await (await fetch(ticket.url, { headers: { Range: 'bytes=2-4' } })).text()).toBe('234')
+})
+
+test.each([
+  ['image/jpeg', 'inline'],
+  ['audio/webm;codecs=opus', 'inline'],
+  ['video/mp4', 'inline'],
+  ['application/pdf', 'inline'],
+  ['text/html', 'attachment'],
+  ['image/svg+xml', 'attachment'],
+  ['image/png,text/html', 'attachment'],
+])('an upload of the type %s is sent %s', async (type, disposition) => {
+  const { headers } = await fetch(storeFile(sandbox.world, 'a', { type, bytes: Buffer.from('') }))
+  expect(headers.get('Content-Disposition')).toBe(disposition)
 })
 
 test.each([
