@@ -10,7 +10,8 @@ import type { UploadAuth } from './upload'
 // A chosen picture has an address on this phone at once. Forms, articles and drafts hold it like any other address, in
 // its place among the others. What goes to the server waits for it and names it by the address that it has got there.
 
-const LOCAL_ADDRESS = /blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?/g
+/** At the beginning of a text or behind a quotation mark. Elsewhere somebody has written it, and there is no picture. */
+const LOCAL_ADDRESS = /(^|")(blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?)/g
 
 export interface OutgoingPicture {
   /** The address of its small copy, once there is one. */
@@ -48,7 +49,8 @@ export const wholeOf = (address: string) => pictures.get(address)?.whole ?? addr
  * still on their way or have failed.
  */
 export function missingPictures(content: unknown): string[] {
-  const addresses = new Set(JSON.stringify(content)?.match(LOCAL_ADDRESS))
+  const found = (JSON.stringify(content) ?? '').matchAll(LOCAL_ADDRESS)
+  const addresses = new Set(Array.from(found, ([, , address = '']) => address))
   return [...addresses].filter((address) => !pictures.get(address)?.ticket)
 }
 
@@ -99,7 +101,10 @@ export const picturesArrived = (content: () => unknown, page = topPage()) =>
 
 /** The text with each picture named by the address at which the server has it. */
 export const withServerAddresses = (text: string) =>
-  text.replace(LOCAL_ADDRESS, (address) => pictures.get(address)?.ticket?.url ?? address)
+  text.replace(
+    LOCAL_ADDRESS,
+    (_found, before: string, address: string) => before + (pictures.get(address)?.ticket?.url ?? address),
+  )
 
 /** Ends the uploads of a closed page, but for the pictures in a stored draft. */
 export function endUploads(addresses: string[]) {
