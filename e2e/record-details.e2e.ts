@@ -26,7 +26,7 @@ test('feedback on a recognised record survives a slip and a failure, and names t
   screen,
   sandbox,
 }) => {
-  await app.open(recordPage(RECORD.lungBlood))
+  await app.open(`${recordPage(RECORD.lungBlood)}&patientId=${PATIENT.bowel}`)
   await screen.getByRole('button', { name: '反馈' }).click()
   const submit = screen.getByRole('button', { name: '提交' })
   await screen.getByLabel('请描述具体问题').fill('单位有误')
