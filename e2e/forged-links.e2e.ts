@@ -102,6 +102,10 @@ test("a colleague's article opens only what a link may", async ({ app, screen, s
   await app.page.reload()
   await button(screen, '立即报名').click()
   await expect(screen.getByRole('heading', { level: 1 })).toContainText('订单详情')
+
+  await app.open(`/pages/article/teaching-detail?id=${ARTICLE.runningActivity}`)
+  await button(screen, '报名线上患教课').click()
+  await expect(screen.locator('iframe')).toBeVisible()
 })
 
 test("a link chooses no doctor's teams for a patient who checks in, and no team for a plan", async ({
