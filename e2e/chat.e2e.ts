@@ -316,14 +316,15 @@ test('the address of a page of the app opens that page, and only the report stan
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  const article = `${sandbox.url}/?iscustom=1#/pages/article/teaching-list`
-  sandbox.control('patientWrites', { text: `看这篇 ${article}` })
-  await log.getByRole('link').last().click()
-  await app.expectRoute('pages/article/teaching-list')
-  await expect(page.locator('iframe')).toHaveCount(0)
+  for (const articles of ['?iscustom=1#/pages/article/teaching-list', 'pages/article/teaching-list']) {
+    sandbox.control('patientWrites', { text: `看这篇 ${sandbox.url}/${articles}` })
+    await log.getByRole('link', { name: `${sandbox.url}/${articles}` }).click()
+    await app.expectRoute('pages/article/teaching-list')
+    await expect(page.locator('iframe')).toHaveCount(0)
+    await app.back()
+  }
 
-  await app.back()
-  const report = `${sandbox.url}/#/pages/user/summary?isMySelf=false&userId=doctor`
+  const report = `${sandbox.url}/pages/user/summary?isMySelf=false&userId=doctor`
   sandbox.control('patientWrites', { text: report })
   await log.getByRole('link', { name: report }).click()
   await expect(page.frameLocator('iframe').getByText('上滑开启')).toBeVisible()

@@ -31,7 +31,7 @@ test('the doctor reads the report, shares it and leaves; its link shows it to an
   await app.expectRoute('pages/home')
 
   await page.evaluate(() => localStorage.clear())
-  await app.open(link.split('#')[1], { as: null })
+  await page.goto(link.replace('/#', ''))
   await screen.getByText('上滑开启属于我们的记忆').hover()
   await page.mouse.down()
   await page.mouse.move(180, 80)

@@ -43,6 +43,11 @@ function createApp(world: World, appDir?: string): Hono {
       app.get(path, async (http) => http.html(await draw(http.req.query(), world)))
     }
   }
+  // Links that others have shared name a page of the app in their path.
+  app.get('/pages/*', (http) => {
+    const { pathname, search } = new URL(http.req.url)
+    return http.redirect(`/#${pathname}${search}`)
+  })
   mountApi(app, world, modules)
   mountControls(app, world, modules)
   if (appDir) mountBuiltApp(app, appDir)

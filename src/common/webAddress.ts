@@ -37,7 +37,10 @@ export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
 export const isStored = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
 
-const fragmentOf = (address?: string) => webUrl(address)?.hash.slice(1) ?? ''
+/** A link that others have shared may name a page of the app in its path: here it stands behind the "#". */
+export const withFragment = (address = '') => address.replace(/^(https?:\/\/[^/]+)(\/pages\/)/i, '$1/#$2')
+
+const fragmentOf = (address?: string) => webUrl(withFragment(address))?.hash.slice(1) ?? ''
 
 /** The year-end report is shown to others too, and closes and shares itself through the page around it. */
 export const isReport = (address?: string) => fragmentOf(address).split('?')[0] === '/pages/user/summary'
