@@ -156,6 +156,22 @@ test('a socket that died without a word loses no message', async ({ app, page, s
   writeUnheard('现在好一些了')
   await page.clock.fastForward(10_000)
   await expect(log.getByText('现在好一些了')).toBeInViewport()
+
+  // The server goes on from no message that has gone.
+  sandbox.control('silenceSocket')
+  sandbox.control('patientWithdraws')
+  writeUnheard('又喘不上气了')
+  await page.clock.fastForward(10_000)
+  await expect(log.getByText('又喘不上气了')).toBeInViewport()
+  await expect(log.getByText('现在好一些了')).toBeHidden()
+})
+
+test('a link to a message that has gone opens the newest ones, and says so', async ({ app, sandbox }) => {
+  const lastId = sandbox.control('patientWrites', { text: '发错了' })
+  sandbox.control('patientWithdraws')
+  const log = await openChat(app, sandbox, { lastId })
+  await app.expectToast('该消息已撤回或删除')
+  await expect(log.getByText('撤回了一条消息')).toBeInViewport()
 })
 
 test('a dropped socket shows no toast, and a later message appears by itself', async ({ app, sandbox }) => {

@@ -6,15 +6,12 @@ import { roomsIn, type Room } from '../seed/rooms'
 import { physicianOf, userOf } from '../seed/users'
 import { found, paged, refuse, serve, type Context } from '../serve'
 import { unreadIn } from '../unread'
-import { removeRows, table, type World } from '../world'
+import { removeRows, type World } from '../world'
 import { asHit, quoting, type Draft, type StoredMessage } from './compose'
 import './inquiries'
 import { announceChange, postMessage } from './post'
 import { clinicCard, mdtCard, servicePackCard } from './recommendations'
 import { ownRoom } from './rooms'
-
-/** When each removed message was sent: it may still be some phone's anchor. */
-const removedIn = table(() => new Map<string, number>())
 
 function remove(world: World, message: StoredMessage) {
   const room = found(roomsIn(world), message.imChatRoomId)
@@ -22,7 +19,6 @@ function remove(world: World, message: StoredMessage) {
     if (unreadIn({ world, user: userOf(world, id) }, room).includes(message)) room.unread[id] = count - 1
   }
   removeRows(messagesOf(world, message.imChatRoomId), (other) => other === message)
-  removedIn(world).set(message.id, message.createTimestamps)
 }
 
 /** Takes a message back in the name of `from`. */
@@ -39,13 +35,8 @@ export function withdraw(world: World, message: StoredMessage, from: string) {
   })
 }
 
-function windowOf(
-  world: World,
-  messages: StoredMessage[],
-  { direction, lastId }: MessageQuery,
-  size: number,
-) {
-  const at = lastId ? (removedIn(world).get(lastId) ?? found(messages, lastId).createTimestamps) : Infinity
+function windowOf(messages: StoredMessage[], { direction, lastId }: MessageQuery, size: number) {
+  const at = lastId ? found(messages, lastId).createTimestamps : Infinity
   const passesAnchor = direction === 'loe' || direction === 'gt'
   const cut = messages.filter(({ createTimestamps }) => createTimestamps < at + Number(passesAnchor)).length
   const forward = lastId && (direction === 'goe' || direction === 'gt')
@@ -114,7 +105,7 @@ export const chatMessages = serve({
     const messages = messagesOf(world, room.id)
     if (query.direction) {
       markRead(context, room)
-      const reply = windowOf(world, messages, query, body.size ?? 10)
+      const reply = windowOf(messages, query, body.size ?? 10)
       for (const listener of fetchListeners) listener(reply.list, context)
       return reply
     }

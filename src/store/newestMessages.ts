@@ -1,5 +1,5 @@
 import type { RowOf } from '@/common/server/endpoints'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 
 type Message = RowOf<'/im-message/list'>
 
@@ -26,7 +26,14 @@ export async function newestMessages(
   }
 }
 
-/** The same, back to one of them. If it has gone or was withdrawn, the newest page stands in. */
+/** What has come after this moment, newest first. Undefined if it can't be read. */
+export async function messagesAfter(at: number, imChatRoomId: string) {
+  const isKnown = ({ createTimestamps = 0 }: Message) => createTimestamps <= at
+  const messages = await newestMessages(imChatRoomId, isKnown).catch(ignoreNetworkError)
+  return messages?.filter((message) => !isKnown(message))
+}
+
+/** The messages back to one of them. If it has gone or was withdrawn, the newest page stands in. */
 export async function messagesBackTo(id: string, imChatRoomId: string, options?: RequestOptions) {
   const isThere = (message: Message) => [message.id, message.withdrawMessageId].includes(id)
   const messages = await newestMessages(imChatRoomId, isThere, options)

@@ -3,7 +3,7 @@ import { eventBus, globalEvents } from '@/common/events'
 import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
-import { messagesBackTo, newestMessages } from '@/store/newestMessages'
+import { messagesAfter, messagesBackTo } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from './listing'
@@ -147,9 +147,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     }
     async function catchUpLate() {
       if (pages || at === undefined || !isSignedIn()) return
-      const isKnown = ({ createTimestamps = 0 }: ImMessage) => createTimestamps <= at
-      const messages = await newestMessages(roomId, isKnown).catch(ignoreNetworkError)
-      hear(messages?.filter((message) => !isKnown(message)) ?? [])
+      hear((await messagesAfter(at, roomId)) ?? [])
     }
     const ends = [
       // eslint-disable-next-line no-restricted-syntax -- the chat has closed

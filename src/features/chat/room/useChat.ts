@@ -30,6 +30,7 @@ import { useVisitRecord } from './useVisitRecord'
 function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
+  const screen = useScreen()
   const named = useNaming()
   const messages = useMessageWindow(
     () => room.record?.id,
@@ -63,9 +64,10 @@ function createChat(query: Query<'pages/inquiry/index'>) {
 
   async function open(id?: string) {
     const isOpen = await messages.open(id)
+    if (!isOpen || messages.opening?.id) return
     const newest = messages.rows.at(-1)
-    if (isOpen && !id && newest) order.followNewest(newest)
-    return isOpen
+    if (newest) order.followNewest(newest)
+    if (id) screen.tellFailed('该消息已撤回或删除')
   }
 
   const hasFailed = () => !!room.record && !messages.opening && !messages.loading

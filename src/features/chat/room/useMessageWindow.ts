@@ -2,6 +2,7 @@ import { createEventHook } from '@vueuse/core'
 import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { messagesAfter } from '@/store/newestMessages'
 import type { Direction, ImMessage } from '../api'
 import { MESSAGE_SCENES } from '../kinds'
 import { isShown, merged, withdrawn } from './listing'
@@ -47,7 +48,7 @@ export function useMessageWindow(
   /** What came in during a load, whose reply may be older. */
   let meanwhile: ImMessage[] = []
   /** Nothing is missing up to this message. The reply to a send does not prove that; the socket does. */
-  let completeTo: string | undefined
+  let completeTo: ImMessage | undefined
   /** The socket may have missed messages after `completeTo`. */
   let behind = false
   const missed = createEventHook<ImMessage>()
@@ -83,6 +84,7 @@ export function useMessageWindow(
     change(rows.value.map((row) => (row.id === id ? { ...row, ...changes } : row)))
   }
 
+  /** False if the server refuses, undefined without an answer. */
   async function fetchWindow(direction: Direction, lastId = '') {
     const imChatRoomId = roomId()
     if (!imChatRoomId) return undefined
@@ -100,17 +102,29 @@ export function useMessageWindow(
       { showError: false },
     ).catch(ignoreNetworkError)
     onFetched?.()
-    return reply?.success ? { ...reply, list: reply.list ?? [], lastSize: reply.lastSize ?? 0 } : undefined
+    if (!reply?.success) return reply && false
+    const { list = [], lastSize = 0, next_page, total } = reply
+    return { list, lastSize, hasOldest: !next_page || lastSize + SIZE === total?.total }
   }
 
-  async function load(direction: Direction, lastId?: string) {
+  /** What has come since. From a message that was withdrawn, the server may refuse to go on. */
+  async function fetchNewer({ id, createTimestamps = 0 }: ImMessage) {
+    const reply = await fetchWindow('gt', id)
+    if (reply !== false) return reply
+    const newer = await messagesAfter(createTimestamps, roomId() ?? '')
+    return newer && { list: newer.reverse(), lastSize: 0, hasOldest: false }
+  }
+
+  async function load(direction: Direction, lastId?: string): Promise<boolean> {
     const isLatest = begin()
     loading.value = direction
-    const reply = await fetchWindow(direction, lastId)
+    const from = direction === 'gt' && completeTo
+    const reply = await (from ? fetchNewer(from) : fetchWindow(direction, lastId))
     if (!isLatest()) return false
     loading.value = undefined
+    if (direction === 'goe' && (reply === false || reply?.list.length === 0)) return load('loe')
     if (reply) {
-      const { list, lastSize, next_page, total } = reply
+      const { list, lastSize, hasOldest } = reply
       if (direction === 'lt') {
         hasOlder = list.length > 0
         change([...admit(list), ...rows.value], true)
@@ -124,10 +138,10 @@ export function useMessageWindow(
         change(admit(list))
         opening.value = { id: lastId, count: (opening.value?.count ?? 0) + 1 }
       }
-      if (direction !== 'gt') beginsAtOldest.value = !next_page || lastSize + SIZE === total?.total
+      if (direction !== 'gt') beginsAtOldest.value = hasOldest
       if (direction !== 'lt') {
-        hasNewer.value = !!lastId && lastSize > 0
-        completeTo = list.at(-1)?.id ?? lastId
+        hasNewer.value = direction !== 'loe' && lastSize > 0
+        completeTo = list.at(-1) ?? completeTo
       }
     }
     if (opening.value && !hasNewer.value && direction !== 'lt') add(meanwhile)
@@ -148,21 +162,22 @@ export function useMessageWindow(
     }
     const isLatest = beginCatchUp()
     while (behind) {
-      const reply = await fetchWindow('gt', completeTo)
+      const reply = await fetchNewer(completeTo)
       if (reply && closed) onLate?.(reply.list)
       if (!reply || !isLatest()) return
       add(reply.list)
       for (const message of reply.list) void missed.trigger(message)
-      completeTo = reply.list.at(-1)?.id ?? completeTo
+      completeTo = reply.list.at(-1) ?? completeTo
       behind = reply.lastSize > 0 && reply.list.length > 0
     }
   }
 
   /** Asks anew for listed messages, oldest first, and leaves them in their place. */
   async function refresh([oldest, ...later]: readonly string[]): Promise<void> {
-    const reply = oldest && (await fetchWindow('goe', oldest))
-    if (!reply) return
-    const fresh = new Map(reply.list.map((message) => [message.id, message]))
+    const reply = oldest ? await fetchWindow('goe', oldest) : undefined
+    if (reply === undefined) return
+    // One that has been withdrawn may be refused.
+    const fresh = new Map(reply ? reply.list.map((message) => [message.id, message]) : [])
     change(rows.value.map((row) => fresh.get(row.id) ?? row))
     return refresh(later.filter((id) => !fresh.has(id)))
   }
@@ -175,7 +190,7 @@ export function useMessageWindow(
     add([message])
     if (via === 'reply') return
     if (behind) void catchUp()
-    else completeTo = message.id
+    else completeTo = message
   }
 
   return reactive({
@@ -185,10 +200,10 @@ export function useMessageWindow(
     hasNewer,
     beginsAtOldest,
     prepended,
-    /** Starts over at a message, or at the newest. */
+    /** Starts over at a message, or at the newest: also if that message has gone. */
     open: (id?: string) => load(id ? 'goe' : 'loe', id),
     loadOlder: async () => !loading.value && hasOlder && !!rows.value[0] && load('lt', rows.value[0].id),
-    loadNewer: async () => !loading.value && hasNewer.value && load('gt', completeTo),
+    loadNewer: async () => !loading.value && hasNewer.value && load('gt'),
     catchUp,
     /** Hears each message that `catchUp` found. */
     onMissed: missed.on,
