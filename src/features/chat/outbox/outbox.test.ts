@@ -4,7 +4,7 @@ import { uploadPicture } from '@/common/pictures/upload'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { ImMessage, RoomReply } from '../api'
-import { confirm, discard, fateIn, resend, resume, send, unsentIn } from './outbox'
+import { confirm, discard, fateIn, moveUnsent, resend, resume, send, unsentIn } from './outbox'
 import { goingWith } from './waiting'
 
 vi.mock('@/common/pictures/upload', async (original) => ({
@@ -261,6 +261,22 @@ test.each([
     expect(received).toEqual(got)
   },
 )
+
+test('a photo whose patient changes the team during its upload goes to the new chat alone', async () => {
+  let arrive = (_: never) => {}
+  vi.mocked(uploadPicture).mockReturnValue(new Promise((resolve) => (arrive = resolve)))
+  void say('', { file: new Blob(['a']), outgoing: { msgType: 'Picture', content: '' } })
+  await flushPromises()
+  moveUnsent('room', { id: 'new room', teamId: 'new team', patientId: 'patient' })
+  void resend(new Map(unsentIn('new room').map((unsent) => [unsent, {}])))
+  await flushPromises()
+  vi.mocked(write).mockClear()
+  arrive({ url: 'photo' } as never)
+  await flushPromises()
+  expect(vi.mocked(write).mock.calls.map(([, body]) => (body as { chatroomId?: string }).chatroomId)).toEqual(
+    ['new room'],
+  )
+})
 
 test('nothing goes out in the name of another doctor, who waits for no call of the last one', async () => {
   taking = { 甲: 'slow' }

@@ -122,13 +122,13 @@ async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: numbe
 const neverArrived = (error: unknown) =>
   error instanceof Refusal || (error instanceof NetworkError && error.neverSent)
 
-/** Undefined once it has arrived, is held or taken back, or its doctor has signed out. */
-const findQueued = (messageCode: string) =>
-  read().find((unsent) => codeOf(unsent) === messageCode && unsent.state !== 'waits')
+/** Undefined once it has arrived, is held or taken back, has gone to another chat, or its doctor has signed out. */
+const findQueued = (messageCode: string, roomId: string) =>
+  queueIn(read(), roomId).find((unsent) => codeOf(unsent) === messageCode)
 
 /** False if its doctor has stopped it. */
-async function deliver(messageCode: string) {
-  const unsent = find(messageCode)
+async function deliver(messageCode: string, roomId: string) {
+  const unsent = findQueued(messageCode, roomId)
   if (!unsent || !isLogin()) throw new NetworkError()
   // Before its file, which may never get through.
   if (unsent.tried || hasWaited(unsent)) {
@@ -136,11 +136,11 @@ async function deliver(messageCode: string) {
     const messages = await unlessArrived(unsent)
     if (messages && hasWaited(unsent)) await lookAround(unsent, messages, askedAt)
   }
-  const queued = findQueued(messageCode)
+  const queued = findQueued(messageCode, roomId)
   if (!queued) return true
   const outgoing = await completed(queued, noteProgress(queued))
   if (stopped.has(messageCode)) return false
-  const ready = findQueued(messageCode)
+  const ready = findQueued(messageCode, roomId)
   if (!ready) return true
   // The phone has slept over the answers.
   if (hasWaited(ready)) throw new NetworkError()
@@ -168,11 +168,11 @@ function rest({ room }: Unsent) {
 }
 
 /** Whether the next one may follow. */
-async function attempt(messageCode: string, again = true): Promise<boolean> {
+async function attempt(messageCode: string, roomId: string, again = true): Promise<boolean> {
   try {
-    return await deliver(messageCode)
+    return await deliver(messageCode, roomId)
   } catch (error) {
-    const left = find(messageCode)
+    const left = findQueued(messageCode, roomId)
     if (!left || !isLogin()) return !left
     if (!(error instanceof NetworkError)) {
       const isRefused = error instanceof Refusal
@@ -181,7 +181,7 @@ async function attempt(messageCode: string, again = true): Promise<boolean> {
       return true
     }
     // A dead spot may be over by now.
-    if (again) return attempt(messageCode, false)
+    if (again) return attempt(messageCode, roomId, false)
     rest(left)
     return false
   }
@@ -206,7 +206,7 @@ async function run(roomId: string) {
   try {
     for (let messageCode = nextCode(); messageCode; messageCode = nextCode()) {
       busy.set(turn, messageCode)
-      if (!(await attempt(messageCode))) break
+      if (!(await attempt(messageCode, roomId))) break
     }
   } finally {
     busy.delete(turn)
