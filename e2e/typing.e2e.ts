@@ -10,7 +10,7 @@ import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
-import { compose } from './support/typing'
+import { compose, paste } from './support/typing'
 
 test('a message is sent with the word that the keyboard still underlines', async ({
   app,
@@ -106,6 +106,23 @@ test('a button that waits for a text answers its first tap', async ({ app, page,
   await app.open('/pages/team/add')
   await screen.getByLabel('团队名称').click()
   await compose(page, 'MDT')
+  await button(screen, '开始设置团队信息').tap()
+  await app.expectRoute('pages/team/create-team')
+})
+
+test('a name takes a pasted line break as a blank, and the cursor stays behind it', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open('/pages/team/add')
+  const name = screen.getByLabel('团队名称')
+  await name.fill('东区组')
+  await name.press('ArrowLeft')
+  await paste(page, '肺癌\r\n随访')
+  await expect(name).toHaveValue('东区肺癌 随访组')
+  await page.keyboard.type('1')
+  await expect(name).toHaveValue('东区肺癌 随访1组')
   await button(screen, '开始设置团队信息').tap()
   await app.expectRoute('pages/team/create-team')
 })

@@ -11,7 +11,7 @@ import { ownHosts } from '@/common/webAddress'
 import { markBrokenPictures } from '@/platform/brokenPictures'
 import { confineFrames, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
-import { keepSizeWhileTyping, takeWordsAsTyped, trimLines } from '@/platform/keyboard'
+import { keepSizeWhileTyping, pasteInOneLine, takeWordsAsTyped, trimLines } from '@/platform/keyboard'
 import { onBackKey, putAppAside, watchForeground } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
@@ -34,6 +34,7 @@ onUpdateAsked(async (source) => (await loadScript(() => import('@/common/server/
 addEventListener('beforeunload', (event) => ownsStorage() && hasUnsavedEdits() && event.preventDefault())
 markBrokenPictures()
 takeWordsAsTyped()
+pasteInOneLine()
 trimLines()
 keepSizeWhileTyping()
 void onBackKey(() => requestBack() || putAppAside())

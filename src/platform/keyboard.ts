@@ -17,6 +17,24 @@ export function takeWordsAsTyped() {
   addEventListener('compositionstart', keep, { capture: true })
 }
 
+const GROWING_LINE = '[data-line], [data-line] textarea'
+const inOneLine = (text: string) => text.replace(/\s*\n\s*/g, ' ')
+
+/**
+ * A line break that is pasted into such a text never gets into the field: gone only later, it would take the page from
+ * under the next tap.
+ */
+export function pasteInOneLine() {
+  const insert = (event: InputEvent) => {
+    const { target, data } = event
+    if (!data?.trim() || !data.includes('\n') || !(target as Element).matches(GROWING_LINE)) return
+    event.preventDefault()
+    // The browser's own way keeps the cursor, and lets the doctor undo it.
+    document.execCommand('insertText', false, inOneLine(data))
+  }
+  addEventListener('beforeinput', insert, { capture: true })
+}
+
 /**
  * Names, labels and other texts of one line lose the blanks at their ends in the field itself once it is left, before a
  * tap saves it: so it shows what goes out. `data-line` says so of a field that grows.
@@ -24,8 +42,8 @@ export function takeWordsAsTyped() {
 export function trimLines() {
   const trim = ({ target }: Event) => {
     const field = target as HTMLInputElement
-    if (!field.matches('input:read-write:not([type=search]), [data-line], [data-line] textarea')) return
-    const text = field.value.trim().replace(/\s*\n\s*/g, ' ')
+    if (!field.matches(`input:read-write:not([type=search]), ${GROWING_LINE}`)) return
+    const text = inOneLine(field.value.trim())
     if (text === field.value) return
     field.value = text
     field.dispatchEvent(new InputEvent('input', { bubbles: true }))
