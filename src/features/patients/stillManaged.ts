@@ -1,7 +1,8 @@
-import { hasId, idsOf, rowsOf } from '@/common/lists'
+import { hasId, idsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import { msg } from '@/runtime/toast'
 import type { TeamPatient, TeamPatientQuery } from './api'
+import { listedNow } from './listedNow'
 import { namesOf } from './namesOf'
 import { isGone } from './status'
 
@@ -15,8 +16,7 @@ export async function areStillOffered(
   why: string,
 ) {
   if (!chosen.length) return true
-  const among = { ...query, teamId: chosen[0]?.teamId, teamPatientIds: idsOf(chosen) }
-  const listed = rowsOf(await request('/team/patient/list', { page: 1, size: chosen.length, query: among }))
+  const listed = await listedNow(idsOf(chosen), { ...query, teamId: chosen[0]?.teamId })
   if (!listed) return false
   const gone = chosen.filter(({ id }) => !hasId(listed, id))
   if (!gone.length) return true
