@@ -138,3 +138,24 @@ test('who is not certified is led to the certification, not to a signature or a 
   await tap(screen, '立即签署')
   await app.expectRoute('pages/user/identified')
 })
+
+test('who has nothing yet reads so, and can add what is not known', async ({ app, screen }) => {
+  await app.open('/pages/order/list', { as: 'teamless' })
+  await screen.getByRole('tab', { name: /^个人问诊/ }).click()
+  await tap(screen, '开通个人问诊')
+  await app.expectRoute('pages/user/onlineReceive')
+
+  for (const address of ['/pages/management-plan/scale-list', '/pages/home/consultation']) {
+    await app.visit(address)
+    await expect(screen).toContainText('暂无数据')
+  }
+
+  await app.visit('/pages/medical/medical-initiate-add-user?source=attendee')
+  await screen.getByRole('searchbox').fill('查无此人')
+  await expect(screen).toContainText('未搜到相关医生')
+
+  await app.visit('/pages/physician/hospital')
+  await screen.getByRole('searchbox').fill('山海诊所')
+  await expect(screen).toContainText('未搜到相关医院')
+  await tap(screen, '手动添加')
+})

@@ -23,7 +23,7 @@ async function call<P extends Path>(path: P, body: BodyOf<P>, user = 'doctor'): 
 }
 
 const list = async (query: TeamPatientQuery, user?: string) =>
-  (await call('/team/patient/list', { size: 999, query }, user)).list
+  (await call('/team/patient/list', { page: 1, size: 999, query }, user)).list ?? []
 
 test('no two patients share a name', () => {
   const names = patientsIn(sandbox.world).map((patient) => patient.name)
@@ -81,8 +81,8 @@ test.each<[string, TeamQuery, string[] | null, string[]]>([
   ['dataManager', { teamTypes: ['DataManage'] }, null, [TEAM.dataManage]],
   ['teamless', {}, null, []],
 ])('the teams of %s for %j and %j', async (user, query, teamPermissionList, ids) => {
-  const reply = await call('/team/list', { size: 50, query, teamPermissionList }, user)
-  expect(reply.list.map((team) => team.id)).toEqual(ids)
+  const reply = await call('/team/list', { page: 1, size: 50, query, teamPermissionList }, user)
+  expect((reply.list ?? []).map((team) => team.id)).toEqual(ids)
 })
 
 test('counts follow the data', async () => {

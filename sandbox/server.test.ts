@@ -83,7 +83,7 @@ test('a changed meta-data record keeps its other members', async () => {
   const { data } = await call('/meta-data/get', { code: 'captchaSetting' })
   expect(JSON.parse(data.dataValues)).toEqual({ captchaTurnOn: false, other: 1 })
   sandbox.control('removeMetaData', { code: 'captchaSetting' })
-  expect(await call('/meta-data/list', { query: { dataCode: 'captchaSetting' } })).toMatchObject({ list: [] })
+  expect(await call('/meta-data/list', { query: { dataCode: 'captchaSetting' } })).toMatchObject({ total: 0 })
 })
 
 test('the object store takes a file only under the key of its ticket, and serves it back', async () => {

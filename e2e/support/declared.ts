@@ -70,7 +70,7 @@ async function readTypes(): Promise<Declared> {
   return {
     shapes,
     replies: Object.fromEntries(
-      calls.map((call) => [call.name, shapeOf(typeOf(typeOf(call).getProperty('wire')))]),
+      calls.map((call) => [call.name, shapeOf(typeOf(typeOf(call).getProperty('reply')))]),
     ),
     queryNames: Object.fromEntries(routes.map((route) => [route.name, textsOf(typeOf(route))])),
   }

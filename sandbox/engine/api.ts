@@ -57,6 +57,10 @@ const envelope = (code: number, message: string) => ({
   timestamp: Math.floor(Date.now() / 1000),
 })
 
+/** A server may leave it out, so this one does. */
+const withoutEmptyList = (reply: object) =>
+  'list' in reply && Array.isArray(reply.list) && !reply.list.length ? { ...reply, list: undefined } : reply
+
 /** Answers the JSON calls of all modules. Mount it after their raw routes. */
 export function mountApi(app: Hono, world: World, modules: readonly Module[]) {
   const endpoints = new Map(
@@ -89,7 +93,8 @@ export function mountApi(app: Hono, world: World, modules: readonly Module[]) {
     const reply = await handle(body as never, context)
     if ('bare' in reply) return http.json(reply.bare as boolean | number)
     const { rewrite } = rewritingIn(world)
-    return http.json({ ...envelope(0, ''), ...(rewrite ? (rewrite(reply, path) as object) : reply) })
+    const answer = withoutEmptyList(reply)
+    return http.json({ ...envelope(0, ''), ...(rewrite ? (rewrite(answer, path) as object) : answer) })
   })
 
   app.onError((error, http) => {

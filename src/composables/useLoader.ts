@@ -83,6 +83,12 @@ export function useLoader<T extends Loadable>(
 /** The calls that answer with something. A bare yes or no would read as "not loaded". */
 type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[RequestPath]
 
+interface ReplyOptions<Data> extends RequestOptions {
+  immediate?: boolean
+  /** What a reply without `data` stands for. Unless given, it counts as failed. */
+  none?: Data
+}
+
 /**
  * The `data` of one call, loaded anew whenever its body changes.
  * A body of undefined, as when the page's query lacks the id, sends nothing and counts as failed.
@@ -90,13 +96,13 @@ type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[Re
 export function useReply<P extends DataPath>(
   path: P,
   body: () => BodyOf<P> | undefined | false | '',
-  { immediate, ...options }: RequestOptions & { immediate?: boolean } = {},
+  { immediate, none, ...options }: ReplyOptions<NonNullable<DataOf<P>>> = {},
 ) {
   return useLoader(
     async () => {
       const asked = body()
       const reply = asked ? await request(path, asked, options) : undefined
-      return reply?.success && 'data' in reply ? (reply.data as Loadable) : undefined
+      return reply?.success ? (('data' in reply ? reply.data : none) as Loadable) : undefined
     },
     { immediate, query: body },
   ) as Loader<NonNullable<DataOf<P>>>

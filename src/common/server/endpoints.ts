@@ -31,7 +31,7 @@ export type Note<Body = object, Reply = object> = Call<Body, Reply>
 export type BareCall<Body> = Call<Body, { bare: boolean | number }>
 
 export interface PageQuery<Query> {
-  page?: number
+  page: number
   size?: number
   query?: Query
   sort?: Record<string, 'ASC' | 'DESC'>
@@ -44,12 +44,15 @@ export interface Paging {
   total: number
 }
 
-/** A list. The server sends the paging numbers flat; `request` gathers them in `total`. */
+/**
+ * A list. The server sends the paging numbers flat, which `request` gathers in `total`, and may leave out an empty `list`,
+ * which `request` adds for every call that names its `page`.
+ */
 export interface PagedCall<Query, Row, Extra = object, ExtraBody = object> {
   body: PageQuery<Query> & ExtraBody
   reply: { list: Row[]; page: number; total: Paging; next_page: boolean } & Extra
   wire: {
-    list: Row[]
+    list?: Row[]
     page: number
     page_total: number
     size: number

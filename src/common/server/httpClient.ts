@@ -140,7 +140,7 @@ function dropNulls(value: unknown) {
   }
 }
 
-function readReply(text: string, status: number): Reply {
+function readReply(text: string, status: number, isPaged: boolean): Reply {
   const body = parseJson(text)
   if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
   if (!isRecord(body)) {
@@ -154,6 +154,8 @@ function readReply(text: string, status: number): Reply {
   if (reply.success && typeof page === 'number' && page >= 0) {
     reply.total = { page, total_page: page_total, size, total }
   }
+  // Nothing there is not the same as not loaded.
+  if (reply.success && isPaged) reply.list ??= []
   return reply
 }
 
@@ -242,7 +244,7 @@ async function send(
       abort,
     })
     const duration = Date.now() - sentAt
-    reply = isRedirect ? REDIRECTED : readReply(text, status)
+    reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
     if (isWrite && !reply.success) countFailedWrite()
 
     if (reply.success) {

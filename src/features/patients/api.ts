@@ -183,7 +183,7 @@ declare module '@/common/server/endpoints' {
       { id: string; teamId?: string; toUserId?: string; toTeamId?: string },
       { data?: PatientProfile }
     >
-    '/team/patient/teamPatientLocal': Call<{ teamId: string }, { list: Area[] }>
+    '/team/patient/teamPatientLocal': Call<{ teamId: string }, { list?: Area[] }>
 
     '/sys/dict/getDictItems/illness': Call<{ sign: null }, { result: Illness[] }>
     '/category/getDrugTagCategorylist': PagedCall<

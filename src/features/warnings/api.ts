@@ -95,7 +95,7 @@ declare module '@/common/server/endpoints' {
     '/earlyWarningRecord/status/update': Write<{ idList: string[]; status: 'Done' }>
     '/earlyWarningSetting/indicators': Call<
       { patientId: string; teamId: string; parseTemplateIds: (string | undefined)[] },
-      { list: IndicatorRange[] }
+      { list?: IndicatorRange[] }
     >
     '/earlyWarningSetting/list': PagedCall<
       { earlyWarningSettingType: SettingType; teamId?: string; patientId?: string },

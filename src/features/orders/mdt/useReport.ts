@@ -23,7 +23,7 @@ interface Writer {
 /** A consultation report that several doctors work on at once: what others change comes in, what is typed stays. */
 export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const page = usePage()
-  const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId })
+  const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId }, { none: {} })
   const order = useReply('/trade/mdt/detail', () => tradeId && { query: { tradeId } })
   const reload = () => Promise.all([report.reload(), order.reload()])
 

@@ -38,10 +38,10 @@ interface PatientInTeam {
   teamId?: string
 }
 
-type StageList = Call<PatientInTeam, { list: EvaluationStage[] }>
+type StageList = Call<PatientInTeam, { list?: EvaluationStage[] }>
 type EvaluationList = Call<
   PatientInTeam & { startTime: string; endTime: string },
-  { list: EvaluationRecord[] }
+  { list?: EvaluationRecord[] }
 >
 
 declare module '@/common/server/endpoints' {
