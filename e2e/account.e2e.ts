@@ -2,6 +2,7 @@ import { appFeedbackIn } from '../sandbox/account'
 import { answer, tap } from './support/buttons'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { slide, swipe } from './support/swipe'
 
 test('a doctor edits the profile, sees it in the head, and switches platform and back @main-road', async ({
@@ -35,8 +36,7 @@ test('a doctor edits the profile, sees it in the head, and switches platform and
 
 test('a late change of platform waits for the page that asked', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user')
-  sandbox.control('holdNext', { path: '/user/changePlatformRole' })
-  await tap(screen, '切换平台')
+  await interrupt(sandbox, '/user/changePlatformRole', () => tap(screen, '切换平台'))
   await tap(screen, '个人中心')
   await tap(screen, '更多')
   await screen.getByRole('menuitem', { name: '编辑' }).click()
@@ -61,9 +61,7 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   await answer(app, '保存')
   await tap(screen, '联系客服')
   await expect(screen.getByLabel('反馈意见')).toHaveValue('希望支持夜间模式')
-  sandbox.control('holdNext', { path: '/feedback/add' })
-  await tap(screen, '发送')
-  await expect.poll(() => sandbox.received('/feedback/add')).toHaveLength(1)
+  await interrupt(sandbox, '/feedback/add', () => tap(screen, '发送'))
   await screen.getByLabel('反馈意见').fill('还有大字体')
   sandbox.control('release')
   await app.expectToast('提交成功')

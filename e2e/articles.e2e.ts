@@ -10,7 +10,7 @@ import { answer, pickFromMenu, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
 const reader: Start = { storage: { 'new-list-guide': 'true', 'column-detail-guide': 'true' } }
@@ -40,9 +40,7 @@ test('five articles of both tabs go into the chat, and no sixth', async ({ app, 
   for (const name of library) await screen.getByRole('checkbox', { name }).check()
   await screen.getByRole('checkbox', { name: '肺癌出院后' }).click()
   await app.expectToast('单次最多可选5篇')
-  sandbox.control('holdNext', { path: '/im-message/send' })
-  await tap(screen, '确定')
-  await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(1)
+  await interrupt(sandbox, '/im-message/send', () => tap(screen, '确定'))
   await app.expectToast('正在发送')
   sandbox.control('release')
   await app.expectToast('发送成功')
@@ -77,11 +75,11 @@ test('an article is written, found by its new tag, retitled and deleted @main-ro
   await page.keyboard.type('每周换药\n')
   await insert(app, '插入图片', 'arm.png', 'image/png')
   await expect(screen.getByAltText('图片')).toBeVisible()
-  sandbox.control('holdNext', { path: '/media/file/upload/auth/get' })
-  await insert(app, '插入视频', 'care.mp4', 'video/mp4')
+  await interrupt(sandbox, '/media/file/upload/auth/get', () =>
+    insert(app, '插入视频', 'care.mp4', 'video/mp4'),
+  )
   await expect(screen).toContainText('上传中')
   await tap(screen, '提交')
-  await expect.poll(() => sandbox.received('/media/file/upload/auth/get')).toHaveLength(2)
   sandbox.control('release')
   await app.expectRoute('pages/article/teaching-list')
   const [written] = sandbox.received('/article/add')

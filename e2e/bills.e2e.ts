@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import { userOf } from '../sandbox/seed/users'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { signIn } from './support/signIn'
 
 /** The amounts in those elements, added up in fen. */
@@ -138,9 +138,8 @@ test('the bank account is saved once, and is read-only from then on', async ({
     .getByRole('button', { name: /确定|完成/ })
     .click()
   const question = page.getByRole('dialog', { name: '温馨提示' })
-  sandbox.control('holdNext', { path: '/user/current-get' })
   await button(screen, '保存').click()
-  await button(question, '保存').click()
+  await interrupt(sandbox, '/user/current-get', () => button(question, '保存').click())
   // A slow line leaves time to correct what was agreed to.
   await screen.getByLabel('开户行支行').fill('澜栖')
   sandbox.control('release')

@@ -10,7 +10,7 @@ import { putAway, type App, type Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { tickPatients } from './support/patientPicker'
 
 const patientBoxes = (app: App) => app.screen.getByRole('article').getByRole('checkbox')
@@ -257,8 +257,7 @@ test('what is corrected after the yes is asked about again, and does not go out 
   await tap(screen, '确认')
   await tap(screen, '发送')
   await expect(page.getByRole('dialog')).toContainText('石决明')
-  sandbox.control('holdNext', { path: '/team/patient/list' })
-  await answer(app, '发送')
+  await interrupt(sandbox, '/team/patient/list', () => answer(app, '发送'))
   await text.fill('周五复查，早餐')
   sandbox.control('release')
   await answer(app, '取消')
@@ -326,17 +325,11 @@ for (const [kind, compose, msgType, messageContent] of CONTENTS) {
 
 test('a recording that still uploads is not dropped without a question', async ({ app, screen, sandbox }) => {
   await openKind(app, '语音', inTeam)
-  sandbox.control('holdNext', { path: '/oss' })
-  const upload = app.page.waitForRequest(/\/oss/)
-  await speak(app)
-  await upload
+  await interrupt(sandbox, '/oss', () => speak(app))
   await app.back()
   await answer(app, '继续填写')
-  // The recording may still be on its way to the call that is held.
-  await expect(async () => {
-    sandbox.control('release')
-    await expect(app.toast).toContainText('录制完成', { timeout: 500 })
-  }).toPass()
+  sandbox.control('release')
+  await app.expectToast('录制完成')
   await expect(button(screen, /播放语音/)).toBeVisible()
 })
 
@@ -393,8 +386,7 @@ test('a template whose reply was lost is there once, and one that did not arrive
   // The app ends while the template is on its way: the message has gone out, and is no draft any more.
   await tap(app.screen, /^图文/)
   await compose('元旦照常')
-  sandbox.control('holdNext', { path: '/reply-template/add' })
-  await send(app)
+  await interrupt(sandbox, '/reply-template/add', () => send(app))
   await expect.poll(() => receivers(sandbox, '元旦照常')).toHaveLength(1)
   await expect.poll(() => app.stored('form-batch-Text')).toBeUndefined()
   await app.restart()
@@ -408,14 +400,10 @@ test('back from a text that is on its way closes the page with the server’s ye
   screen,
   sandbox,
 }) => {
-  const sent = () => sandbox.received('/notice/send').length
   const sendAndLeave = async (refusal = '') => {
-    sandbox.control('holdNext', { path: '/notice/send' })
-    const before = sent()
-    await send(app)
+    await interrupt(sandbox, '/notice/send', () => send(app))
     await app.back()
     await expect(app.page.getByRole('dialog')).toHaveCount(0)
-    await expect.poll(sent).toBeGreaterThan(before)
     sandbox.control('release', { refusal })
   }
   await openKind(app, '公告')

@@ -8,6 +8,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { removeRows } from '../sandbox/world'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { openOnTop } from './support/openOnTop'
 import { secondPhone } from './support/phones'
 
@@ -179,10 +180,8 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   await expect(screen.getByRole('checkbox').first()).toBeChecked()
   await button(screen, '生成文件').click()
   await screen.getByRole('textbox', { name: '文件名称' }).fill('诊断')
-  sandbox.control('holdNext', { path: '/discussMeetingMedicalRecord/add' })
-  await button(screen, '确定').click()
+  await interrupt(sandbox, '/discussMeetingMedicalRecord/add', () => button(screen, '确定').click())
   await expect(app.page.getByText('正在生成中')).toBeVisible()
-  await expect.poll(() => sandbox.received('/discussMeetingMedicalRecord/add')).toHaveLength(1)
   // It can't be given up any more.
   await app.back()
   await app.expectToast('正在保存..')

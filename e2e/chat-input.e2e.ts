@@ -12,7 +12,7 @@ import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { PHONE } from './support/phone'
 import { secondPhone } from './support/phones'
 
@@ -342,8 +342,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   // Its doctor may have read the note in the list of chats.
   await app.restart()
   sendNote('骨转移先告诉她吗？')
-  sandbox.control('holdNext', { path: '/im-message/list' })
-  await app.visit(chat)
+  await interrupt(sandbox, '/im-message/list', () => app.visit(chat))
   await write('先瞒着')
   await expect(page.getByRole('dialog')).toContainText('最新消息还没有显示，这条消息会发给患者夏青黛')
   await answer(app, '返回修改')
@@ -710,8 +709,7 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   ])
 
   const slow = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
-  sandbox.control('holdNext', { path: '/orvenaReplyTemplate/send' })
-  await button(slow, '确认发送').click()
+  await interrupt(sandbox, '/orvenaReplyTemplate/send', () => button(slow, '确认发送').click())
   await button(slow, '重新编辑').click()
   await expect(panel).toBeVisible()
   sandbox.control('release')
@@ -862,10 +860,9 @@ test('the supervisors are changed, and the family is called privately', async ({
   // Thought better of before anything has gone out: the second tap has left nobody.
   await button(screen, '变更').click()
   await screen.getByRole('radio', { name: '全员' }).click()
-  sandbox.control('holdNext', { path: '/im/supervisorSetting/get' })
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog').last()).toContainText('保存后，该患者将暂无主管医生，确定保存？')
-  await answer(app, '确定')
+  await interrupt(sandbox, '/im/supervisorSetting/get', () => answer(app, '确定'))
   await button(screen, '取消').click()
   sandbox.control('release')
 

@@ -13,6 +13,7 @@ import { connectionsIn, isWatching } from '../sandbox/socket'
 import { answer, button } from './support/buttons'
 import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
 const LONG_ROOM = roomId(TEAM.main, PATIENT.bowel)
@@ -58,8 +59,7 @@ test('paging back and new messages leave the reading position alone', async ({
   await page.clock.install()
   const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
   await expect(log.getByText('想先订好车票')).toBeInViewport()
-  sandbox.control('holdNext', { path: '/im-message/list' })
-  await scrollByHand(log, -100_000)
+  await interrupt(sandbox, '/im-message/list', () => scrollByHand(log, -100_000))
   await expect(screen.getByText('正在加载中')).toBeVisible()
   const read = log.getByText('第20次随访')
   const top = async () => (await read.boundingBox())?.y ?? NaN
@@ -116,12 +116,11 @@ test('the unread pill leads to the first unread message', async ({ app, screen, 
 test('what was said while the socket was down appears once and in order', async ({ app, sandbox }) => {
   const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
   const write = (text: string) => sandbox.control('patientWrites', { patient: PATIENT.stomach, text })
-  sandbox.control('dropSocket', {})
-  sandbox.control('holdNext', { path: '/im-message/list' })
-  const asked = sandbox.received('/im-message/list').length
-  write('留言1')
-  write('留言2')
-  await expect.poll(() => sandbox.received('/im-message/list').length).toBeGreaterThan(asked)
+  await interrupt(sandbox, '/im-message/list', () => {
+    sandbox.control('dropSocket', {})
+    write('留言1')
+    write('留言2')
+  })
   write('留言3')
   await expect(log.getByText('留言3')).toBeVisible()
   sandbox.control('release', {})
@@ -504,8 +503,9 @@ test('back leaves the chat of a patient who has moved at once; who stays is told
 
   await app.visit(moved)
   await expect(question).toContainText('已被转移到')
-  sandbox.control('holdNext', { path: '/im/chat-room/get-by-team' })
-  await question.filter({ hasText: '已被转移到' }).getByText('确认').click()
+  await interrupt(sandbox, '/im/chat-room/get-by-team', () =>
+    question.filter({ hasText: '已被转移到' }).getByText('确认').click(),
+  )
   await question.filter({ hasText: '已被转移到' }).getByText('取消').click()
   await question.filter({ hasText: '临时会话' }).getByText('取消').click()
   await expect(screen.getByText('未开启临时会话，不能发送消息')).toBeVisible()

@@ -2,6 +2,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { button, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const TAB = '/pages/patient/list'
 
@@ -10,8 +11,9 @@ test('a statistic is about the default team, however early it is opened', async 
   screen,
   sandbox,
 }) => {
-  sandbox.control('holdNext', { path: '/team/list' })
-  await app.open(TAB, { storage: { 'search_im_step1-guide': 'true', isShowTip: 'true' } })
+  await interrupt(sandbox, '/team/list', () =>
+    app.open(TAB, { storage: { 'search_im_step1-guide': 'true', isShowTip: 'true' } }),
+  )
   await tap(screen, '数据概览')
   await app.expectRoute('pages/team/patient-stats')
   sandbox.control('release')

@@ -6,7 +6,7 @@ import { setHidden } from './support/app'
 import { tap } from './support/buttons'
 import { chooseFiles, drawnPicture, photo } from './support/files'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { pickDay } from './support/wheels'
 
 const YEAR = new Date().getFullYear()
@@ -55,8 +55,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await setHidden(page, true)
   await setHidden(page, false)
   await screen.getByLabel('联系方式').fill('13700000000')
-  sandbox.control('holdNext', { path: '/team/addPatient' })
-  await tap(screen, '提交')
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'))
   await tap(screen, '取消')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   sandbox.control('release', {})

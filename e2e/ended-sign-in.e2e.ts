@@ -12,6 +12,7 @@ import { answer, button } from './support/buttons'
 import { openChat, speak } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { providePush, tapNotice } from './support/notices'
 import { patientPage } from './support/patientPage'
 import { signIn } from './support/signIn'
@@ -34,8 +35,7 @@ async function sendSlowly(app: App, sandbox: Sandbox) {
   const { screen } = app
   const log = await openChat(app, sandbox)
   await button(screen, '切换到语音').click()
-  sandbox.control('holdNext', { path: '/oss' })
-  await speak(app)
+  await interrupt(sandbox, '/oss', () => speak(app))
   await expect(log.getByText('发送中')).toBeVisible()
   await button(screen, '切换到键盘').click()
   await screen.getByLabel('消息内容').fill('先停药。')
@@ -106,14 +106,12 @@ test('nothing of one doctor goes out in the name of the next', async ({ app, scr
   const before = stored(sandbox).length
   const brokenOff: string[] = []
   app.page.on('requestfailed', (call) => brokenOff.push(new URL(call.url()).pathname))
-  sandbox.control('holdNext', { path: '/feedback/add' })
   await app.visit('/pages/user/feedback')
   await screen.getByLabel('反馈意见').fill('希望支持夜间模式')
-  await button(screen, '发送').click()
+  await interrupt(sandbox, '/feedback/add', () => button(screen, '发送').click())
   await app.visit('/pages/user/orvena/template/index')
   await screen.getByRole('radio', { name: '语音' }).click()
-  sandbox.control('holdNext', { path: '/oss' })
-  await speak(app)
+  await interrupt(sandbox, '/oss', () => speak(app))
   await expect(app.page.getByText('正在上传')).toBeVisible()
   await signOut(app)
   await expect.poll(() => brokenOff).toContain('/api/tavio/feedback/add')
@@ -208,9 +206,10 @@ test('a sign-out reaches the server later if the network or the reply is lost', 
     const token = String(await app.stored('token'))
     await app.visit('/pages/user/setting/index')
     await expect(button(app.screen, '退出登录')).toBeVisible()
-    if (network === 'off') await page.context().setOffline(true)
-    else sandbox.control('dropNext', { path: '/user/logout' })
-    await signOut(app)
+    if (network === 'off') {
+      await page.context().setOffline(true)
+      await signOut(app)
+    } else await interrupt(sandbox, '/user/logout', () => signOut(app), 'dropNext')
     expect(tokens()).toContain(token)
     await page.context().setOffline(false)
     await callServer(app)

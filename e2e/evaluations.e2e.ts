@@ -11,7 +11,7 @@ import type { App } from './support/app'
 import { answer, button, pickFromMenu } from './support/buttons'
 import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { patientPage } from './support/patientPage'
 import { pickDay } from './support/wheels'
 
@@ -164,8 +164,7 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
   await button(screen, '确定').click()
   await app.expectToast('服务繁忙')
 
-  sandbox.control('holdNext', { path: '/patient/medical-record/addCheck' })
-  await button(screen, '确定').click()
+  await interrupt(sandbox, '/patient/medical-record/addCheck', () => button(screen, '确定').click())
   await app.back()
   await page.getByRole('button', { name: '暂不保存' }).click()
   await app.expectRoute('pages/patient/detail')
@@ -623,8 +622,7 @@ test('an evaluation that a colleague adds or changes meanwhile is replaced only 
   const today = () => evaluationsOfToday(sandbox.world)
   await app.open(editorFor('FirstLine'))
   await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
-  sandbox.control('holdNext', { path: '/oss' })
-  await addPicture(app)
+  await interrupt(sandbox, '/oss', () => addPicture(app))
   await button(screen, '确定').click()
   await app.expectToast('完成后自动提交')
 

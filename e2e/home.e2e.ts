@@ -4,6 +4,7 @@ import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { TEAM } from '../sandbox/seed/teams'
 import { button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { currentTab } from './support/patientPage'
 import { pullDown } from './support/swipe'
 
@@ -73,8 +74,7 @@ test('the schedule moves on with the day, and never shows one day under another'
   await app.open()
   await expect(schedule.getByRole('button', { name: /查看详情/ }).first()).toBeVisible()
 
-  sandbox.control('holdNext', { path: '/app/home/schedule/count' })
-  await page.clock.fastForward(90_000)
+  await interrupt(sandbox, '/app/home/schedule/count', () => page.clock.fastForward(90_000))
   await expect(schedule).toContainText(tomorrow)
   await expect(schedule.getByText('今天', { exact: true })).toBeVisible()
   await expect(schedule.getByRole('button', { name: /查看详情/ })).toHaveCount(0)
@@ -84,21 +84,23 @@ test('the schedule moves on with the day, and never shows one day under another'
   await button(schedule, '重新加载').click()
   await expect(schedule.getByRole('button', { name: /查看详情/ }).first()).toBeVisible()
 
-  sandbox.control('holdNext', { path: '/app/home/schedule/count' })
   await app.page.getByRole('button', { name: '患者' }).last().click()
-  await app.page.getByRole('button', { name: '主页' }).last().click()
+  await interrupt(sandbox, '/app/home/schedule/count', () =>
+    app.page.getByRole('button', { name: '主页' }).last().click(),
+  )
   await schedule.getByRole('tab', { name: 'MDT问诊' }).click()
   sandbox.control('release')
   await page.waitForLoadState('networkidle')
   await expect(schedule.getByRole('tab', { selected: true })).toContainText('MDT问诊')
 
   // The rows of a tab that come only once another day is chosen.
-  sandbox.control('holdNext', { path: '/app/home/schedule' })
-  await schedule.getByRole('tab', { name: '今日入院' }).click()
-  await expect.poll(() => sandbox.received('/app/home/schedule').at(-1)?.labelType).toBe('InHospital')
-  sandbox.control('holdNext', { path: '/app/home/schedule/count' })
+  await interrupt(sandbox, '/app/home/schedule', () =>
+    schedule.getByRole('tab', { name: '今日入院' }).click(),
+  )
   await tap(app.screen, tomorrow)
-  await tap(screen.getByRole('dialog'), String(dayjs(tomorrow).date() === 1 ? 2 : 1))
+  await interrupt(sandbox, '/app/home/schedule/count', () =>
+    tap(screen.getByRole('dialog'), String(dayjs(tomorrow).date() === 1 ? 2 : 1)),
+  )
   const late = page.waitForResponse('**/app/home/schedule')
   sandbox.control('release', { path: '/app/home/schedule' })
   await (await late).finished()

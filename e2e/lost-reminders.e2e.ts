@@ -8,6 +8,7 @@ import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { pickDay, turnWheel } from './support/wheels'
 
@@ -280,8 +281,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await pickFromMenu(screen, '计划操作', '编辑')
   // Where no node is moved, no save waits for the tasks to be read.
   const saves = () => sandbox.received('/management-plan/patient/edit-plan')
-  sandbox.control('holdNext', { path: '/management-plan/patient/node/list' })
-  await tap(screen, '保存')
+  await interrupt(sandbox, '/management-plan/patient/node/list', () => tap(screen, '保存'))
   await expect.poll(saves).toHaveLength(1)
   sandbox.control('release')
   await app.expectToast('保存成功')

@@ -5,6 +5,7 @@ import { putAway } from './support/app'
 import { button, pickFromMenu, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
 
@@ -141,9 +142,7 @@ test('a meeting keeps its own people, and a late save shows in the list', async 
   sandbox,
 }) => {
   await app.open(detail(MEETING.planned))
-  sandbox.control('holdNext', { path: '/discuss-meeting/get' })
-  await pickFromMenu(screen, '更多', '编辑会议')
-  await expect.poll(() => sandbox.received('/discuss-meeting/get')).toHaveLength(1)
+  await interrupt(sandbox, '/discuss-meeting/get', () => pickFromMenu(screen, '更多', '编辑会议'))
   await app.back()
   await app.visit(detail(MEETING.running))
   await button(screen, '编辑').click()
@@ -164,8 +163,7 @@ test('a meeting keeps its own people, and a late save shows in the list', async 
   await screen.getByLabel('会议主题').fill('   ')
   await expect(button(screen, '提交')).toBeDisabled()
   await screen.getByLabel('会议主题').fill('阅片会')
-  sandbox.control('holdNext', { path: '/discuss-meeting/add' })
-  await button(screen, '提交').click()
+  await interrupt(sandbox, '/discuss-meeting/add', () => button(screen, '提交').click())
   await app.back()
   await expect(page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
@@ -228,8 +226,7 @@ test('an invitation is answered for the time that it shows', async ({ app, page,
 test('a refusal right after a slow acceptance is what counts', async ({ app, screen, sandbox }) => {
   const path = '/discuss-meeting/operate'
   await app.open(detail(MEETING.invited, 'message'))
-  sandbox.control('holdNext', { path })
-  await button(screen, '接受').click()
+  await interrupt(sandbox, path, () => button(screen, '接受').click())
   await button(screen, '拒绝').click()
   await button(screen, '仍然拒绝').click()
   sandbox.control('release', { path })
@@ -331,9 +328,7 @@ test('what is added to a new meeting during its save goes into that meeting', as
     ['/discuss-meeting/add', '请带上血培养结果'],
     ['/discuss-meeting/update', '请带上血培养结果和CT'],
   ] as const) {
-    sandbox.control('holdNext', { path })
-    await tap(screen, '提交')
-    await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+    await interrupt(sandbox, path, () => tap(screen, '提交'))
     await screen.getByLabel('会议备注').fill(remark)
     sandbox.control('release')
     await app.expectToast('操作成功')

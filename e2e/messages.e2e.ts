@@ -14,6 +14,7 @@ import { putAway, setHidden, type App, type Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { pullDown, slide, swipe } from './support/swipe'
 
 const LIST = '/im/chat-room/listWithMessage'
@@ -70,9 +71,7 @@ test('the count is right in the end, however late the chat’s reading or a coun
   const counts = () => sandbox.received('/im/get-unread').length
   const before = await tabCount(app)
 
-  sandbox.control('holdNext', { path: '/im-message/list' })
-  await app.visit(chat)
-  await expect.poll(() => sandbox.received('/im-message/list')).toHaveLength(1)
+  await interrupt(sandbox, '/im-message/list', () => app.visit(chat))
   const asked = counts()
   await app.back()
   await expect.poll(counts).toBeGreaterThan(asked)
@@ -237,8 +236,9 @@ test('a deleted chat stays away, though a reply that still holds it comes late',
   await openTab(app, sandbox)
   await tap(screen.getByRole('navigation'), '我的')
   await app.expectRoute('pages/user')
-  sandbox.control('holdNext', { path: LIST })
-  await screen.getByRole('navigation').getByRole('button', { name: /消息/ }).click()
+  await interrupt(sandbox, LIST, () =>
+    screen.getByRole('navigation').getByRole('button', { name: /消息/ }).click(),
+  )
   await swipe(row(app, '皮疹退了'), '删除')
   await answer(app, '删除')
   await expect(row(app, '皮疹退了')).toBeHidden()
@@ -310,8 +310,7 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
 
 test('a chat can be marked read while its pin is still on the way', async ({ app, sandbox }) => {
   await openTab(app, sandbox)
-  sandbox.control('holdNext', { path: '/im/chat-room/updateConfigTop' })
-  await swipe(row(app, '皮疹退了'), '置顶')
+  await interrupt(sandbox, '/im/chat-room/updateConfigTop', () => swipe(row(app, '皮疹退了'), '置顶'))
   await swipe(row(app, '皮疹退了'), '标为已读')
   await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
 })
@@ -325,9 +324,8 @@ test('the rows stay during a pull-down, and scrolling up leaves no gap under the
   // The rows must arrive while the pulled page is still sliding back.
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await openTab(app, sandbox)
-  sandbox.control('holdNext', { path: LIST })
   const shown = await rows(app).count()
-  await pullDown(page, 200)
+  await interrupt(sandbox, LIST, () => pullDown(page, 200))
   await expect(rows(app)).toHaveCount(shown)
   sandbox.control('release')
 

@@ -8,6 +8,7 @@ import { connectionsIn } from '../sandbox/socket'
 import { driveApp, setHidden, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { PHONE } from './support/phone'
 
 const tab = (screen: Locator, name: string) => screen.getByRole('tab', { name })
@@ -296,8 +297,7 @@ test('whoever leaves a report while it is being saved need not save it again', a
 }) => {
   await app.open(reportOf(CONSULTATION.opinions, 'ReportToBeFilled', 1))
   await screen.getByRole('textbox').first().fill('右肺腺癌，骨转移')
-  sandbox.control('holdNext', { path: '/tradeDiagnosisReport/mdt/saveOrUpdate' })
-  await button(screen, '保存').click()
+  await interrupt(sandbox, '/tradeDiagnosisReport/mdt/saveOrUpdate', () => button(screen, '保存').click())
   await app.back()
   await expect(page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')
@@ -333,17 +333,13 @@ test('a report is free for the computers as soon as the phone does not show it a
   await app.open(reportOf(tradeId, 'ReportToBeFilled', 1))
   await writeSummary('寡进展')
   await expect.poll(() => order.isLocked).toBe(true)
-  sandbox.control('dropNext', { path: clear })
-  await setHidden(page, true)
-  await expect.poll(() => sandbox.received(clear)).toHaveLength(1)
+  await interrupt(sandbox, clear, () => setHidden(page, true), 'dropNext')
   await app.restart()
   await expect.poll(() => order.isLocked).toBe(false)
 
   // Another page comes over it while a save is on its way.
   await app.visit(reportOf(tradeId, 'ReportToBeFilled', 1))
-  sandbox.control('holdNext', { path: save })
-  await writeSummary('寡进展，可局部治疗')
-  await expect.poll(() => sandbox.received(save)).toHaveLength(2)
+  await interrupt(sandbox, save, () => writeSummary('寡进展，可局部治疗'))
   await app.visit('/pages/order/list')
   await app.expectRoute('pages/order/list')
   sandbox.control('release')

@@ -12,6 +12,7 @@ import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, openChat, speak } from './support/chat'
 import { chooseFiles, heldFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { secondPhone } from './support/phones'
 import { signIn } from './support/signIn'
 
@@ -37,9 +38,8 @@ test('on a slow line each answer stands under its own question', async ({ app, s
   const log = await openChat(app, sandbox)
   const questions = ['二甲双胍可以继续吃吗？', '利伐沙班可以继续吃吗？'] as const
   for (const text of questions) sandbox.control('patientWrites', { text })
-  sandbox.control('holdNext', { path: SEND })
   await boxOf(screen).fill('我看一下。')
-  await button(screen, '发送').dblclick()
+  await interrupt(sandbox, SEND, () => button(screen, '发送').dblclick())
   await expect(screen.getByRole('group', { name: '更多功能' })).toBeHidden()
   for (const [question, text] of [
     [questions[0], '可以，照常吃。'],
@@ -186,9 +186,9 @@ test('what is tapped goes out in order, whatever the patient writes before it ha
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  sandbox.control('holdNext', { path: SEND })
   const lines = ['止泻药饭前吃两粒', '腹泻超过四次马上来急诊', '其他药照常吃'] as const
-  for (const line of lines) await write(screen, line)
+  await interrupt(sandbox, SEND, () => write(screen, lines[0]))
+  for (const line of lines.slice(1)) await write(screen, line)
   await chooseFiles(page, () => fromPlus(app, '图片'), Array(2).fill(await photo(page)))
   await write(screen, '明天来复诊')
   sandbox.control('patientWrites', { text: '记下了' })
@@ -240,9 +240,7 @@ test('a recording that the phone slept over waits, if others have written', asyn
   await page.clock.install()
   const log = await openChat(app, sandbox)
   await button(screen, '切换到语音').click()
-  sandbox.control('holdNext', { path: UPLOAD })
-  await speak(app)
-  await expect.poll(() => sandbox.received(UPLOAD)).toHaveLength(1)
+  await interrupt(sandbox, UPLOAD, () => speak(app))
   sandbox.control('patientWrites', { text: '那我先停药' })
   await page.clock.fastForward('02:00')
   sandbox.control('release')

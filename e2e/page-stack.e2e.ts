@@ -4,6 +4,7 @@ import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { answer, button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const CONTACT = '/pages/contact'
 const HOSPITALS = '/pages/physician/hospital'
@@ -298,9 +299,7 @@ test('after a reply that is not JSON the doctor can try again', async ({ app, sa
 
 test('a call that gets no reply ends after 20 s with a message', async ({ app, page, sandbox, screen }) => {
   await page.clock.install()
-  sandbox.control('holdNext', { path: '/careSite/list' })
-  await app.open(HOSPITALS)
-  await expect.poll(() => sandbox.received('/careSite/list')).toHaveLength(1)
+  await interrupt(sandbox, '/careSite/list', () => app.open(HOSPITALS))
   await page.clock.fastForward(20_000)
   await app.expectToast('网络不稳定')
   await expect(screen.getByRole('button', { name: '重新加载' })).toBeVisible()

@@ -4,6 +4,7 @@ import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients
 import { TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { tickPatients } from './support/patientPicker'
 
 const LIST = '/team/patient/list'
@@ -199,8 +200,7 @@ test('a slow or failing server leaves no former rows and no endless spinner', as
 }) => {
   await app.open(TAB, { storage })
   await expect(rowsOf(screen)).toHaveCount(10)
-  sandbox.control('holdNext', { path: LIST })
-  await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
+  await interrupt(sandbox, LIST, () => pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组'))
   await expect(rowsOf(screen)).toHaveCount(0)
   await pick(screen, /乳腺肿瘤随访组/, '消化道肿瘤管理组')
   await expect(rowsOf(screen)).toHaveCount(5)

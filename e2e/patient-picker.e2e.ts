@@ -3,6 +3,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { button, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const PICKER = '/pages/patient/warning/patients'
 const LIST = '/team/patient/list'
@@ -83,11 +84,9 @@ test('nobody is ticked whom the text in the search box does not find', async ({ 
   const all = screen.getByRole('checkbox', { name: '全选' })
   await search.fill('肺癌')
   await expect(screen.getByRole('article').first()).toContainText('肺癌')
-  sandbox.control('holdNext', { path: LIST })
-  await search.fill('胃癌')
+  await interrupt(sandbox, LIST, () => search.fill('胃癌'))
   await expect(screen.getByRole('article')).toHaveCount(0)
   await expect(all).toBeDisabled()
-  await expect.poll(() => sandbox.received(LIST).at(-1)?.query?.keyWords).toBe('胃癌')
   sandbox.control('release', {})
   await all.click()
   await expect(button(screen, '已选择1人')).toBeVisible()

@@ -9,6 +9,7 @@ import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { secondPhone } from './support/phones'
 import { currentTab, openTab, patientPage } from './support/patientPage'
 import { pickDay } from './support/wheels'
@@ -36,15 +37,11 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   Object.assign(membership ?? {}, { status: 'Bind' })
   // A list that fails after the issue does not read as "no plan".
   const bind = '/management-plan/patient/bind'
-  sandbox.control('holdNext', { path: bind })
-  await answer(app, '确定')
-  await expect.poll(() => sandbox.received(bind)).toHaveLength(1)
+  await interrupt(sandbox, bind, () => answer(app, '确定'))
   sandbox.control('failNext', { path: '/management-plan/patient/list' })
   sandbox.control('release')
   const nodes = '/management-plan/patient/node/list'
-  sandbox.control('holdNext', { path: nodes })
-  await tapLast(screen, '重新加载')
-  await expect.poll(() => sandbox.received(nodes)).toHaveLength(1)
+  await interrupt(sandbox, nodes, () => tapLast(screen, '重新加载'))
   await expect(screen.getByRole('progressbar')).toBeVisible()
   sandbox.control('release')
 
@@ -322,8 +319,9 @@ test("a late offer of a project's plan waits for the doctor to come back to the 
   screen,
   sandbox,
 }) => {
-  sandbox.control('holdNext', { path: '/management-plan/patient/list' })
-  await openPlans(app, PATIENT.longName, { current: '' })
+  await interrupt(sandbox, '/management-plan/patient/list', () =>
+    openPlans(app, PATIENT.longName, { current: '' }),
+  )
   await expect(currentTab(screen)).toContainText('概览')
   await openTab(screen, '诊断')
   sandbox.control('release')
@@ -340,9 +338,7 @@ test("a project's plan is offered also to a doctor who looked elsewhere when it 
   sandbox,
 }) => {
   const remind = '/management-plan/patient/remind'
-  sandbox.control('holdNext', { path: remind })
-  await openPlans(app, PATIENT.longName)
-  await expect.poll(() => sandbox.received(remind)).toHaveLength(1)
+  await interrupt(sandbox, remind, () => openPlans(app, PATIENT.longName))
   await tapLast(screen, '更多资料')
   await app.expectRoute('pages/patient/info')
   sandbox.control('release')
@@ -362,9 +358,7 @@ test("what one patient's tags bring turns no other patient's page", async ({
   await app.visit(patientPage(PATIENT.lung))
   await tapLast(screen, '标签：')
   const changes = '/team/patient/isPresent'
-  sandbox.control('holdNext', { path: changes })
-  await tapLast(screen, '确定')
-  await expect.poll(() => sandbox.received(changes)).toHaveLength(1)
+  await interrupt(sandbox, changes, () => tapLast(screen, '确定'))
   for (const route of ['pages/patient/detail', 'pages/contact'] as const) {
     await app.back()
     await app.expectRoute(route)

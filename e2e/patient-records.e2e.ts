@@ -8,7 +8,7 @@ import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { field, heading, measure } from '../sandbox/seed/records/nodes'
 import { draft, recordsOf } from '../sandbox/seed/records/record'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 import { openTab, patientPage } from './support/patientPage'
 
@@ -44,8 +44,7 @@ test('every tab shows its records and opens them @main-road', async ({ app, scre
   }
 
   // The reply for a tab that was left fills no other.
-  sandbox.control('holdNext', { path: '/patient/medical-record/list' })
-  await openTab(screen, '诊断')
+  await interrupt(sandbox, '/patient/medical-record/list', () => openTab(screen, '诊断'))
   await openTab(screen, '治疗')
   await expect(panel).toContainText('奥希替尼')
   sandbox.control('release')

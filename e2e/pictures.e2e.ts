@@ -7,7 +7,7 @@ import { answer, button, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles, heldFiles, holdUploads, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 
 const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
 const RECORD = `/pages/dataManage/uploadMedical?patientId=${PATIENT.newcomer}`
@@ -173,8 +173,9 @@ test('pages that were on their way when the app ended go on; what the phone has 
   await expect(screen.getByAltText(/^图片/)).toHaveCount(18)
   await tap(screen, '保存')
   await app.expectToast('有12张未上传，请重新选择')
-  sandbox.control('holdNext', { path: '/oss' })
-  await chooseFiles(page, () => tap(screen, '重新选择图片20'), files.slice(19, 20))
+  await interrupt(sandbox, '/oss', () =>
+    chooseFiles(page, () => tap(screen, '重新选择图片20'), files.slice(19, 20)),
+  )
   await chooseFiles(page, () => tap(screen, '继续上传'), [...files.slice(18, 19), ...files.slice(20)])
   await tap(screen, '保存')
   await app.expectToast('未上传，完成后自动提交')
@@ -275,8 +276,7 @@ test('nine pictures keep their order when the first is slow: the chat, 群发图
 }) => {
   const files = await numbered(page, 9)
   async function choose(name: string, open = () => tap(screen, name)) {
-    sandbox.control('holdNext', { path: '/oss' })
-    await chooseFiles(page, open, files)
+    await interrupt(sandbox, '/oss', () => chooseFiles(page, open, files))
   }
   async function release() {
     await app.expectToast('还有1张未上传，完成后自动提交')
@@ -330,9 +330,9 @@ test('a message that is left while it waits for a picture stays as a draft; what
   screen,
   sandbox,
 }) => {
+  const picture = await numbered(page, 1)
   const send = async () => {
-    sandbox.control('holdNext', { path: '/oss' })
-    await chooseFiles(page, () => tap(screen, '上传图片'), await numbered(page, 1))
+    await interrupt(sandbox, '/oss', () => chooseFiles(page, () => tap(screen, '上传图片'), picture))
     await tap(screen, '发送')
     await answer(app, '发送')
     await app.expectToast('还有1张未上传，完成后自动提交')

@@ -11,6 +11,7 @@ import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { secondPhone } from './support/phones'
 
@@ -280,8 +281,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await screen.getByText('肺癌靶向治疗随访计划').click()
   await tapLast(screen, '添加为我的管理计划')
   await expect(screen.getByText('已将此管理计划添加至乳腺肿瘤随访组')).toBeVisible()
-  sandbox.control('holdNext', { path: '/team/get' })
-  await answer(app, '去查看')
+  await interrupt(sandbox, '/team/get', () => answer(app, '去查看'))
   await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toBeVisible()
   await app.back()
   sandbox.control('release')
@@ -292,8 +292,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
 test('a late answer about one plan asks nothing on the next', async ({ app, screen, sandbox }) => {
   await openList(app)
   await tapLast(screen, /康复期体重管理计划/)
-  sandbox.control('holdNext', { path: '/management-plan/isInProgress' })
-  await fromMenu(app, '删除')
+  await interrupt(sandbox, '/management-plan/isInProgress', () => fromMenu(app, '删除'))
   await app.back()
   await tapLast(screen, /肿瘤术后康复随访计划/)
   await expect(screen.getByText('数据统计')).toBeVisible()

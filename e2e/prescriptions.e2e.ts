@@ -17,7 +17,7 @@ import { answer, button } from './support/buttons'
 import { openChat, scrollUntil } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { providePush, tapNotice } from './support/notices'
 import { sign } from './support/signing'
 
@@ -141,10 +141,7 @@ test('a dose that is corrected during the save is the one that is signed', async
   async function correctDuringSave(dose: string, path: '/prescription/init' | '/prescription/get') {
     const save = button(screen, /重新提交|完成/)
     await expect(save).toBeVisible()
-    const before = sandbox.received(path).length
-    sandbox.control('holdNext', { path })
-    await save.click()
-    await expect.poll(() => sandbox.received(path)).toHaveLength(before + 1)
+    await interrupt(sandbox, path, () => save.click())
     await field(screen, '单次剂量').fill(dose)
     sandbox.control('release')
   }
@@ -439,9 +436,7 @@ test('left while it is being saved, a prescription is sent once and asks for no 
   await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
   await button(screen, '重新开具').click()
   await field(screen, '用药天数').fill('5')
-  sandbox.control('holdNext', { path: '/prescription/init' })
-  await button(screen, '重新提交').click()
-  await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
+  await interrupt(sandbox, '/prescription/init', () => button(screen, '重新提交').click())
   await app.back()
   sandbox.control('release', { path: '' })
   await expect.poll(app.routes).toEqual(['pages/order/personal-detail'])
@@ -469,9 +464,7 @@ test('left while it is being saved, a prescription is not submitted', async ({ a
   await app.open('/pages/inquiry/prescription', { storage: { teamId: TEAM.personal } })
   await app.visit(REFUSED)
   await field(screen, '用药天数').fill('5')
-  sandbox.control('holdNext', { path: '/prescription/init' })
-  await button(screen, '重新提交').click()
-  await expect.poll(() => sandbox.received('/prescription/init')).toHaveLength(1)
+  await interrupt(sandbox, '/prescription/init', () => button(screen, '重新提交').click())
   await app.back()
   sandbox.control('release')
   await app.expectRoute('pages/inquiry/prescription')

@@ -6,6 +6,7 @@ import { found } from '../sandbox/serve'
 import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { turnWheel } from './support/wheels'
 
 const SETTINGS = '/pages/user/onlineReceive'
@@ -79,9 +80,7 @@ test('what is typed during the save of a room outlives the visit to the bank acc
   await app.open('/pages/user', { storage })
   await tap(screen, '接诊设置')
   await screen.getByLabel('个人介绍').fill('从医')
-  sandbox.control('holdNext', { path: '/team/update' })
-  await save(screen)
-  await expect.poll(() => sandbox.received('/team/update')).toHaveLength(1)
+  await interrupt(sandbox, '/team/update', () => save(screen))
   await screen.getByLabel('个人介绍').fill('从医二十年')
   sandbox.control('release')
   await tap(page.getByRole('dialog'), '前往')
@@ -268,8 +267,7 @@ test('what an ended app has left asks nothing before it shows, and is named unti
   await call
   await app.restart()
 
-  sandbox.control('holdNext', { path: '/team/get' })
-  await tap(screen, /接诊设置可能未提交/)
+  await interrupt(sandbox, '/team/get', () => tap(screen, /接诊设置可能未提交/))
   await screen.getByRole('tab', { name: '随访服务包' }).click()
   await expect(screen).toContainText('续费设置')
   await app.back()

@@ -6,6 +6,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
 import { fromMenu, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const LIST = '/pages/reply-template/list'
 const storage = { teamId: TEAM.main }
@@ -76,8 +77,7 @@ test('an edited template asks before it closes, and late replies touch nothing e
   await app.open(LIST, { storage })
   await slide(screen.getByRole('article').first(), '编辑')
   await text.fill('每周复查一次')
-  sandbox.control('holdNext', { path: '/reply-template/update' })
-  await button(screen, '确定').click()
+  await interrupt(sandbox, '/reply-template/update', () => button(screen, '确定').click())
   await screen.getByRole('button', { name: /^标签/ }).click()
   await app.expectRoute('pages/patient/manage/tag/updateTag')
   sandbox.control('release')
@@ -88,8 +88,7 @@ test('an edited template asks before it closes, and late replies touch nothing e
   await app.back()
   await button(page.getByRole('dialog'), '暂不保存').click()
 
-  sandbox.control('holdNext', { path: '/reply-template/get' })
-  await slide(screen.getByRole('article').first(), '编辑')
+  await interrupt(sandbox, '/reply-template/get', () => slide(screen.getByRole('article').first(), '编辑'))
   await app.back()
   await app.expectRoute('pages/reply-template/list')
   await button(screen, '添加模板').click()
@@ -137,8 +136,9 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
   const rows = screen.getByRole('article')
   await screen.getByRole('tab', { name: '平台模板' }).click()
   const wish = rows.filter({ hasText: '早日康复' })
-  sandbox.control('holdNext', { path: '/physician/mark/add/sticky' })
-  await slide(rows.filter({ hasText: '线上沟通' }), '置顶')
+  await interrupt(sandbox, '/physician/mark/add/sticky', () =>
+    slide(rows.filter({ hasText: '线上沟通' }), '置顶'),
+  )
   await slide(wish, '置顶')
   await expect(rows.first()).toContainText('早日康复')
   sandbox.control('release')

@@ -6,6 +6,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const storage = {
   'search_list_step2-guide': 'true',
@@ -116,8 +117,7 @@ for (const [address, path, former, next] of [
     await find(former)
     await expect(row(former)).toBeVisible()
 
-    sandbox.control('holdNext', { path })
-    await find(next)
+    await interrupt(sandbox, path, () => find(next))
     await expect(screen.getByRole('progressbar')).toBeVisible()
     await expect(row(former)).toBeHidden()
     sandbox.control('release', {})

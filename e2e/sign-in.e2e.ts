@@ -6,6 +6,7 @@ import { connectionsIn } from '../sandbox/socket'
 import { button } from './support/buttons'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { providePush, tapNotice } from './support/notices'
 import { signIn } from './support/signIn'
 
@@ -182,8 +183,7 @@ test.describe('the practice agreement', () => {
     await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
     // It opens once the agreement is signed.
     await tapNotice(app, { payload: { pagePath: '/pages/contact' } })
-    sandbox.control('holdNext', { path: '/physician/signature/getSignUrl' })
-    await button(screen, '立即签署').dblclick()
+    await interrupt(sandbox, '/physician/signature/getSignUrl', () => button(screen, '立即签署').dblclick())
     await expect(page.getByText('加载中')).toBeVisible()
     sandbox.control('release')
     await expect.poll(() => sandbox.received('/physician/checkOnlineProtocol')).toHaveLength(1)

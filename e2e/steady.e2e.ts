@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 /** Replies come one after the other, as on a slow line. */
 async function slowReplies(page: Page) {
@@ -51,8 +52,9 @@ for (const address of ['/pages/home', '/pages/patient/list', '/pages/message/ind
 
 test('a tapped patient shows by name while the page still loads', async ({ app, screen, sandbox }) => {
   await app.open('/pages/patient/list', { as: 'doctor' })
-  sandbox.control('holdNext', { path: '/patient/get' })
-  await screen.getByRole('article', { name: '夏青黛' }).getByText('夏青黛').click()
+  await interrupt(sandbox, '/patient/get', () =>
+    screen.getByRole('article', { name: '夏青黛' }).getByText('夏青黛').click(),
+  )
   await expect(screen).toHaveAttribute('data-route', 'pages/patient/detail')
   await expect(screen.getByText('夏青黛')).toHaveCount(2)
   await expect(screen.getByText('肺小结节')).toBeVisible()

@@ -8,7 +8,7 @@ import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { openOnTop } from './support/openOnTop'
 import { turnToNewYear } from './support/wheels'
 
@@ -111,8 +111,7 @@ test('what the last step finds wrong in another is shown there', async ({ app, s
 })
 
 test('a doctor has one paid team, however late the others are known', async ({ app, screen, sandbox }) => {
-  sandbox.control('holdNext', { path: '/team/list' })
-  await app.open(`/pages/team/create-team?teamId=${TEAM.main}`)
+  await interrupt(sandbox, '/team/list', () => app.open(`/pages/team/create-team?teamId=${TEAM.main}`))
   await tap(screen, '收费')
   sandbox.control('release', {})
   await app.expectToast('现阶段仅支持设置一个收费团队')
@@ -334,18 +333,14 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   const saves = () => sandbox.received('/team/updateTeamFull')
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '成员设置')
-  sandbox.control('holdNext', { path: '/team/updateTeamFull' })
-  await tap(screen, '保存')
-  await expect.poll(saves).toHaveLength(1)
+  await interrupt(sandbox, '/team/updateTeamFull', () => tap(screen, '保存'))
   await screen.getByRole('button', { name: '删除韩立秋' }).dispatchEvent('click')
   await answer(app, '确定')
   sandbox.control('release', {})
   await app.expectToast('保存成功')
   await app.expectRoute('pages/team/create-team')
 
-  sandbox.control('holdNext', { path: '/team/updateTeamFull' })
-  await tap(screen, '保存')
-  await expect.poll(saves).toHaveLength(2)
+  await interrupt(sandbox, '/team/updateTeamFull', () => tap(screen, '保存'))
   expect(JSON.stringify(saves()[1])).not.toContain('colleague-5')
   await app.visit(`/pages/team/create-team?teamId=${TEAM.digestive}&step=2`)
   await screen.getByLabel('团队简介').fill('每周三随访')
@@ -538,9 +533,7 @@ test('back leaves a page that a save under way would keep open', async ({ app, s
     `/pages/team/team-user-permission?teamUserId=${memberId('member', TEAM.main)}&source=member`,
   )
   await screen.getByRole('switch', { name: '自定义回复' }).click()
-  sandbox.control('holdNext', { path })
-  await tap(screen, '保存')
-  await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+  await interrupt(sandbox, path, () => tap(screen, '保存'))
   await app.back()
   await expect(app.page.getByText('正在保存..')).toBeVisible()
   sandbox.control('release')

@@ -4,6 +4,7 @@ import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { projectCasesIn, settledIn, todosIn } from '../sandbox/seed/todos'
 import { found } from '../sandbox/serve'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { currentTab } from './support/patientPage'
 
 test('twenty-five to-dos are worked off while scrolling: none is skipped, none shows twice @main-road', async ({
@@ -150,8 +151,9 @@ test('a data check reminds of one module at once, and asks which of several', as
 test('the tab that was tapped last shows, also while another one loads', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home/research')
   await expect(screen.getByRole('article').first()).toBeVisible()
-  sandbox.control('holdNext', { path: '/vevaru/projectCase/app/home/caseList' })
-  await screen.getByRole('tab', { name: '数据缺失' }).click()
+  await interrupt(sandbox, '/vevaru/projectCase/app/home/caseList', () =>
+    screen.getByRole('tab', { name: '数据缺失' }).click(),
+  )
   await screen.getByRole('tab', { name: '其他' }).click()
   await expect(screen.getByRole('button', { name: '剔除' }).first()).toBeVisible()
   await expect(screen.getByRole('tab', { selected: true })).toContainText('其他')

@@ -15,6 +15,7 @@ import { setHidden } from './support/app'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { removeRows } from '../sandbox/world'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { openOnTop } from './support/openOnTop'
 
@@ -379,8 +380,7 @@ test('a request beyond the first page is found, though the waiting count fails',
 })
 
 test('waiting requests do not take the list from under a hand', async ({ app, page, screen, sandbox }) => {
-  sandbox.control('holdNext', { path: '/team/patient/transfer/non-checked' })
-  await app.open(REQUESTS)
+  await interrupt(sandbox, '/team/patient/transfer/non-checked', () => app.open(REQUESTS))
   await screen.getByText(/^共转出患者/).click()
   sandbox.control('release', {})
   await expect(screen.getByRole('tab', { name: /我接管的/ })).toContainText('2')

@@ -9,6 +9,7 @@ import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { sampleOf } from './support/samples'
 import { compose, paste } from './support/typing'
 
@@ -47,8 +48,7 @@ test('a text that arrives breaks off no word that is being composed behind it', 
   const log = await openChat(app, sandbox)
   const box = screen.getByLabel('消息内容')
   await box.fill('先停药。')
-  sandbox.control('holdNext', { path: '/im-message/send' })
-  await button(screen, '发送').tap()
+  await interrupt(sandbox, '/im-message/send', () => button(screen, '发送').tap())
   await compose(page, 'fucha')
   sandbox.control('release')
   await expect(log.getByText('先停药。')).toBeVisible()

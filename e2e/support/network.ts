@@ -1,4 +1,22 @@
-import type { Page, Route } from '@playwright/test'
+import { expect, type Page, type Route } from '@playwright/test'
+import { faultsIn } from '../../sandbox/engine/faults'
+import type { Sandbox } from '../../sandbox/server'
+
+/**
+ * Holds the call to `path` that `act` makes, or drops or delays it, and waits until the server has it. A tap alone has
+ * sent nothing yet: a step back or another tap could come first.
+ */
+export async function interrupt(
+  { control, world }: Sandbox,
+  path: string,
+  act: () => unknown,
+  how: 'holdNext' | 'dropNext' | 'delayNext' = 'holdNext',
+) {
+  control(how, { path })
+  const fault = faultsIn(world).at(-1)
+  await act()
+  await expect.poll(() => fault?.times, { message: `${path} is called`, intervals: [20] }).toBe(0)
+}
 
 /** The server does the next such call's work, but does not say so. */
 async function answerOnce(page: Page, path: string, answer: (call: Route) => Promise<void>) {

@@ -12,7 +12,7 @@ interface Fault {
   strike(http: Context): Response | Promise<unknown>
 }
 
-const faultsIn = table((): Fault[] => [])
+export const faultsIn = table((): Fault[] => [])
 const heldIn = table((): { path: string; release(refusal: string): void }[] => [])
 
 /** Lets the first fault that waits for this path happen. */
