@@ -113,7 +113,11 @@ function commit(pages: Page[], how: typeof motion.value) {
   for (const page of closed) page.place = 'gone'
   markPlaces()
   const top = topPage()
-  if (left !== top && !top?.isPicker) markErrands(left, true)
+  if (left !== top) {
+    // The loading layer was for the page that is left.
+    hideLoading()
+    if (!top?.isPicker) markErrands(left, true)
+  }
   if (top && !top.component) void loadPage(top)
   syncHistorySoon()
   setup?.afterEach()
