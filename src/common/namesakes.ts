@@ -1,12 +1,24 @@
 import { halfWidth } from './text'
 import type { Physician } from './user'
 
+/** Two names that look the same are the same. */
+export const lookOf = (name = '') => halfWidth(name)
+
 type Fact<Row> = (row: Row) => string | undefined
 
-/**
- * A name with what tells its bearer from the others who have it, "苏婉清（肿瘤科）", or alone where nobody else has. Of the
- * facts only those count that leave fewer of them to be meant.
- */
+/** The first facts that tell a row from others that look like it. Only those count that leave fewer to be meant. */
+export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonly Fact<Row>[]) {
+  let alike = others
+  return facts.flatMap((factIn) => {
+    const fact = factIn(row)
+    const left = alike.filter((other) => factIn(other) === fact)
+    if (!fact || left.length === alike.length) return []
+    alike = left
+    return fact
+  })
+}
+
+/** A name with what tells its bearer from the others who have it, "苏婉清（肿瘤科）", or alone where nobody else has. */
 export function nameWithFacts<Row>(
   row: Row,
   others: readonly Row[],
@@ -15,16 +27,9 @@ export function nameWithFacts<Row>(
 ) {
   const name = nameIn(row)
   if (!name) return ''
-  // Two names that look the same are the same.
-  const look = halfWidth(name)
-  let alike = others.filter((other) => halfWidth(nameIn(other) ?? '') === look)
-  const telling = facts.flatMap((factIn) => {
-    const fact = factIn(row)
-    const left = alike.filter((other) => factIn(other) === fact)
-    if (!fact || left.length === alike.length) return []
-    alike = left
-    return fact
-  })
+  const look = lookOf(name)
+  const namesakes = others.filter((other) => lookOf(nameIn(other)) === look)
+  const telling = factsApart(row, namesakes, facts)
   return telling.length ? `${name}（${telling.join('，')}）` : name
 }
 

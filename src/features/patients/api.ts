@@ -106,10 +106,16 @@ export interface TeamPatient {
   canCheck?: boolean
 }
 
-/** Whom a picker hands on, with the names of the filters that were on as they were ticked. */
-export interface TickedPatient extends TeamPatient {
+/** What a row notes as it is ticked, for the questions that follow. */
+export interface TickNotes {
+  /** The names of the filters that were on. */
   tickedUnder?: string[]
+  /** Who else in the list had that name. */
+  namesakes?: Pick<TeamPatient, 'patient' | 'remark'>[]
 }
+
+/** Whom a picker hands on. */
+export interface TickedPatient extends TeamPatient, TickNotes {}
 
 export interface TeamPatientQuery {
   teamId?: string

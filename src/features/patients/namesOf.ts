@@ -1,5 +1,5 @@
 import { getSex } from '@/common/clinicalText'
-import { nameWithFacts } from '@/common/namesakes'
+import { factsApart, lookOf, nameWithFacts } from '@/common/namesakes'
 import type { PatientLook } from './api'
 
 /** A patient, or a row that is about one. */
@@ -10,12 +10,23 @@ type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age' | 'disease'> &
 
 const SHOWN = 3
 
-const namedIn = ({ patient, remark }: { patient?: Named; remark?: string }) => ({ ...patient, remark })
+export interface NamedRow {
+  patient?: Named
+  remark?: string
+  /** Who else of that name was in the list in which the row was ticked. */
+  namesakes?: readonly NamedRow[]
+}
+
+const namedIn = ({ patient, remark }: NamedRow) => ({ ...patient, remark })
 
 /** Sex and age, as far as they are known. */
 export function factsOf({ sex, sexDesc, age }: Named) {
   return [sexDesc || (sex && getSex(sex)), age != null && `${age}岁`].filter(Boolean)
 }
+
+const nameIn = ({ patientName, name }: Named) => patientName ?? name
+const sexAndAge = (row: Named) => factsOf(row).join('，')
+const NOTES = [({ remark }: Named) => remark, ({ disease }: Named) => disease]
 
 /**
  * Whom a question is about. Where somebody else on the screen has that name, it stands with sex and age, "王秀英（女，58岁）",
@@ -23,17 +34,22 @@ export function factsOf({ sex, sexDesc, age }: Named) {
  */
 export function nameAmong(row: Named | undefined, others: readonly (Named | undefined)[]): string {
   const known = others.filter((other) => other !== undefined)
-  const name = nameWithFacts(row ?? {}, known, ({ patientName, name }) => patientName ?? name, [
-    (each) => factsOf(each).join('，'),
-    ({ remark }) => remark,
-    ({ disease }) => disease,
-  ])
-  return name || '该患者'
+  return nameWithFacts(row ?? {}, known, nameIn, [sexAndAge, ...NOTES]) || '该患者'
 }
 
 /** Whom a question or a form is about: "石决明、陈广白、沈南星等14人". */
-export function namesOf(rows: readonly { patient?: Named; remark?: string }[], others = rows) {
-  const everybody = others.map(namedIn)
-  const names = rows.slice(0, SHOWN).map((row) => nameAmong(namedIn(row), everybody))
+export function namesOf(rows: readonly NamedRow[], others = rows) {
+  const names = rows
+    .slice(0, SHOWN)
+    .map((row) => nameAmong(namedIn(row), [...others, ...(row.namesakes ?? [])].map(namedIn)))
   return names.join('、') + (rows.length > SHOWN ? `等${rows.length}人` : '')
+}
+
+/** What tells a row from another one that shows the same name, sex and age: the remark, or else the disease. */
+export function noteAmong(row: NamedRow, others: readonly NamedRow[]) {
+  const lineOf = (one: Named) => `${lookOf(nameIn(one))}${sexAndAge(one)}`
+  const own = namedIn(row)
+  const line = lineOf(own)
+  const alike = [...others, ...(row.namesakes ?? [])].map(namedIn).filter((one) => lineOf(one) === line)
+  return factsApart(own, alike, NOTES).join('，')
 }

@@ -1,11 +1,14 @@
 import { globalEvents } from '@/common/events'
 import { rowsOf } from '@/common/lists'
 import { request, type RequestOptions, write } from '@/common/server/httpClient'
-import { namesOf } from '@/features/patients/namesOf'
+import { namesOf, type NamedRow } from '@/features/patients/namesOf'
 import type { ModalOptions } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
 import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient } from './api'
 import { nodeDays, taskKey } from './plan'
+
+/** Who is to get a plan, as chosen in a list. */
+export type Receiver = NamedRow & { patientId: string }
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
@@ -52,19 +55,28 @@ export async function followersOfCopies(issue: Issue) {
   return lists?.includes(undefined) ? undefined : lists?.flatMap((list) => list ?? [])
 }
 
-/** Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others. */
+/**
+ * Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others.
+ * `chosen` are the rows from which the doctor chose them.
+ */
 export async function withoutFollowers(
   ask: (question: ModalOptions) => Promise<boolean>,
   { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
+  chosen: readonly Receiver[] = [],
 ) {
   const listed = await followersOfCopies(issue)
+  const isOf = (id: string) => (row: { patientId: string }) => row.patientId === id
   const followers =
-    listed && patientIds.flatMap((id) => listed.find(({ patientId }) => patientId === id) ?? [])
+    listed &&
+    patientIds.flatMap((id) => {
+      const run = listed.find(isOf(id))
+      return run ? { ...run, ...chosen.find(isOf(id)) } : []
+    })
   if (!followers?.length) return followers && patientIds
   const others = patientIds.filter((id) => !followers.some(({ patientId }) => patientId === id))
   const idle = followers.filter(({ isPause, beginTime }) => isPause || !beginTime)
-  const who = idle.length < followers.length ? namesOf(idle) : ''
-  const notice = `${namesOf(followers)}已在执行该管理计划${idle.length ? `（${who}已暂停或未设置基线）` : ''}`
+  const who = idle.length < followers.length ? namesOf(idle, chosen) : ''
+  const notice = `${namesOf(followers, chosen)}已在执行该管理计划${idle.length ? `（${who}已暂停或未设置基线）` : ''}`
   if (!others.length) return msg(notice)
   const question = { content: `${notice}，发放给其余${others.length}人？`, confirmText: '发放' }
   return (await ask(question)) ? others : undefined

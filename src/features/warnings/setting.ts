@@ -1,6 +1,6 @@
 import { numberFault } from '@/common/numbers'
 import type { PatientLook, TeamPatient } from '@/features/patients/api'
-import { nameAmong, namesOf } from '@/features/patients/namesOf'
+import { namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
 import { indicatorLabel } from './indicators'
@@ -26,8 +26,8 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
 
 /** All to whom a setting applies: its own patient and those under "同步患者". */
 export function everybodyIn(own: PatientLook | false | undefined, synced: readonly TeamPatient[]) {
-  const patients = [own || undefined, ...synced.map(({ patient }) => patient)]
-  return patients.map((patient) => nameAmong(patient, patients)).join('、')
+  const rows = [{ patient: own || undefined }, ...synced]
+  return rows.map((row) => namesOf([row], rows)).join('、')
 }
 
 const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({

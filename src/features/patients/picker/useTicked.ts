@@ -1,17 +1,18 @@
 import { computed, reactive, shallowRef } from 'vue'
+import { groupBy } from '@/common/grouping'
 import { idsOf, toggledById } from '@/common/lists'
+import { lookOf } from '@/common/namesakes'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import type { PagedRows } from '@/composables/usePagedList'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import type { Patient } from '../api'
+import type { Patient, TickNotes } from '../api'
 
 /** A row about a patient, such as a membership in a team or an issued plan. */
-export interface PatientRow {
+export interface PatientRow extends TickNotes {
   id: string
   patient?: Patient
-  /** The names of the filters that were on when it was ticked. */
-  tickedUnder?: string[]
+  remark?: string
 }
 
 export interface Ticked<Row extends PatientRow = PatientRow> {
@@ -47,7 +48,15 @@ export function useTicked<Row extends PatientRow>(
   const rows = shallowRef(start)
   const ids = computed(() => new Set(idsOf(rows.value)))
   const has = (row: Row) => ids.value.has(row.id)
-  const noted = (row: Row): Row => (filters ? { ...row, tickedUnder: filters() } : row)
+  const lookIn = ({ patient }: Row) => lookOf(patient?.name)
+  const byName = computed(
+    () => new Map(groupBy(list.rows, lookIn).map(({ key, items }) => [key, items] as const)),
+  )
+  function noted(row: Row): Row {
+    const others = byName.value.get(lookIn(row))?.filter(({ id }) => id !== row.id)
+    const namesakes = others?.map(({ patient, remark }) => ({ patient, remark }))
+    return { ...row, tickedUnder: filters?.(), namesakes }
+  }
 
   const setAll = useSubmit(async (on: boolean) => {
     const shown = new Set(idsOf(list.rows))

@@ -1,0 +1,61 @@
+import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
+import type { App } from './support/app'
+import { answer, tap } from './support/buttons'
+import { expect, test } from './support/journey'
+
+const storage = { teamId: TEAM.main }
+
+/** Three 王秀英: 石决明 and 杜远志 are both 58, one of them with a remark; 林半夏 is 71. */
+function nameAlike({ world }: Sandbox) {
+  const shared = { name: '王秀英', sex: 'Woman', age: 58 } as const
+  Object.assign(found(patientsIn(world), PATIENT.stomach), shared)
+  Object.assign(found(patientsIn(world), PATIENT.bowel), shared)
+  Object.assign(found(patientsIn(world), PATIENT.lung), { ...shared, age: 71 })
+  found(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).remark = '住3床'
+}
+
+/** Ticks the one of them whose row says this. */
+async function tickOne({ screen }: App, text: string) {
+  await screen.getByRole('searchbox').fill('王秀英')
+  await screen.getByRole('searchbox').press('Enter')
+  await expect(screen.getByRole('article')).toHaveCount(3)
+  await screen.getByRole('article').filter({ hasText: text }).getByRole('checkbox').click()
+}
+
+test('a question about one of three patients of one name says which one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  nameAlike(sandbox)
+  await app.open('/pages/patient/message/batch?type=Text', { storage })
+  await screen.getByRole('textbox').fill('请暂停服药')
+  await tap(screen, /发送给谁/)
+  await tickOne(app, '住3床')
+  await tap(screen, '已选择1人')
+  await expect(screen.getByRole('dialog', { name: '已选择1人' })).toContainText('住3床')
+  await tap(screen, '关闭')
+  await tap(screen, '确认')
+  await tap(screen, '发送')
+  await expect(page.getByRole('dialog')).toContainText('王秀英（女，58岁，住3床）')
+  await answer(app, '发送')
+  await app.expectToast('发送成功')
+  expect(sandbox.received('/im-message/batch-send')[0]?.imMessageBatchList).toEqual([
+    { teamId: TEAM.main, patientId: PATIENT.bowel },
+  ])
+
+  await app.visit('/pages/patient/warning/patients?handler=plan')
+  await tickOne(app, '71岁')
+  await tap(screen, '下一步')
+  await expect(screen.getByRole('dialog', { name: '确认管理计划' })).toContainText('王秀英（女，71岁）')
+  await tap(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: /肺癌靶向治疗/ }).click()
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('option', { name: '林知远' }).click()
+  await tap(screen, '确定')
+  await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/)
+})
