@@ -18,7 +18,9 @@ test('a lab report reads as a table beside its picture, under the watermark @mai
   )
   await expect(screen.locator('[data-text=林知远]').first()).toBeAttached()
   await screen.getByRole('button', { name: '图片1' }).click()
-  await expect(page.getByRole('dialog', { name: '图片预览' })).toBeVisible()
+  const preview = page.getByRole('dialog', { name: '图片预览' })
+  await expect(preview.getByRole('button', { name: '向右旋转' })).toBeVisible()
+  await expect(preview.getByRole('button', { name: '保存' })).toHaveCount(0)
 })
 
 test('feedback on a recognised record survives a slip and a failure, and names the record', async ({

@@ -111,3 +111,15 @@ it('saves the picture as it was turned, also after reopening', async () => {
   expect(download).toHaveBeenCalledWith(`${list[0]}?${TURN}90`, expect.anything())
   expect(msg).toHaveBeenCalledWith('图片下载失败', 1000)
 })
+
+it.each([true, false])('offers to save a picture, also by a long press: %s', async (saveBtn) => {
+  await opened(pictures(1), 0, { saveBtn })
+  vi.useFakeTimers()
+  document
+    .querySelector('img')
+    ?.dispatchEvent(new PointerEvent('pointerdown', { isPrimary: true, bubbles: true }))
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+  await settle()
+  expect([!!button('保存'), document.body.textContent.includes('保存图片')]).toEqual([saveBtn, saveBtn])
+})

@@ -15,8 +15,9 @@ import { usePatientsStore } from '@/store/patients'
 import { rotated } from './rotation'
 
 interface PreviewOptions {
-  /** Both buttons are shown unless switched off. */
+  /** False if nothing may be saved: then a long press opens no menu either. */
   saveBtn?: boolean
+  /** False hides the buttons that turn the picture. */
   rotateBtn?: boolean
   /** Whether the host has more pictures; `onNext` then asks for them five before the end. */
   next_page?: MaybeRefOrGetter<boolean>
