@@ -12,6 +12,11 @@ const BAND = `${color('success')}14`
 const FONT_SIZE = 12
 const STRONG = ['primary', 'success', 'warning', 'purple', 'danger'].map(color)
 const PALETTE = [...STRONG, ...STRONG.map((strong) => `${strong}80`)]
+/** Pale bubbles need ten colours of their own: half as strong, the sixth would look like the first. */
+// prettier-ignore
+const BUBBLES = [
+  '#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE', '#3CA272', '#FC8452', '#9A60B4', '#ea7ccc', '#cda819',
+]
 
 const LEGEND = {
   icon: 'circle',
@@ -284,7 +289,7 @@ interface Bubbles extends Axes {
 export function bubbleChart({ series, ...frame }: Bubbles): EChartsOption {
   return {
     ...axes(frame),
-    color: PALETTE,
+    color: BUBBLES,
     grid: {
       top: 24,
       right: 16,

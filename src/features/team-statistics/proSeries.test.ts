@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { proSeries } from './proSeries'
+import { proChart, proSeries } from './proSeries'
 
 const week = (matchPatientCount: number, definitePatientTotalCount: number, matchTotalCount: number) => ({
   timeValue: 1,
@@ -24,4 +24,9 @@ test('shares are whole percentages, and bubbles are sized within their own row',
     },
     { name: '皮疹', points: [{ y: 0, radius: 0 }] },
   ])
+})
+
+test('ten diagnoses have ten colours, and not only ten strengths', () => {
+  const colors = [proChart([]).color].flat().map((color) => String(color).slice(0, '#rrggbb'.length))
+  expect(new Set(colors).size).toBe(10)
 })
