@@ -42,6 +42,7 @@ export function assistantRecord(
     ...loaded,
     ...own,
     assistantDoctorType: kind,
+    assistantDoctorTypeDesc: loaded.assistantDoctorType === kind ? loaded.assistantDoctorTypeDesc : undefined,
     assistantTitleType: title,
     extData: {
       handleUserId: speaker?.userId ?? '',

@@ -4,7 +4,15 @@ import type { FullTeam } from '../api'
 import { assistantRecord } from '../assistant'
 import { applyEdit, checkOf, ruleText } from '../reception/rules'
 import { careGroupFault, clinicFault, type Situation } from './checks'
-import { addPicks, careGroupBody, careGroupDraft, clinicBody, removeMember } from './draft'
+import {
+  addPicks,
+  assistantName,
+  careGroupBody,
+  careGroupDraft,
+  clinicBody,
+  removeMember,
+  withAssistantChoice,
+} from './draft'
 
 const team: FullTeam = {
   teamId: 't',
@@ -140,6 +148,12 @@ describe('reception rules', () => {
     })
     expect(applyEdit(rules, edit)).toEqual(after)
   })
+})
+
+it("a platform assistant bears the server's name for him, if it gives one", () => {
+  const named = { ...team.assistantDoctor, assistantDoctorTypeDesc: '专科医助' }
+  const names = [team, { ...team, assistantDoctor: named }].map(withAssistantChoice).map(assistantName)
+  expect(names).toEqual(['平台医助', '专科医助'])
 })
 
 it('a platform assistant who replaces a member has no user, and as expert talks in the lead’s name', () => {

@@ -105,11 +105,13 @@ export const defaultPermissions = (catalogue: PermissionGroup[] = []) =>
 /** The assistant as it goes out. What the server adds, such as the row's id, would pass for a colleague's change. */
 const assistantChoice = ({
   assistantDoctorType,
+  assistantDoctorTypeDesc,
   assistantDoctorUserId = null,
   assistantTitleType,
   permissions = null,
 }: Assistant = {}): Assistant => ({
   assistantDoctorType,
+  assistantDoctorTypeDesc,
   assistantDoctorUserId,
   assistantTitleType,
   permissions,
@@ -186,7 +188,7 @@ export const isAssistant = ({ assistantDoctor }: FullTeam, { userId }: TeamMembe
 
 export const assistantName = (team: FullTeam) =>
   team.assistantDoctor?.assistantDoctorType === 'Platform'
-    ? '平台医助'
+    ? team.assistantDoctor.assistantDoctorTypeDesc || '平台医助'
     : team.teamUserList?.find((member) => isAssistant(team, member))?.name
 
 /** Who it is, and as whom he writes. */
@@ -198,7 +200,7 @@ export const assistantText = (team: FullTeam) => {
 function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
   return {
     ...team,
-    assistantDoctor: assistantChoice(team.assistantDoctor),
+    assistantDoctor: { ...assistantChoice(team.assistantDoctor), assistantDoctorTypeDesc: undefined },
     teamUserList: (team.teamUserList ?? []).map((member) => ({
       userId: member.userId ?? '',
       id: member.id ?? '',
