@@ -209,9 +209,16 @@ test("a clinic's page shows seven days and recommends the clinic into the chat",
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
+  const rules = found(teamsIn(sandbox.world), TEAM.mdt).serviceProduct?.receptionTimeSetting
+  const startDate = rules?.at(-1)?.startDate
+  for (const startTime of ['10:10', '10:20', '10:30'])
+    rules?.push({ receptionTimeType: 'StartTime', startDate, startTime })
   await fromPlus(app, '推荐MDT')
   await tap(screen, '肺癌多学科门诊')
   await expect(screen.getByRole('tab')).toHaveCount(7)
+  await tap(screen, '查看全部')
+  await expect(screen.getByRole('dialog')).toContainText('10:30')
+  await tap(screen, '关闭')
   await tap(screen, '推荐给患者')
   await app.expectToast('发送成功')
   await app.expectRoute('pages/inquiry/index')
