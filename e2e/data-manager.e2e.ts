@@ -159,7 +159,7 @@ test('the scanner’s camera is off while another page covers it', async ({ app,
   await expect.poll(isOn).toBe(true)
 })
 
-test('leading the team is enough to add patients, but not to upload', async ({ app, screen, sandbox }) => {
+test('leading the team is enough, but for uploading from the list', async ({ app, screen, sandbox }) => {
   platformRolesIn(sandbox.world).set('changing', 'DataManage')
   await app.open(LIST, { as: 'changing' })
   await expect(screen.getByRole('button', { name: '添加患者' })).toBeVisible()
@@ -167,7 +167,8 @@ test('leading the team is enough to add patients, but not to upload', async ({ a
   await tap(screen.getByRole('article').first(), '查看详情')
   await screen.getByRole('tab', { name: '原始病历图片' }).click()
   await expect(screen.getByRole('tabpanel')).toContainText('暂无数据')
-  await expect(screen.getByRole('button', { name: '上传病历' })).toHaveCount(0)
+  await tap(screen, '上传病历')
+  await app.expectRoute('pages/dataManage/uploadMedical')
 })
 
 test('without a data-management team nothing is listed, after a failed lookup too', async ({

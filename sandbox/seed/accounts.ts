@@ -12,7 +12,7 @@ export const ACCOUNTS = {
   dataManager: { phoneNo: '13800000007', name: '许数', about: '数据管理员' },
   waiting: { phoneNo: '13800000008', name: '周候晨', about: '认证审核中' },
   refused: { phoneNo: '13800000009', name: '吴再青', about: '认证被驳回' },
-  changing: { phoneNo: '13800000010', name: '郑更新', about: '已认证，修改审核中；在数据管理中不能上传病历' },
+  changing: { phoneNo: '13800000010', name: '郑更新', about: '已认证，修改审核中；数据管理列表不能上传病历' },
   teamless: { phoneNo: '13800000011', name: '孟独行', about: '已认证，没有团队，登录后提示签署协议' },
   teamlessNurse: { phoneNo: '13800000012', name: '叶单宁', about: '已认证的护士，没有团队' },
   manyTeams: { phoneNo: '13800000013', name: '钱广联', about: '已认证，团队很多' },

@@ -40,10 +40,10 @@ export function checkTeamUserPermissonByCode(code: Permission, member: Membershi
   return member.role.includes('Admin') || !!member.permissions?.includes(code)
 }
 
-/** Whether the user may upload records in the data manager's workspace. Leading the team is not enough. */
+/** Whether the cards of the data manager's list offer to upload records. Leading the team is not enough there. */
 export const mayUpload = ({ teamPermissionEnumList }: UserPlatform = {}) =>
   !!teamPermissionEnumList?.includes('AddPatient')
 
-/** The right to everything else there: `hasAddAuth(useStore().userPlatform)`. */
+/** The right to everything else in that workspace: `hasAddAuth(useStore().userPlatform)`. */
 export const hasAddAuth = ({ teamPermissionEnumList, teamRole }: UserPlatform = {}) =>
   mayUpload({ teamPermissionEnumList }) || !!teamRole?.includes('Admin')
