@@ -215,7 +215,7 @@ test('what a patient has written since is not put away unread', async ({ app, sc
   await app.open('/pages/home/consultation')
   const card = screen.getByRole('article', { name: '林半夏' })
   await tap(card, '不处理')
-  await expect(screen.getByRole('dialog')).toContainText('忽略林半夏的此条待办？')
+  await expect(screen.getByRole('dialog')).toContainText('忽略此条待办？\n林半夏')
   sandbox.control('patientWrites', {
     patient: PATIENT.lung,
     team: TEAM.main,

@@ -133,7 +133,12 @@ export function usePickers() {
     }),
     quickReply: useSubmit(async () => {
       void chat.viewNewMessage()
-      return pickTemplate(linkTo('pages/reply-template/list', { source: 'chat', teamId: await listTeam() }))
+      return pickTemplate(
+        linkTo('pages/reply-template/list', {
+          source: chat.room.patientChat ? 'chat' : undefined,
+          teamId: await listTeam(),
+        }),
+      )
     }),
   }
 }

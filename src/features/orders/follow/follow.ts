@@ -106,7 +106,7 @@ export async function confirmFollowOrder(
     (other) => other.tradeId !== tradeId && isAhead(other) && other.patient?.patientId === patient?.patientId,
   )
   const paid = isOneOfSeveral && momentText(order.payment?.payCompleteTime)
-  const content = `是否确认${name}${paid ? `${paid}付款` : ''}的${isRenewalTrade ? '续费' : ''}订单？`
+  const content = `是否确认订单？\n${name}${paid ? `${paid}付款` : ''}的${isRenewalTrade ? '续费' : ''}订单`
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
   if (!(await areUnconfirmed([tradeId]))) return false
   const { success } = await write('/trade/action', { tradeId, actionType: 'Confirm' })

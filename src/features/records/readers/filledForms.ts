@@ -15,18 +15,17 @@ export function reportDays(records: FormRecord[]) {
 
 /** The filled scales and questionnaires by form. A scale and a questionnaire may share a title. */
 export function scaleGroups(records: FormRecord[]) {
-  return groupBy(records, ({ form, formType }) => JSON.stringify([form?.title, formType])).map(
-    ({ items }) => {
-      const isScale = items[0].formType === 'CommonScale'
-      return {
-        title: items[0].form?.title ?? '',
-        kind: isScale ? '量表' : '问卷',
-        copies: items.map(({ id, createTime, formScore }) => ({
-          id,
-          day: dayOf(createTime),
-          score: isScale && formScore ? `${formScore}分` : '',
-        })),
-      }
-    },
-  )
+  const filled = records.filter(({ form }) => form)
+  return groupBy(filled, ({ form, formType }) => JSON.stringify([form?.title, formType])).map(({ items }) => {
+    const isScale = items[0].formType === 'CommonScale'
+    return {
+      title: items[0].form?.title ?? '',
+      kind: isScale ? '量表' : '问卷',
+      copies: items.map(({ id, createTime, formScore }) => ({
+        id,
+        day: dayOf(createTime),
+        score: isScale && formScore ? `${formScore}分` : '',
+      })),
+    }
+  })
 }
