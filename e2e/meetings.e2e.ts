@@ -2,7 +2,7 @@ import { DAY } from '../sandbox/seed/dates'
 import { MEETING, meetingFilesIn, meetingsIn, timeSpanOf } from '../sandbox/seed/meetings'
 import { found } from '../sandbox/serve'
 import { putAway } from './support/app'
-import { button, pickFromMenu, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
@@ -175,13 +175,14 @@ test('only "仍然拒绝" refuses, and then the files are locked', async ({ app,
   await app.open('/pages/message/sys?messageType=SystemPhysician')
   await screen.getByText('病例讨论邀请').click()
   await button(screen, '拒绝').click()
-  await expect(button(screen, '我再想想')).toBeVisible()
+  const question = app.page.getByRole('dialog')
+  await expect(button(question, '我再想想')).toBeVisible()
   await app.back()
-  await expect(screen.getByRole('dialog')).toBeHidden()
+  await expect(question).toBeHidden()
   expect(sandbox.received('/discuss-meeting/operate')).toEqual([])
 
   await button(screen, '拒绝').click()
-  await button(screen, '仍然拒绝').click()
+  await answer(app, '仍然拒绝')
   await screen.getByRole('tab', { name: '讨论文件' }).click()
   await expect(screen.getByText('您已拒绝参会，暂无查看权限')).toBeVisible()
   await expect(button(screen, '接受')).toBeHidden()
@@ -210,7 +211,7 @@ test('an invitation is answered for the time that it shows', async ({ app, page,
   // The page looks again by itself, under the question.
   await putAway(page)
   await expect(screen).toContainText(timeSpanOf(meeting))
-  await button(screen, '仍然拒绝').click()
+  await answer(app, '仍然拒绝')
   await app.expectToast('会议时间已有变化')
   await expect(screen).toContainText(timeSpanOf(meeting))
   await expect(button(screen, '接受')).toBeVisible()
@@ -228,7 +229,7 @@ test('a refusal right after a slow acceptance is what counts', async ({ app, scr
   await app.open(detail(MEETING.invited, 'message'))
   await interrupt(sandbox, path, () => button(screen, '接受').click())
   await button(screen, '拒绝').click()
-  await button(screen, '仍然拒绝').click()
+  await answer(app, '仍然拒绝')
   sandbox.control('release', { path })
   await screen.getByRole('tab', { name: '讨论文件' }).click()
   await expect(screen.getByText('您已拒绝参会，暂无查看权限')).toBeVisible()

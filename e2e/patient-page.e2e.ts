@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test'
 import { PATIENT, patientsIn, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import { button } from './support/buttons'
+import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
@@ -28,7 +28,7 @@ test('a changed remark, group and tag show on the page and in the list @main-roa
   await button(screen, '保存').click()
   await app.expectToast('服务繁忙')
   await app.back()
-  await button(screen, '立即保存').click()
+  await answer(app, '立即保存')
   await app.expectRoute('pages/patient/detail')
 
   await button(screen, '分组：').click()

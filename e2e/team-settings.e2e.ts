@@ -1,6 +1,6 @@
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import { tap } from './support/buttons'
+import { answer, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
@@ -24,7 +24,7 @@ test('a care group keeps its typed name while its welcome and members are change
   await chooseFiles(page, () => tap(screen, '上传图片'))
   await expect(screen.getByAltText('图片1')).toBeVisible()
   await app.back()
-  await tap(screen, '保存修改')
+  await answer(app, '保存修改')
   await app.expectRoute('pages/team/user-list')
   await expect.poll(() => app.tracked('doc_edit_team_welcome_save')).toMatchObject([{ type: 3 }])
 

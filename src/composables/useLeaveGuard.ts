@@ -1,8 +1,8 @@
 import { until } from '@vueuse/core'
+import type { ModalOptions } from '@/runtime/dialog'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { hideToast, msg } from '@/runtime/toast'
 import { holdBack, type Leaving } from '@/runtime/waits'
-import type { Question } from './useQuestion'
 import { useScreen } from './useScreen'
 
 /** Where there is nothing to save, only to finish. */
@@ -14,6 +14,10 @@ export const DROP_QUESTION = {
 
 const KEEP_QUESTION = { title: '是否保存当前内容？', confirmText: '保存', cancelText: '不保存' }
 
+interface OwnQuestion {
+  ask: (isOpen: () => boolean, notice: () => string) => Promise<Leaving>
+}
+
 export interface LeaveOptions {
   /**
    * Makes the question "保存并离开" or "暂不保存". It leaves by itself once the server has said yes; if it keeps the
@@ -22,9 +26,10 @@ export interface LeaveOptions {
   save?: (() => unknown) & { readonly busy?: boolean }
   /**
    * "drop" only asks whether to give it up, also where there is a `save`; "keep" offers to keep it for the next visit,
-   * and "none" gives up without a word what is soon chosen again. A page may have a question of its own.
+   * and "none" gives up without a word what is soon chosen again. A page may have words of its own: their blue button saves, and
+   * the other one leaves; where there is no `save`, the blue one leaves. Or it asks in a dialog of its own.
    */
-  question?: 'drop' | 'keep' | 'none' | Pick<Question, 'ask'>
+  question?: 'drop' | 'keep' | 'none' | ModalOptions | OwnQuestion
   /** Why it can't be saved yet, if it is to be kept for another visit then. The page says so, and leaves. */
   unfinished?: () => string | undefined
   /** Why it should not go out now, though it is not to be lost either: whoever leaves is offered to keep it, as by "keep". */
@@ -93,16 +98,19 @@ export function useLeaveGuard(
       keep?.(answer)
       return true
     }
-    if (question === 'drop') {
+    if (typeof question === 'object' && 'ask' in question) return question.ask(isOpen, notice)
+    if (question) {
+      const words: ModalOptions = question === 'drop' ? DROP_QUESTION : question
       const modal = {
-        ...DROP_QUESTION,
+        ...words,
         get content() {
-          return [notice(), DROP_QUESTION.content].filter(Boolean).join('\n')
+          return [notice(), words.content].filter(Boolean).join('\n')
         },
       }
-      return screen.ask(modal, isOpen)
+      const isYes = await screen.askEither(modal, isOpen)
+      if (!save || question === 'drop') return isYes
+      return isYes === false || (isYes && 'save')
     }
-    if (question) return question.ask(isOpen, notice)
     const sheet = {
       labels: ['保存并离开', '暂不保存'],
       get title() {

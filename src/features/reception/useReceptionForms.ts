@@ -1,9 +1,10 @@
-import { computed, shallowRef } from 'vue'
+import { computed } from 'vue'
 import { popList } from '@/common/repeatOptions'
 import { create } from '@/common/server/create'
 import { request, write } from '@/common/server/httpClient'
 import type { Agree } from '@/composables/useEdits'
 import { useLoader, useReply } from '@/composables/useLoader'
+import { useQuestion } from '@/composables/useQuestion'
 import { limitsOf, loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
 import type { Hours, MdtRow } from './api'
@@ -111,17 +112,13 @@ export function useReceptionForms() {
     },
   })
 
-  /** Answers the question whether a stored package is really to be changed, while that is being asked. */
-  const answerChange = shallowRef<(confirmed: boolean) => void>()
+  /** Whether a stored package is really to be changed. */
+  const change = useQuestion()
   let hasStoredPackage = false
 
   async function confirmsChange(_form: unknown, agree: Agree): Promise<boolean> {
     if (!hasStoredPackage || !followup.isEdited) return true
-    return agree({}, async () => {
-      const confirmed = await new Promise<boolean>((answer) => (answerChange.value = answer))
-      answerChange.value = undefined
-      return confirmed
-    })
+    return agree({}, async () => !!(await change.ask()))
   }
 
   const followup = useTabForm({
@@ -169,5 +166,5 @@ export function useReceptionForms() {
     return (await room.reload()) && !!room.form.id
   }
 
-  return { user, setting, limits, room, mdt, followup, answerChange, reload }
+  return { user, setting, limits, room, mdt, followup, change, reload }
 }

@@ -1,12 +1,14 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { globalEvents } from '@/common/events'
 import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
+import type { Agree } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -90,6 +92,12 @@ const serverBackend = (teamId: string, id: string | undefined, blank: Assistant)
   done: id ? '更新成功' : '添加成功',
 })
 
+const NO_RIGHTS = {
+  content: '医助还未设置任何权限,确定保存吗',
+  confirmText: '暂不设置',
+  cancelText: '去设置',
+}
+
 /** The assistant page's state: for a wizard's draft, for a team that a transfer is about to create, or saved at once. */
 export function useAssistantForm(query: Query<'pages/team/assistant'>) {
   const { id, teamType, source, from } = query
@@ -124,31 +132,32 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
     return openPicker(address, choice.permissions)
   }
 
-  /** The question whether a platform assistant is to have no rights at all. */
-  const asking = ref(false)
-  let hasAgreed = false
+  const screen = useScreen()
+  const chosen = (): AssistantChoice => ({
+    ...choice,
+    doctor: doctors.data ? doctors.data.find((row) => row.userId === choice.userId) : undefined,
+  })
 
-  function saveWithoutRights() {
-    hasAgreed = true
-    return save()
+  function prepare(_choice: unknown, agree: Agree) {
+    const fault = assistantFault(chosen())
+    if (fault) return msg(fault)
+    if (!needsPermissions.value || choice.permissions.length) return true
+    return agree(NO_RIGHTS, async () => {
+      const isMeant = await screen.askEither(NO_RIGHTS)
+      if (isMeant === false) void openPermissions()
+      return !!isMeant
+    })
   }
 
   async function send() {
     const loaded = record.data || {}
-    const doctor = doctors.data ? doctors.data.find((row) => row.userId === choice.userId) : undefined
-    const chosen = { ...choice, doctor }
-    const fault = assistantFault(chosen)
-    if (fault) return msg(fault)
-    if (needsPermissions.value && !choice.permissions.length && !hasAgreed) return void (asking.value = true)
-    hasAgreed = false
-
-    const changed = assistantRecord(loaded, chosen, {
+    const changed = assistantRecord(loaded, chosen(), {
       userId: query.teamAdminUserId,
       name: query.teamAdminUserName,
     })
     return backend.save(id ? changed : { ...changed, teamId, role: ['AssistantDoctor'] }, loaded)
   }
-  const { save, load } = useForm(choice, send, { done: backend.done ?? '', delay: 0 })
+  const { save, load } = useForm(choice, send, { prepare, done: backend.done ?? '', delay: 0 })
 
-  return { record, doctors, choice, needsPermissions, openPermissions, asking, saveWithoutRights, save }
+  return { record, doctors, choice, needsPermissions, openPermissions, save }
 }

@@ -4,7 +4,6 @@ import { idsOf, toggledById } from '@/common/lists'
 import { lookOf } from '@/common/namesakes'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import type { PagedRows } from '@/composables/usePagedList'
-import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { Patient, TickNotes } from '../api'
 
@@ -68,14 +67,12 @@ export function useTicked<Row extends PatientRow>(
     rows.value = on ? [...kept, ...list.rows.filter((row) => !has(row)).map(noted)] : kept
   })
 
-  const screen = useScreen()
-  const question = {
-    content: '已选择的患者尚未确认，确定放弃吗？',
-    confirmText: '放弃',
-    cancelText: '继续选择',
-  }
   useLeaveGuard(() => rows.value.length !== start.length || start.some(({ id }) => !ids.value.has(id)), {
-    question: { ask: (isOpen) => screen.ask(question, isOpen) },
+    question: {
+      content: '已选择的患者尚未确认，确定放弃吗？',
+      confirmText: '放弃',
+      cancelText: '继续选择',
+    },
   })
 
   return reactive({

@@ -1,4 +1,3 @@
-import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { dayOf, formatDate } from '@/common/dates'
 import { followTime } from '@/common/runningTime'
@@ -93,15 +92,10 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   })
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
-  const prompt = computed(() => start.data && progressionPrompt(start.data, form.value))
-  const prompting = ref(false)
-  const accepted = ref(false)
-
-  async function mayMoveEnd() {
-    if (!prompt.value || accepted.value) return true
-    prompting.value = true
-    await until(prompting).toBe(false)
-    return accepted.value
+  /** The save may move the end of the stage. The blue button is for thinking again. */
+  function mayMoveEnd(loaded: EvaluationStart, agree: Agree) {
+    const prompt = progressionPrompt(loaded, form.value)
+    return !prompt || agree(prompt, async () => (await screen.askEither(prompt)) === false)
   }
 
   /** The evaluation that would be replaced, as it stood when the doctor was asked. */
@@ -143,7 +137,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
 
   async function prepare(_draft: EvaluationForm, agree: Agree) {
     const loaded = start.data
-    if (!loaded || !(await mayMoveEnd())) return false
+    if (!loaded || !(await mayMoveEnd(loaded, agree))) return false
     const { day } = form.value
     const isMoved = day !== loaded.edited?.diagnosisTime
     const replacement = isMoved ? await replacementBy(loaded) : ''
@@ -195,5 +189,5 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   })
 
   const isIncomplete = computed(() => !!formFault(form.value))
-  return reactive({ start, form, isEdited, isIncomplete, prompt, prompting, accepted, save })
+  return reactive({ start, form, isEdited, isIncomplete, save })
 }
