@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
+import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientId, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
@@ -12,12 +13,14 @@ import { found } from '../sandbox/serve'
 import { settingsOf } from '../sandbox/warnings'
 import type { World } from '../sandbox/world'
 import { setHidden } from './support/app'
-import { answer, button, pickFromMenu, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { removeRows } from '../sandbox/world'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { openOnTop } from './support/openOnTop'
+import { pickDay } from './support/wheels'
+import { secondPhone } from './support/phones'
 
 const REQUESTS = '/pages/team/transfer/transfer-request'
 const TARGET = 'pages/patient/manage/team/select-team-or-doctor'
@@ -230,6 +233,38 @@ test('whoever transfers a patient who has died is asked before the family is tol
   expect(sandbox.received('/team/patient/transfer/add')).toMatchObject([
     { model: { imPatientStatus: false } },
   ])
+})
+
+test('whoever passes a patient who has died meanwhile is asked first', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const name = nameOf(sandbox.world, 'patient-47')
+  await app.open(REQUESTS)
+  await tap(rowOf(screen, name), '通过审核')
+
+  const giver = await secondPhone(browser, sandbox)
+  await giver.open(patientPage('patient-47', { teamId: TEAM.outside, current: '10' }), { as: 'colleague-2' })
+  await tap(giver.screen, '添加生存状态记录')
+  await giver.screen.getByRole('radio', { name: '已死亡' }).click()
+  await tap(giver.screen, /^随访日期/)
+  await pickDay(giver.screen, dateText(daysAgo(0)))
+  await tapLast(giver.screen, '确定')
+  await expect.poll(() => found(patientsIn(sandbox.world), 'patient-47').isDeath).toBe(true)
+
+  const question = page.getByRole('dialog').filter({
+    hasText: `${name}已去世，家属可能会收到转移通知，确定通过？`,
+  })
+  await tap(screen, '确认同步')
+  await tap(question, '取消')
+  expect(sandbox.received(AUDIT)).toEqual([])
+  await tap(rowOf(screen, name), '通过审核')
+  await tap(screen, '确认同步')
+  await tap(question, '确定')
+  await expect(rowOf(screen, name)).toBeHidden()
 })
 
 test('a reason that was begun for one receiver is not given to another', async ({

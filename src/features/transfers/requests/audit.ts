@@ -9,6 +9,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { showAnew, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
+import { nameIn } from './patientLink'
 
 /** `reason` labels the `auditResult`. */
 export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone; reason?: string }> = {
@@ -64,6 +65,10 @@ export function useTransferAudit(subject: () => Subject, { accepted, done, chang
     // A transfer to a doctor names its team with the pass.
     if (verdict.status === 'Audited' && transfer?.transferType === 'TEAM' && transfer.toTeam?.deleted)
       return msg('该团队已删除，只能拒绝')
+    if (verdict.status === 'Audited' && transfer && entry?.teamPatient?.patient?.isDeath) {
+      const content = `${nameIn(transfer, transferPatientId)}已去世，家属可能会收到转移通知，确定通过？`
+      if (!(await screen.ask({ content }))) return
+    }
     const body = { transferPatientIds: [transferPatientId], transferId, ...verdict }
     const reply = await write('/team/patient/transfer/request/audit', body, { showError: 'network' })
     if (reply.success) {
