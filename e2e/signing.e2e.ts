@@ -588,7 +588,8 @@ test('the chat ends no inquiry over a refused prescription or a half-written rec
   await answer(app, '保存并离开')
   await app.expectRoute('pages/inquiry/index')
 
-  // Its record is written again, since the new version was not refused.
+  // Its record is written again, since the new version was not refused. The chat offers that once it has read the order.
+  await expect(button(screen, '去签名')).toBeVisible()
   await button(screen, '结束问诊').click()
   await button(screen, '无需开处方，直接结束问诊').click()
   await expect(question).toContainText('处方待签名：盐酸洛哌丁胺胶囊')
