@@ -1,6 +1,6 @@
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
-import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
+import { SETTING, warningRecordsIn, warningSettingsIn } from '../sandbox/seed/warnings'
 import { found } from '../sandbox/serve'
 import type { Start } from './support/app'
 import { answer, tap } from './support/buttons'
@@ -8,6 +8,7 @@ import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 import { tickPatients } from './support/patientPicker'
 import { openTab, patientPage } from './support/patientPage'
+import { secondPhone } from './support/phones'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
@@ -195,6 +196,39 @@ test('a warning becomes an adverse event, and records are marked as known @main-
   await expect(app.page.getByRole('dialog')).toContainText('将这8条预警标为已知？')
   await answer(app, '确定')
   await expect(screen).toContainText('暂无数据')
+})
+
+test('all known settles the warnings that are loaded, whose teams it names, and no others', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const all = warningRecordsIn(sandbox.world)
+  const pending = () => all.filter((record) => record.earlyWarningRecordStatus === 'Init').length
+  const [first] = all
+  for (let day = 1; day <= 10; day++)
+    all.push({ ...first, earlyWarningRecordList: [{ id: `night-${day}` }], warningCount: 1 })
+  const before = pending()
+  await app.open('/pages/patient/warning-record?allTeam=true')
+  await expect(screen.getByRole('article')).toHaveCount(10)
+  await tap(screen, '全部已知')
+  await expect(app.page.getByRole('dialog')).toContainText(
+    /对肿瘤全程管理组、乳腺肿瘤随访组所有医生生效。\s*其中3级及以上：白玉竹/,
+  )
+
+  // A colleague has seen to one of the later ones by then.
+  const colleague = await secondPhone(browser, sandbox)
+  await colleague.open('/pages/patient/warning-record?allTeam=true')
+  await colleague.screen.getByRole('article').last().scrollIntoViewIfNeeded()
+  await expect(colleague.screen.getByRole('article')).toHaveCount(before)
+  await tap(colleague.screen.getByRole('article').last(), '知道了')
+  await expect(colleague.screen.getByRole('article')).toHaveCount(before - 1)
+
+  await answer(app, '确定')
+  await app.expectToast('更新成功')
+  expect(pending()).toBe(before - 11)
+  await expect(screen.getByRole('article')).toHaveCount(before - 11)
 })
 
 test("the record behind a warning keeps to its own team's limits while another team is chosen", async ({
