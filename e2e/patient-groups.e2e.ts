@@ -110,6 +110,12 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
   await back(app, 'pages/patient/manage/tag/tag')
   await button(screen, /轻度贫血/).click()
   await button(screen, '外地患者').click()
+  // Nobody is put into a study unasked.
+  await button(screen, '肺癌真实世界研究').click()
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText('是否确认将 杜远志 纳入 肺癌真实世界研究 项目？')
+  await answer(app, '我再想想')
+  await button(screen, '肺癌真实世界研究').click()
   await button(screen, '确定').click()
   await button(screen, '标签(0)').click()
   await button(screen, /轻度贫血/).click()

@@ -382,6 +382,7 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   await tapLast(screen, '标签：')
   await tapLast(screen, /^肺癌真实世界研究/)
   await tapLast(screen, '确定')
+  await answer(app, '确认入组')
   await expect(screen.getByRole('tab', { name: '管理计划' })).toHaveAttribute('aria-selected', 'true')
   await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
 
