@@ -248,6 +248,21 @@ test("a deceased patient's chat is only read", async ({ app, screen }) => {
   await expect(screen.getByRole('button', { name: /快捷回复|更多功能/ })).toHaveCount(0)
 })
 
+test('the reminder of a plan is taken back only by whoever knows that it goes out once', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  const content = '请于近期回院找我复查'
+  postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'BackHospital', content })
+  await fromMenu(app, log.getByText(content).last(), '撤回')
+  await expect(page.getByRole('dialog')).toContainText('撤回后，管理计划不会再发送该提醒')
+  expect(sandbox.received('/im-message/withdraw')).toEqual([])
+  await answer(app, '撤回')
+  await expect(log.getByRole('article').last()).toHaveText('您撤回了一条消息')
+})
+
 /** Something that only this message holds, its button, and the page with something that it shows. */
 const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['referMessage', '症状反馈：', 'pages/management-plan/scale-record-detail', '皮疹'],

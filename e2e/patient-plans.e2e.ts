@@ -59,7 +59,7 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   await pickFromMenu(screen, '计划操作', '恢复')
   await expect(head).toContainText('进行中')
   await pickFromMenu(screen, '计划操作', '终止')
-  await expect(app.page.getByRole('dialog')).toContainText(/终止\S+的管理计划：肿瘤术后康复随访计划/)
+  await expect(app.page.getByRole('dialog')).toContainText(/\S+：肿瘤术后康复随访计划\s+终止后不能恢复/)
   await answer(app, '确定终止')
   await expect(head).toContainText('已终止')
   await expect(screen.getByRole('button', { name: /计划操作|节点操作|发送/ })).toHaveCount(0)
