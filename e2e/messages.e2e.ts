@@ -288,6 +288,9 @@ test('under 未读, scrolling on shows every chat that waits, whatever was read 
 test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page }) => {
   await page.setViewportSize(TALL)
   await openTab(app, sandbox)
+  await swipe(row(app, '一周小结'), '删除')
+  await expect(page.getByRole('dialog')).toContainText(/一周小结有\d+条未读消息，确定删除这组消息吗？/)
+  await answer(app, '取消')
   await swipe(row(app, '一周小结'), '置顶')
   await expect(rows(app).first()).toContainText('一周小结')
   await swipe(rows(app).first(), '标为已读')

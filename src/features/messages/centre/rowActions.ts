@@ -8,6 +8,7 @@ import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
 import type { MessageListItem } from '../api'
 import { isKnownKind, trackListOpening } from '../kinds'
+import { unreadIn } from './rows'
 import type { MessageList } from './useMessageList'
 
 /** The lists of the other kinds are marked read by the server, or message by message. */
@@ -70,16 +71,16 @@ export const handleTop: RowAction = async (row, list) => {
 
 export const handleDelete: RowAction = async (row, list, screen) => {
   logger.track('doctor_message_delete')
-  const { patientName, team, unreadMsgCount } = row.imChatroomModel ?? {}
-  if (unreadMsgCount) {
-    const content = `${patientName || team?.teamName || ''}有${unreadMsgCount}条未读消息，确定删除这个会话吗？`
+  const { imChatroomModel: room, messageGroupModel: group } = row
+  const unread = unreadIn(row)
+  if (unread) {
+    const name = room ? room.patientName || room.team?.teamName : group?.messageTypeDesc
+    const content = `${name ?? ''}有${unread}条未读消息，确定删除这${room ? '个会话' : '组消息'}吗？`
     if (!(await screen.ask({ content, confirmText: '删除' }))) return
   }
   if (!(await list.isAsShown(row))) return
-  const reply = row.imChatroomModel
-    ? await write('/im/chat-room/updateConfigHide', {
-        model: { configHide: true, id: row.imChatroomModel.id },
-      })
+  const reply = room
+    ? await write('/im/chat-room/updateConfigHide', { model: { configHide: true, id: room.id } })
     : await write('/messageUserConfig/update', { model: { configHide: true, messageType: kindOf(row) } })
   if (reply.success) list.remove(row)
 }

@@ -6,7 +6,7 @@ type Row = MessageListItem
 export const identityOf = (row: Row) =>
   row.imChatroomModel?.id ?? `group:${row.messageGroupModel?.messageType}`
 
-const unreadIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
+export const unreadIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
   room?.unreadMsgCount ?? group?.unreadCount ?? 0
 
 /** Whether something has come since a row looked like this. What was read elsewhere is no news. */
