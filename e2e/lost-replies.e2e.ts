@@ -104,7 +104,7 @@ const CASES: Case[] = [
   {
     what: 'a warning is deleted',
     isShared: true,
-    address: `/pages/patient/warning/view?id=${SETTING.platelets}`,
+    address: `/pages/patient/warning/view?id=${SETTING.platelets}&patientId=${PATIENT.lung}`,
     path: '/earlyWarningSetting/delete',
     ...inMain,
     async act(app) {

@@ -1,9 +1,9 @@
-import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningRecordsIn, warningSettingsIn } from '../sandbox/seed/warnings'
 import { found } from '../sandbox/serve'
 import type { Start } from './support/app'
-import { answer, tap } from './support/buttons'
+import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 import { tickPatients } from './support/patientPicker'
@@ -12,7 +12,7 @@ import { secondPhone } from './support/phones'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
-const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}`
+const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}&patientId=${PATIENT.lung}`
 
 test('a warning is set for several patients, and deleted @main-road', async ({
   app,
@@ -158,6 +158,28 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await answer(app, '确定')
   await expect(screen).toContainText('-3 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
+})
+
+test('a shared limit can still be changed when the one for whom it was made has died', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  await app.open(`/pages/patient/warning/index?patientId=${PATIENT.bowel}`, lead)
+  await screen.getByRole('button', { name: '血小板计数' }).click()
+  await expect(screen.getByRole('banner')).toContainText('杜远志')
+  await pickFromMenu(screen, '更多', '编辑')
+  await screen.getByLabel('自定义范围下限').fill('100')
+  await tap(screen, '保存')
+  await expect(app.page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
+  await answer(app, '确定')
+  await expect(screen).toContainText('100 ×10⁹/L')
+  expect(found(warningSettingsIn(sandbox.world), SETTING.platelets).patientId).toBe(PATIENT.lung)
+
+  await app.open(DETAIL, lead)
+  await tap(screen, '更多')
+  await expect(screen.getByRole('menuitem')).toHaveText(['删除'])
 })
 
 test('a doctor without the right only reads the settings', async ({ app, screen }) => {

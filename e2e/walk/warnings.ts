@@ -9,7 +9,7 @@ const patientId = PATIENT.lung
 
 export const samples = {
   'pages/patient/warning/index': { storage, query: { patientId } },
-  'pages/patient/warning/view': { storage, query: { id: SETTING.platelets } },
+  'pages/patient/warning/view': { storage, query: { id: SETTING.platelets, patientId } },
   'pages/patient/warning/edit': {
     storage,
     query: { info: { patientId, parseTemplateName: '白细胞（WBC）' } },

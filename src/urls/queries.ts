@@ -112,7 +112,7 @@ export interface RouteQueries {
   'pages/patient/recorddetail/detail': 'id' | 'patientId' | 'teamId'
   'pages/patient/recorddetail/geneDetail': 'id'
   'pages/patient/warning/patients_select': 'handler' | 'teamPermissionList'
-  'pages/patient/warning/view': 'id' | 'filter' | 'from'
+  'pages/patient/warning/view': 'id' | 'patientId' | 'filter' | 'from'
   'pages/patient/warning/edit': 'info'
   'pages/patient/warning/index': 'patientId' | 'parseTemplateName' | 'id' | 'filter'
   'pages/patient/warning/patients': 'patientId' | 'handler' | 'teamPermissionList' | 'shortKeyIndicators' | 'patients'

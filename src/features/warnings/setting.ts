@@ -1,5 +1,5 @@
 import { numberFault } from '@/common/numbers'
-import type { PatientLook, TeamPatient } from '@/features/patients/api'
+import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
@@ -22,12 +22,6 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
   const { earlyWarningSettingNoticeList } = setting
   const indicator = { parseTemplateId, parseTemplateName, keyIndicators, shortKeyIndicators, unit }
   return { id, ...indicator, min, max, earlyWarningSettingNoticeList, patientId, edit: true }
-}
-
-/** All to whom a setting applies: its own patient and those under "同步患者". */
-export function everybodyIn(own: PatientLook | false | undefined, synced: readonly TeamPatient[]) {
-  const rows = [{ patient: own || undefined }, ...synced]
-  return rows.map((row) => namesOf([row], rows)).join('、')
 }
 
 const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({
