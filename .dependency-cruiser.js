@@ -78,7 +78,7 @@ export default {
       { path: '^src/features/([^/]+)/' },
       { path: '^src/features/[^/]+/(pages/|routes\\.ts)', pathNot: '^src/features/$1/' },
     ),
-    forbid('screens-link-by-linkTo', { path: '^src/(?!urls/)' }, { path: '^src/urls/builders\\.ts$' }),
+    forbid('unused-files-stay-unused', { pathNot: '/unused/|\\.test\\.ts$' }, { path: '/unused/' }),
     forbid(
       'only-platform-uses-the-shell',
       { path: '^src/(?!platform/)' },

@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import type { PageSettings } from '@/runtime/page'
 import { pageTable } from './pageTable'
 
-/** They name every page, or the common ones, and open none. */
-const TABLES = /routes\.ts$|urls\/(pageTable|queries|builders)\.ts$|\.test\.ts$/
+/** They name pages, and open none. */
+const TABLES = /routes\.ts$|urls\/(pageTable|queries)\.ts$|\/unused\/|\.test\.ts$/
 
 const code = readdirSync('src', { recursive: true, encoding: 'utf8' })
   .filter((file) => /\.(vue|ts)$/.test(file) && !TABLES.test(file))

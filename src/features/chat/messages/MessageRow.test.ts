@@ -4,7 +4,7 @@ import type { Component } from 'vue'
 import type { Trade } from '@/features/orders/api'
 import { openPage } from '@/runtime/navigation'
 import type { ImMessage } from '../api'
-import MessageItemWarning from '../cards/MessageItemWarning.vue'
+import MessageItemWarning from '../unused/MessageItemWarning.vue'
 import { MESSAGE_CONTEXT } from './context'
 import MessageRow from './MessageRow.vue'
 

@@ -4,7 +4,7 @@ import { parseAddress } from '@/runtime/address'
 import { openPage } from '@/runtime/navigation'
 import type { TransferRequest, TransferStatus } from '../api'
 import { patientLink } from './patientLink'
-import TransferInfo from './TransferInfo.vue'
+import TransferInfo from '../unused/TransferInfo.vue'
 
 vi.mock('@/runtime/navigation')
 

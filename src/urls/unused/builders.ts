@@ -1,9 +1,9 @@
 import { setQueryConfig } from '@/common/queryText'
 import { withQuery } from '@/runtime/address'
-import { goGpt } from './goGpt'
-import { linkTo, type LinkQuery } from './links'
-import type { Route } from './pageTable'
-import type { QueryName } from './queries'
+import { goGpt } from '../goGpt'
+import { linkTo, type LinkQuery } from '../links'
+import type { Route } from '../pageTable'
+import type { QueryName } from '../queries'
 
 type Values<Name extends string> = Partial<Record<Name, string | number | boolean | null>>
 
