@@ -86,7 +86,7 @@ export function imDateFormat(time?: Time | null): string {
   return date.format(date.isSame(now, 'year') ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
 }
 
-/** A duration as "01:02:05", or "02:05" under an hour. */
+/** @public A duration as "01:02:05", or "02:05" under an hour. */
 export function formatTime(seconds?: number): string {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return '00:00:00'
   const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(Math.floor)
@@ -96,7 +96,7 @@ export function formatTime(seconds?: number): string {
     .join(':')
 }
 
-/** 900 gives "0.25"; nothing gives "0". */
+/** @public 900 gives "0.25"; nothing gives "0". */
 export function secondToHour(seconds?: number | null): string {
   return seconds && seconds > 0 ? (seconds / 3600).toFixed(2) : '0'
 }

@@ -17,4 +17,5 @@ export function getUrlParams(address: string): Record<string, string | undefined
   )
 }
 
+/** @public */
 export const getUrlParam = (address: string, name: string) => getUrlParams(address)[name] ?? ''

@@ -34,7 +34,7 @@ declare module '@/common/storage' {
   }
 }
 
-/** Records that the user shared the top page, and tells of the points earned. */
+/** @public Records that the user shared the top page, and tells of the points earned. */
 export async function addShare({ shareObjectType, shareObject }: SharedObject = { shareObject: '' }) {
   const shareKey = getGuid()
   const shareUrl = topPage()?.route ?? 'pages/home'

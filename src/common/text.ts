@@ -11,7 +11,7 @@ export function retainString(text: string | null | undefined, length: number): s
   return text && text.length > length ? `${text.slice(0, length)}...` : (text ?? '')
 }
 
-/** A position with two decimals, each coordinate split at its decimal point. */
+/** @public A position with two decimals, each coordinate split at its decimal point. */
 export function formatLocation(longitude: number | string, latitude: number | string) {
   const split = (degrees: number | string) => Number(degrees).toFixed(2).split('.')
   return { longitude: split(longitude), latitude: split(latitude) }

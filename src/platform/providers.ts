@@ -27,7 +27,7 @@ export function requireProvider<Name extends keyof Providers>(name: Name): Provi
   return found
 }
 
-/** Supplies a provider from code, or takes it away. */
+/** @public Supplies a provider from code, or takes it away. */
 export function supplyProvider<Name extends keyof Providers>(name: Name, service?: Providers[Name]) {
   globalThis.tavioProviders = { ...globalThis.tavioProviders, [name]: service }
 }

@@ -177,7 +177,7 @@ export async function uploadVoice(recording: Blob) {
   return ticket
 }
 
-/** Sends a video through the server itself. Undefined unless the server answers 2xx. */
+/** @public Sends a video through the server itself. Undefined unless the server answers 2xx. */
 export async function uploadFile(video: Blob) {
   const model = { fileName: 'abc.mp4', fileType: 'Video', title: '' }
   const json = JSON.stringify({ model, x_app_id: settings.uploadAppId, x_platform: 'H5' })
