@@ -260,7 +260,7 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await putAway(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
   await tap(screen, '忽略这条')
-  await expect(page.getByRole('dialog')).toContainText('对团队所有医生生效')
+  await expect(page.getByRole('dialog')).toContainText('对肿瘤全程管理组所有医生生效')
   await answer(app, '确定')
   await app.expectRoute('pages/home')
   expect(found(formRecordsIn(sandbox.world), 'form-record-11').physicianProcStatus).toBe('Ignore')
