@@ -10,6 +10,8 @@ const ALARM = color('danger')
 const LIMIT = color('warning')
 const BAND = `${color('success')}14`
 const FONT_SIZE = 12
+/** Charts are written in the app's own typeface. */
+export const TYPEFACE = { fontFamily: getComputedStyle(document.body).fontFamily }
 const STRONG = ['primary', 'success', 'warning', 'purple', 'danger'].map(color)
 const PALETTE = [...STRONG, ...STRONG.map((strong) => `${strong}80`)]
 /** Pale bubbles need ten colours of their own: half as strong, the sixth would look like the first. */
