@@ -7,6 +7,7 @@ import { button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { openTab, patientPage } from './support/patientPage'
 import { drag } from './support/swipe'
 
@@ -127,8 +128,7 @@ test('what a late reply has drawn under the finger takes a tap once it can have 
   screen,
   sandbox,
 }) => {
-  sandbox.control('holdNext', { path: '/drug/list' })
-  await app.open(PRESCRIPTION, { storage })
+  await interrupt(sandbox, '/drug/list', () => app.open(PRESCRIPTION, { storage }))
   const list = sheet(screen)
   const shown = () => list.ariaSnapshot()
   await stopClock(app, button(screen, '添加药品'))

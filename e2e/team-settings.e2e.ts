@@ -4,7 +4,7 @@ import { answer, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { openOnTop } from './support/openOnTop'
 import { turnToNewYear } from './support/wheels'
 
@@ -52,8 +52,8 @@ test('whoever goes back during a slow save finds its result on the page below', 
   screen,
   sandbox,
 }) => {
-  async function goBackDuring(path: '/team/supervisorSetting/update' | '/team/update') {
-    await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+  async function goBackDuring(path: string, name: string) {
+    await interrupt(sandbox, path, () => tap(screen, name))
     await app.back()
     await expect(page.getByText('正在保存..')).toBeVisible()
     sandbox.control('release')
@@ -64,16 +64,12 @@ test('whoever goes back during a slow save finds its result on the page below', 
   await screen.getByLabel('团队名称').fill('肺癌随访组')
   await tap(screen, '设置主管医生')
   await screen.getByRole('radio', { name: '选择全部成员共同主管患者' }).click()
-  sandbox.control('holdNext', { path: '/team/supervisorSetting/update' })
   await tap(screen, '保存')
-  await tap(screen, '变更团队内所有患者的主管医生')
-  await goBackDuring('/team/supervisorSetting/update')
+  await goBackDuring('/team/supervisorSetting/update', '变更团队内所有患者的主管医生')
   await expect(screen.getByRole('group', { name: '默认主管医生' })).toContainText('全员')
   await expect(screen.getByLabel('团队名称')).toHaveValue('肺癌随访组')
 
-  sandbox.control('holdNext', { path: '/team/update' })
-  await tap(screen, '保存')
-  await goBackDuring('/team/update')
+  await goBackDuring('/team/update', '保存')
   await expect(screen.getByRole('button', { name: /^肺癌随访组/ })).toBeVisible()
 })
 

@@ -55,11 +55,8 @@ test('one check-in is passed and one refused; the list and the counter follow @m
   await app.expectToast('仅支持选择同一医生的多个患者批量审批')
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(1)
   // Teams that come after the sheet has been closed offer themselves no more.
-  const hold = () => sandbox.control('holdNext', { path: '/team/list' })
-  hold()
-  hold()
-  await tap(screen, '同意，下一步')
-  await tap(screen, /管理团队/)
+  await interrupt(sandbox, '/team/list', () => tap(screen, '同意，下一步'))
+  await interrupt(sandbox, '/team/list', () => tap(screen, /管理团队/))
   await tap(screen, '取消')
   sandbox.control('release', {})
   await tap(screen, '同意，下一步')
