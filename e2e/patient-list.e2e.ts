@@ -3,6 +3,7 @@ import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
+import { fillTeam } from './support/crowd'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { tickPatients } from './support/patientPicker'
@@ -301,6 +302,37 @@ test("back from a patient's page, only that row is loaded again", async ({ app, 
   // A further page may come at any time.
   const first = sandbox.received(LIST).filter(({ page }) => page === 1)
   expect(first.at(-1)?.query).toHaveProperty('patientId', opened)
+})
+
+test('a long list is as long on the return to it, and goes on without gaps', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  fillTeam(sandbox.world, 120)
+  await app.open(TAB, { storage })
+  const main = screen.locator('main')
+  const pages = () => sandbox.received(LIST).map(({ page }) => page)
+  await expect(async () => {
+    await main.evaluate((list) => list.scrollBy(0, list.clientHeight))
+    expect(pages()).toContain(9)
+  }).toPass({ intervals: [50] })
+  const place = () => main.evaluate((list) => list.scrollTop)
+  const before = await place()
+
+  await app.visit('/pages/patient/manage/group/index')
+  await expect(button(screen, '新增分组')).toBeVisible()
+  await app.back()
+  await expect.poll(() => pages().at(-1)).toBeLessThan(9)
+  expect(await place()).toBeCloseTo(before, -2)
+
+  const seen = new Set<string | null>()
+  await main.evaluate((list) => list.scrollTo(0, 0))
+  await expect(async () => {
+    for (const name of await namesOf(screen)) seen.add(name)
+    await main.evaluate((list) => list.scrollBy(0, list.clientHeight))
+    expect(seen.size).toBe(120)
+  }).toPass({ intervals: [50] })
 })
 
 test('a page opened by its address over a patient can change other rows too', async ({

@@ -22,8 +22,10 @@ async function call<P extends Path>(path: P, body: BodyOf<P>, user = 'doctor'): 
   return reply.json()
 }
 
-const list = async (query: TeamPatientQuery, user?: string) =>
-  (await call('/team/patient/list', { page: 1, size: 999, query }, user)).list ?? []
+async function list(query: TeamPatientQuery, user?: string, page = 1): Promise<TeamPatient[]> {
+  const { list: rows = [], next_page } = await call('/team/patient/list', { page, size: 50, query }, user)
+  return next_page ? [...rows, ...(await list(query, user, page + 1))] : rows
+}
 
 test('no two patients share a name', () => {
   const names = patientsIn(sandbox.world).map((patient) => patient.name)

@@ -61,6 +61,17 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
+  it('keeps its rows, and skips none of the next, with a server that gives only small pages', async () => {
+    const all = rowsUpTo(20)
+    const list = listOver(async (page, size) => pageOf(all, page, Math.min(size, 4)))
+    await list.reload()
+    while (list.rows.length < 9) await list.loadMore()
+    await list.refresh()
+    expect(list.rows.length).toBeGreaterThanOrEqual(9)
+    while (!list.finished) await list.loadMore()
+    expect(list.rows).toEqual(all)
+  })
+
   it('gives up reading all of a list that grows with every page', async () => {
     const all = rowsUpTo(11)
     const list = listOver(async (page, size) => {

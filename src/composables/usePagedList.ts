@@ -42,15 +42,12 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   reload(): Promise<void>
   /** Loads anew as many rows as are shown, so that the scroll position holds. */
   refresh(): Promise<void>
-  /** Starts again with that many rows in one page; the usual pages follow. */
+  /** Starts again with that many rows at once; the usual pages follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
   loadAll(): Promise<boolean>
-  /**
-   * Reads the whole list anew, in one page if the server gives one so large. A row that comes or leaves between two of them
-   * would hide another one, so it then starts over. Resolves like `loadAll`.
-   */
+  /** Reads the whole list anew. Resolves like `loadAll`. */
   readAll(): Promise<boolean>
   /**
    * Reads one row anew, wherever it stands by now; undefined if the server no longer lists it. Leaves the list as it is, and
@@ -75,11 +72,40 @@ interface PagingOptions<Row> {
 /** How many rows a page holds that is not for reading but for `loadAll` and `read`. */
 const LARGE_PAGE = 200
 
-/** How often `readAll` starts over, should the list never stand still. */
+/** How often `readOn` starts over, should the list never stand still. */
 const MAX_STARTS = 5
 
 const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
   !!list?.length && (next_page ?? page < (total?.total_page ?? 0))
+
+/**
+ * Reads pages of one size until `count` rows have come, since a server may give fewer in each than it was asked for. A row
+ * that comes or leaves between two pages would hide another one, so it then starts over.
+ */
+export async function readOn<Reply extends PageReply<unknown>>(
+  fetchPage: (page: number) => Promise<Reply | undefined>,
+  count: number,
+  first = 1,
+): Promise<Reply | undefined> {
+  let list: unknown[] = []
+  let before: number | undefined
+  let starts = 1
+  for (let page = first; starts <= MAX_STARTS; page += 1) {
+    const answer = await fetchPage(page)
+    if (!answer?.success) return answer
+    if (page > first && answer.total?.total !== before) {
+      list = []
+      page = first - 1
+      starts += 1
+    } else {
+      list = list.concat(answer.list ?? [])
+      const next_page = hasNext(answer, page)
+      if (list.length >= count || !next_page) return { ...answer, list, next_page }
+    }
+    before = answer.total?.total
+  }
+  return undefined
+}
 
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
@@ -109,8 +135,8 @@ export function usePaging<Query, Row>(
   const begin = latestOnly()
   onScopeDispose(begin)
 
-  /** Resolves with whether the page came and was still wanted. */
-  async function load(page: number, pageSize: number, kept: () => Row[]) {
+  /** Shows a page, or `count` rows, once all have come. Resolves with whether they came and were still wanted. */
+  async function load(page: number, pageSize: number, kept: () => Row[], count = 1) {
     const isLatest = begin()
     const current = query()
     asked = queryText()
@@ -121,7 +147,11 @@ export function usePaging<Query, Row>(
     loading.value = true
     let answer: PageReply<Row> | undefined
     try {
-      answer = await fetchPage(current, page, pageSize).catch(ignoreNetworkError)
+      answer = await readOn(
+        async (next) => (isLatest() ? fetchPage(current, next, pageSize) : undefined),
+        count,
+        page,
+      ).catch(ignoreNetworkError)
     } finally {
       if (isLatest()) {
         loading.value = false
@@ -136,8 +166,8 @@ export function usePaging<Query, Row>(
     rows.value = [...before, ...list.filter((row) => !known.has(keyOf(row)))]
     reply.value = answer
     total.value = answer.total?.total ?? rows.value.length
-    reach = page * pageSize
-    finished.value = !hasNext(answer, page)
+    reach = page > 1 ? page * pageSize : Math.max(size, list.length)
+    finished.value = !answer.next_page
     return true
   }
 
@@ -147,7 +177,7 @@ export function usePaging<Query, Row>(
 
   async function loadFirst(count: number) {
     dropFormer()
-    await load(1, count, () => [])
+    await load(1, count, () => [], count > size ? count : 1)
   }
 
   const reload = () => loadFirst(size)
@@ -160,28 +190,14 @@ export function usePaging<Query, Row>(
   }
 
   async function loadAll() {
-    while (!finished.value) {
-      const page = Math.floor(reach / LARGE_PAGE) + 1
-      if (asked !== queryText() || !(await load(page, LARGE_PAGE, () => rows.value))) return false
-    }
-    return true
+    if (finished.value) return true
+    if (asked !== queryText()) return false
+    return load(Math.floor(reach / LARGE_PAGE) + 1, LARGE_PAGE, () => rows.value, Infinity)
   }
 
   async function readAll() {
     asked ??= queryText()
-    const count = total.value || size
-    const listed = () => reply.value?.total?.total
-    let before: number | undefined
-    let starts = 1
-    for (let page = 1; asked === queryText() && starts <= MAX_STARTS; page += 1) {
-      if (!(await load(page, count, () => (page === 1 ? [] : rows.value)))) return false
-      if (page > 1 && listed() !== before) {
-        page = 0
-        starts += 1
-      } else if (finished.value) return true
-      before = listed()
-    }
-    return false
+    return asked === queryText() && load(1, total.value || size, () => [], Infinity)
   }
 
   async function read(row: Row) {

@@ -5,6 +5,7 @@ import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpC
 import { isLogin } from '@/common/server/signIn'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useBusEvent } from '@/composables/useEvent'
+import { readOn } from '@/composables/usePagedList'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { useTabSignals } from '@/store/tabSignals'
@@ -43,10 +44,14 @@ export function useMessageList() {
     void signals.getUnRead()
   }
 
-  async function fetchRows(page: number, size: number, chatroomIds?: string[]) {
+  function fetchRows(first: number, size: number, chatroomIds?: string[]) {
     const query = { ...rangeQuery(store.imListRangeConfig), chatroomIds }
-    const body = { page, size, query, sort: { physicLastMsgSenderDate: 'DESC' } } as const
-    return request(PATH, body, { showError: false }).catch(ignoreNetworkError)
+    const sort = { physicLastMsgSenderDate: 'DESC' } as const
+    return readOn(
+      (page) => request(PATH, { page, size, query, sort }, { showError: false }),
+      size > PAGE_SIZE ? size : 1,
+      first,
+    ).catch(ignoreNetworkError)
   }
 
   async function getGroupList() {
@@ -57,8 +62,9 @@ export function useMessageList() {
   /** The first page replaces the rows; a later one is merged into them. */
   function take(page: number, size: number, answer: { list?: MessageListItem[]; next_page?: boolean }) {
     reply.value = answer
-    reach = page * size
-    const next = merged(page > 1 ? rows.value : [], answer.list ?? [])
+    const list = answer.list ?? []
+    reach = page > 1 ? page * size : Math.max(PAGE_SIZE, list.length)
+    const next = merged(page > 1 ? rows.value : [], list)
     if (JSON.stringify(next) === JSON.stringify(rows.value)) return
     show(next)
     void getGroupList()

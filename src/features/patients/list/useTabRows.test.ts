@@ -13,9 +13,10 @@ test('a return from a patient reloads that row alone, any other all that are sho
   const tab = effectScope().run(() => useTabRows(() => ({ ...filter })))!
   const row = (id: string, remark?: string) => ({ id, patientId: id, remark })
   const answer = (...list: object[]) =>
-    vi
-      .mocked(request)
-      .mockResolvedValueOnce({ success: true, list, total: { total: 12, total_page: 2 } } as never)
+    vi.mocked(request).mockImplementationOnce(async (_, body) => {
+      const total_page = body && 'size' in body ? Math.ceil(12 / Number(body.size)) : 0
+      return { success: true, list, total: { total: 12, total_page } } as never
+    })
   const asked = () => vi.mocked(request).mock.lastCall?.[1]
 
   answer(row('a'), row('b'))
@@ -35,11 +36,11 @@ test('a return from a patient reloads that row alone, any other all that are sho
   answer(row('b'), row('c'))
   tab.noteOpened('a')
   await tab.show()
+  expect(asked()).toMatchObject({ page: 1, size: 20, query: { teamId: 'first' } })
   expect(tab.list.rows).toEqual([row('b'), row('c')])
 
   answer(row('new'), row('b'), row('c'))
   await tab.show()
-  expect(asked()).toMatchObject({ page: 1, size: 20, query: { teamId: 'first' } })
   expect(tab.list.rows).toHaveLength(3)
 
   answer(row('d'))
