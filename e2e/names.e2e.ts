@@ -1,9 +1,10 @@
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
+import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
-import { answer, tap } from './support/buttons'
+import { answer, button, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main }
@@ -58,4 +59,32 @@ test('a question about one of three patients of one name says which one', async 
   await screen.getByRole('option', { name: '林知远' }).click()
   await tap(screen, '确定')
   await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/)
+})
+
+/** 苏婉清 of 肿瘤内科 has a namesake in her team, who is in 放疗科. */
+function nameColleaguesAlike({ world }: Sandbox) {
+  Object.assign(userOf(world, 'colleague-5').physician ?? {}, { name: '苏婉清', departmentName: '放疗科' })
+}
+
+test('of two colleagues of one name, the one who was meant supervises and gets the rights', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  nameColleaguesAlike(sandbox)
+  await app.open('/pages/team/user-list', { storage })
+  await tap(screen, '设置主管医生')
+  for (const department of ['肿瘤内科', '放疗科'])
+    await screen.getByRole('checkbox', { name: new RegExp(`苏婉清.*${department}`) }).click()
+  await tap(screen, '保存')
+  await expect(screen.getByRole('dialog')).toContainText('变更后为林知远、苏婉清（放疗科）。')
+  await tap(screen, '仅对后续加入团队的患者生效')
+  await expect(screen.getByText('林知远、苏婉清（放疗科）')).toBeVisible()
+  const [update] = sandbox.received('/team/supervisorSetting/update')
+  expect(update?.supervisorUserIds).toEqual(['doctor', 'colleague-5'])
+
+  await button(screen, /^权限设置/)
+    .first()
+    .click()
+  await expect(screen.getByRole('banner')).toContainText('苏婉清（肿瘤内科）')
 })

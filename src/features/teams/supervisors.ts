@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue'
+import { colleagueAmong } from '@/common/namesakes'
 import type { Physician } from '@/common/user'
 import { recordOf } from '@/composables/recordOf'
 import type { Loader } from '@/composables/useLoader'
@@ -24,11 +25,16 @@ export interface SupervisorChange {
   supervisorUserIds: string[]
 }
 
+const namesIn = (doctors: Supervisor[], isMeant: (doctor: Supervisor) => unknown) =>
+  doctors
+    .filter(isMeant)
+    .map((doctor) => colleagueAmong(doctor, doctors))
+    .join('、')
+
 /** Empty text while nobody is set. */
 export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting) {
   if (isAllMemberSupervisor) return '全员'
-  const chosen = isAllMemberSupervisor === false ? supervisorUserList.filter((one) => one.isSupervisor) : []
-  return chosen.map(({ name }) => name).join('、')
+  return isAllMemberSupervisor === false ? namesIn(supervisorUserList, (one) => one.isSupervisor) : ''
 }
 
 interface Draft {
@@ -70,10 +76,7 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
     texts: {
       isAll: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : ''),
       marked: (marked: Draft['marked']) =>
-        doctors.value
-          .filter(({ userId }) => marked.some((one) => one.userId === userId))
-          .map(({ name }) => name)
-          .join('、'),
+        namesIn(doctors.value, ({ userId }) => marked.some((one) => one.userId === userId)),
     },
     // Two doctors may each have taken out one of the last two.
     faultOf: ({ isAll }: Draft) =>
