@@ -1,6 +1,7 @@
 import type { Locator, Route } from '@playwright/test'
 import type { SpeechListener } from '@/platform/speech'
 import type { FaceVerificationAnswer } from '@/store/signing/answer'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { pdfDocument } from '../sandbox/seed/documents'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
@@ -159,12 +160,47 @@ test('a dose that is corrected during the save is the one that is signed', async
   expect(sent()).toEqual([1, 1, 3, 2])
 })
 
+const isPicture = (route: Route) => route.request().resourceType() === 'image'
+
 test('a prescription whose picture does not come is reviewed by its lines', async ({ app, page, screen }) => {
-  const isPicture = (route: Route) => route.request().resourceType() === 'image'
   await page.route('**', (route) => (isPicture(route) ? route.abort() : route.fallback()))
   await openReview(app, 'pharmacist')
   await expect(screen.getByText('用药天数').first()).toBeVisible()
   await expect(button(screen, '通过并电子签名')).toBeEnabled()
+})
+
+test('a reviewer passes only what is on the screen: the sheet or its lines, and whose it is', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const pass = button(screen, '通过并电子签名')
+  const refused = new Set(['/patient/get'])
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    refused.has(path) ? { success: false, code: -403, message: '无权查看' } : reply
+  await page.route('**', (route) => (isPicture(route) ? undefined : route.fallback()))
+  await page.clock.install()
+  async function readLines() {
+    await openReview(app, 'pharmacist')
+    await expect(screen.getByRole('progressbar')).toBeVisible()
+    await expect(pass).toBeDisabled()
+    await page.clock.runFor(10_000)
+    await expect(screen.getByText('用药天数').first()).toBeVisible()
+  }
+
+  // The order names the patient, too.
+  await readLines()
+  await expect(screen.getByRole('banner')).toContainText('李苏木')
+  await expect(pass).toBeEnabled()
+
+  refused.add('/trade/get')
+  await readLines()
+  await expect(screen.getByText('暂时无法显示患者姓名')).toBeVisible()
+  await expect(pass).toBeDisabled()
+  refused.clear()
+  await button(screen, '重新加载').click()
+  await expect(pass).toBeEnabled()
 })
 
 test('only a real signature ends the inquiry', async ({ app, page, screen, sandbox }) => {
@@ -402,6 +438,7 @@ test("a prescription takes no other patient's diagnoses, and outlasts a failed f
   expect(sandbox.received('/prescription/submit')).toEqual([])
 
   await expect(field(screen, '用药天数')).toHaveValue('5')
+  await expect(screen.getByText('审核拒绝：用法用量不适宜')).toBeVisible()
   await button(screen, '完成').click()
   await sign(app)
   await app.expectRoute('pages/order/personal-detail')

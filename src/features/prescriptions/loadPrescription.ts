@@ -1,6 +1,7 @@
 import type { DataOf } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
+import type { PatientLook } from '@/features/patients/api'
 import { useStore } from '@/store/central'
 import { isOver, newsOfOrder } from '@/store/signing/sending'
 import type { Prescription, PrescriptionItem } from './api'
@@ -22,10 +23,10 @@ interface Found {
   order?: DataOf<'/trade/get'>
 }
 
-/** A sheet that shows as a picture needs neither the patient nor the drugs. */
+/** What can only be read waits for no name, and a sheet that shows as a picture for no drugs. */
 export interface Loaded extends Found {
   patientId?: string
-  patient?: DataOf<'/patient/get'>
+  patient?: PatientLook
   items: PrescriptionItem[]
 }
 
@@ -67,6 +68,14 @@ export async function readItems(prescriptionId: string) {
   return reply.success ? (reply.list ?? []) : undefined
 }
 
+/** Whose prescription it is. A reviewer may be refused the patient's file: the order names the patient, too. */
+export async function readPatient({ patientId, tradeId }: Pick<Prescription, 'patientId' | 'tradeId'>) {
+  const file = patientId && (await request('/patient/get', { id: patientId }, { showError: false }))
+  if (file && file.success && file.data?.name) return file.data
+  const order = tradeId && (await request('/trade/get', { id: tradeId }, { showError: false }))
+  return order && order.success && order.data?.patientInfo?.name ? order.data.patientInfo : undefined
+}
+
 export function viewOfLoaded({ prescription, order }: Found) {
   return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, !!order && isOver(order))
 }
@@ -76,16 +85,15 @@ export async function loadPrescription(named: Named): Promise<Loaded | undefined
   const found = await find(named)
   if (!found) return undefined
   if (found.prescription?.posterUrl === named.brokenPicture) delete found.prescription?.posterUrl
-  if (viewOfLoaded(found) === 'picture') return { ...found, items: [] }
+  const view = viewOfLoaded(found)
+  if (view === 'picture') return { ...found, items: [] }
 
   const { prescription, order } = found
   const patientId = prescription?.patientId || order?.patientId || named.patientId
   if (!patientId) return undefined
-  const [reply, items] = await Promise.all([
-    request('/patient/get', { id: patientId }),
+  const [patient, items] = await Promise.all([
+    view === 'form' ? readPatient({ patientId, tradeId: order?.id }) : undefined,
     prescription ? readItems(prescription.id) : [],
   ])
-  return reply.success && reply.data && items
-    ? { ...found, patientId, patient: reply.data, items }
-    : undefined
+  return items && (patient || view !== 'form') ? { ...found, patientId, patient, items } : undefined
 }

@@ -4,12 +4,11 @@ import type { PatientLook } from '@/features/patients/api'
 import { parseAddress } from '@/runtime/address'
 import { usePage } from '@/runtime/page'
 import { useQuery } from '@/urls/useQuery'
+import { readPatient } from './loadPrescription'
 
 async function ofPrescription(id: string) {
   const prescription = await request('/prescription/get', { id })
-  const patientId = prescription.success && prescription.data?.patientId
-  const patient = patientId && (await request('/patient/get', { id: patientId }))
-  return patient && patient.success ? patient.data : undefined
+  return prescription.success && prescription.data ? readPatient(prescription.data) : undefined
 }
 
 async function ofInquiry(id: string) {

@@ -30,7 +30,7 @@ import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadP
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { endText, unsentPrescription } from './progress'
-import { unsentReview } from './review'
+import { isRefused, unsentReview } from './review'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -60,6 +60,14 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const loaded = computed(() => loader.data || { items: [] })
   const prescription = computed(() => loaded.value.prescription)
   const view = computed(() => viewOfLoaded(loaded.value))
+  /** Why it was refused. The reason stays while the doctor corrects it, though each try to sign makes a new version. */
+  const refusal = computed<string | undefined>((former) =>
+    isRefused(prescription.value)
+      ? (prescription.value?.rejectReason ?? '')
+      : view.value === 'form'
+        ? former
+        : undefined,
+  )
   /** The user's signature under it, while the server does not have it. */
   const unsent = computed(() => {
     const { order } = loaded.value
@@ -140,6 +148,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     role,
     loader,
     prescription,
+    refusal,
     view,
     unsent,
     draft,
