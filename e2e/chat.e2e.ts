@@ -501,6 +501,13 @@ test('a patient who has left is followed to the new team, or reached for a while
   await openChat(app, sandbox, { patient: PATIENT.unbound })
   await screen.getByRole('dialog').filter({ hasText: '有效时间仅1小时30分钟' }).getByText('确认').click()
   await expect(screen.getByText('倒计时：')).toContainText('01:29')
+  await screen.getByLabel('消息内容').fill('您现在在哪里复查？')
+  await button(screen, '发送').click()
+  await button(screen, '快捷回复').click()
+  await screen.getByText('收到，报告我看过了').click()
+  await answer(app, '确定')
+  await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(2)
+  await expect(screen.getByRole('dialog')).toBeHidden()
 })
 
 test('back leaves the chat of a patient who has moved at once; who stays is told why nothing can be sent', async ({

@@ -37,7 +37,7 @@ function roomReply(context: Context, room: Room): RoomReply {
   const bound = boundTeam(world, room)
   const bind = bound?.id === teamId
   const secondsLeft = Math.max(0, Math.ceil((temporaryUntil - Date.now()) / 1000))
-  const hasMoved = !bind && teamPatient?.status === 'Transfer' && !secondsLeft
+  const hasMoved = !bind && teamPatient?.status === 'Transfer'
   return {
     data: {
       id,
@@ -55,12 +55,11 @@ function roomReply(context: Context, room: Room): RoomReply {
         status: teamPatient.status,
       },
       unreadMsgId: unreadIn(context, room)[0]?.id,
-      temporaryExpire: hasMoved,
       temporaryExpireTime: secondsLeft || undefined,
       physician: { name: team.adminUserName, userId: team.adminUserId },
     },
     bind,
-    currentBindTeam: !teamPatient || bind || hasMoved || secondsLeft > 0,
+    currentBindTeam: !teamPatient || bind || hasMoved,
     bindTeamId: bound?.id,
     bindTeamName: bound?.teamName,
     offsetTime: TEMPORARY_SECONDS,

@@ -89,8 +89,7 @@ export interface ImChatRoom {
   /** The member who handles the room at present. */
   teamUserId?: string
   unreadMsgId?: string
-  temporaryExpire?: boolean
-  /** Seconds left of a temporary chat. */
+  /** Seconds left of a temporary chat. One runs as long as there are any. */
   temporaryExpireTime?: number
   physician?: { name?: string; userId?: string }
   webSocketUrl?: string

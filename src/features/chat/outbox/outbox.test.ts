@@ -158,9 +158,13 @@ test.each<[string, Case, string?]>([
   ],
   ['the server writes in his name', { news: own }],
   ['the patient dies', { stands: { '/patient/get': { data: { isDeath: true } } } }, '患者已去世'],
-  ['the patient moves', { stands: room(moved, { temporaryExpire: true }) }, '患者已转到肺癌二组团队'],
-  ['the patient moves, but a temporary chat is open', { stands: room(moved) }],
+  ['the patient moves', { stands: room(moved) }, '患者已转到肺癌二组团队'],
+  ['the patient moves, but a temporary chat runs', { stands: room(moved, { temporaryExpireTime: 60 }) }],
   ['the patient leaves', { stands: room({ currentBindTeam: false }) }, '患者已离开团队'],
+  [
+    'the patient leaves, but a temporary chat runs',
+    { stands: room({ currentBindTeam: false }, { temporaryExpireTime: 60 }) },
+  ],
   [
     'the next inquiry begins',
     { stands: { '/trade/get-by-patient': { data: { id: 'new' } } } },

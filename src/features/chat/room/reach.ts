@@ -1,14 +1,16 @@
 import type { RoomReply } from '../api'
 
-const isCareGroups = ({ data }: RoomReply) => (data.team?.teamType ?? data.teamType) === 'PatientManager'
+/** The patient of a care group's room may have left it. While a temporary chat runs, nothing else counts. */
+const mayBeGone = ({ data }: RoomReply) =>
+  (data.team?.teamType ?? data.teamType) === 'PatientManager' && !data.temporaryExpireTime
 
 /** The patient of a care group's room is now looked after by another team. */
 export const hasMoved = (reply: RoomReply) =>
-  isCareGroups(reply) &&
-  !!(reply.data.team?.adminUserId && reply.currentBindTeam && reply.data.temporaryExpire) &&
+  mayBeGone(reply) &&
+  !!(reply.data.team?.adminUserId && reply.currentBindTeam && !reply.bind) &&
   !reply.data.patient?.isDeath &&
   !!reply.bindTeamId &&
   reply.bindTeamId !== reply.data.teamId
 
 /** Only a temporary chat reaches the patient of a care group's room. */
-export const isUnbound = (reply: RoomReply) => isCareGroups(reply) && !reply.currentBindTeam
+export const isUnbound = (reply: RoomReply) => mayBeGone(reply) && !reply.currentBindTeam
