@@ -2,6 +2,7 @@ import type { Unsent } from '@/features/chat/outbox/api'
 import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
 import { endInquiry, inquiryOfChat } from '../sandbox/orders/inquiries'
+import { INQUIRY } from '../sandbox/seed/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
@@ -425,6 +426,26 @@ test('an inquiry counts down from the first reply and ends with its order', asyn
   sandbox.control('cancelInquiry', {})
   await expect(log).toContainText('本次问诊已取消')
   await expect(screen.getByText('问诊中')).toBeHidden()
+})
+
+test('an older inquiry that has ended does not close the chat of the one on the screen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const asked = () => sandbox.received('/trade/get-by-patient').length
+  await openChat(app, sandbox, { team: TEAM.personal })
+  await expect(screen.getByText('问诊中')).toBeVisible()
+  await app.visit('/pages/contact')
+  const before = asked()
+  const data = { id: INQUIRY.refill, status: 'DoctorComplete' }
+  const json = JSON.stringify({ success: true, code: 0, data })
+  sandbox.control('answerNext', { path: '/trade/get-by-patient', json })
+  await app.back()
+  await expect.poll(asked).toBeGreaterThan(before)
+  await screen.getByLabel('消息内容').fill('今天还发烧吗？')
+  await button(screen, '发送').click()
+  await expect(screen.getByRole('log')).toContainText('今天还发烧吗？')
 })
 
 test('what was typed as an inquiry ends can be copied, and is gone in the next one', async ({

@@ -26,6 +26,8 @@ export function useOrder(room: Room, startsClosed: boolean) {
     const asked = request('/trade/get-by-patient', { teamId, patientId, statusList })
     const reply = await newsOfOrder(asked).catch(ignoreNetworkError)
     if (!reply?.success || !reply.data || !isLatest()) return
+    // What has ended says nothing about another inquiry, which is on the screen.
+    if (trade.value && trade.value.id !== reply.data.id && isClosed(reply.data)) return
     trade.value = reply.data
     hideFooter.value = isClosed(reply.data)
   }
