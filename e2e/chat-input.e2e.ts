@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { withdraw } from '../sandbox/chat/messages'
 import { postMessage } from '../sandbox/chat/post'
-import { messagesOf } from '../sandbox/seed/messages'
+import { messageOf, messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { memberId, membersIn, TEAM } from '../sandbox/seed/teams'
@@ -718,6 +718,24 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   const next = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
   await button(next, '忽略这条回复').click()
   await expect(next).toBeHidden()
+})
+
+test('a suggested answer asks before it goes out, if the patient has long gone on writing', async ({
+  app,
+  sandbox,
+}) => {
+  const sent = () => sandbox.received('/orvenaReplyTemplate/send').length
+  const id = sandbox.control('suggestAnswer', {}) as string
+  messageOf(sandbox.world, id).createTimestamps -= 600_000
+  sandbox.control('patientWrites', { text: '现在便血了' })
+  const log = await openChat(app, sandbox)
+  const send = button(log.locator(`#toBottom${id}`), '确认发送')
+  await send.click()
+  await answer(app, '取消')
+  expect(sent()).toBe(0)
+  await send.click()
+  await answer(app, '仍然发送')
+  await expect.poll(sent).toBe(1)
 })
 
 test('no suggested answer goes into a chat that has closed', async ({ app, screen, sandbox }) => {

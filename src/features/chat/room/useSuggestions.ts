@@ -7,12 +7,16 @@ import { useSubmit } from '@/composables/useSubmit'
 import { answerFrom, answerText } from '@/features/answers/answer'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
+import { messagesAfter } from '@/store/newestMessages'
 import { openForms } from '@/store/openForms'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import type { MessageWindow } from './useMessageWindow'
+import { isNews } from './unseen'
 import type { Room } from './useRoom'
 
+const OVERTAKEN_MS = 300_000
+const OVERTAKEN = { content: '患者之后又发来消息，仍要发送这条回答吗？', confirmText: '仍然发送' }
 const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
 
 /** Under what name the edited copy of a suggestion is found again. */
@@ -26,6 +30,12 @@ function substance({ content, msgExtData: data }: ImMessage) {
 
 const answerIn = ({ content, msgExtData: extData }: ImMessage) =>
   answerFrom({ contentType: extData?.contentType, content, extData })
+
+/** Whether the patient has gone on writing since the question, with which the suggestion came. */
+async function isOvertaken({ imChatRoomId = '', createTimestamps = 0 }: ImMessage) {
+  const later = await messagesAfter(createTimestamps + OVERTAKEN_MS, imChatRoomId)
+  return !!later?.some((message) => message.senderRole === 'User' && isNews(message))
+}
 
 /** What the doctor does with Orvena's suggested answers. They stay on screen when the chat has closed. */
 export function useSuggestions(
@@ -95,11 +105,13 @@ export function useSuggestions(
     if (hindrance) return msg(hindrance)
     const { id, content, msgExtData: extData } = answer
     const suggested = messages.rows.find((row) => row.id === id) ?? edited.value ?? answer
+    const isEdited = substance(answer) !== substance(suggested)
+    if (!isEdited && (await isOvertaken(suggested)) && !(await screen.ask(OVERTAKEN))) return
     if (saveToTemplate && !(await mayReplaceTemplate(suggested, answer))) return
     logger.track('doctor_send_semiautomatic_orvena', {
       group_id: answer.teamId,
       doctor_send_time: answer.createTime,
-      doctor_is_revisecontent: Number(substance(answer) !== substance(suggested)),
+      doctor_is_revisecontent: Number(isEdited),
       doctor_is_revisetemplate: Number(saveToTemplate),
       doctor_send_answertype: extData?.contentType,
     })
