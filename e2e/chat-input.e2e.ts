@@ -4,7 +4,7 @@ import { postMessage } from '../sandbox/chat/post'
 import { messageOf, messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
-import { memberId, membersIn, TEAM } from '../sandbox/seed/teams'
+import { memberId, memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
@@ -446,6 +446,22 @@ test('only a known lack of the right locks the box', async ({ app, page, screen,
   await expect(screen).toContainText('白玉竹')
   await expect(boxOf(screen)).toBeVisible()
   await expect(locked).toBeHidden()
+})
+
+test('what was typed stays readable when the right to write is taken away', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const permissions = memberOf(sandbox.world, TEAM.main, 'member')?.permissions
+  permissions?.push('CustomReply')
+  await openChat(app, sandbox, { as: 'member' })
+  await boxOf(screen).fill('明天空腹来抽血')
+  permissions?.splice(0)
+  await app.visit('/pages/contact')
+  await app.back()
+  await expect(button(screen, '仅支持给其他医生发送消息或使用快捷回复')).toBeVisible()
+  await expect(screen.getByRole('complementary')).toContainText('明天空腹来抽血')
 })
 
 test("the plus-menu's tasks reach the patient, and a doctors' room offers only pictures", async ({
