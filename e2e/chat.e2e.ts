@@ -12,7 +12,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { connectionsIn, isWatching } from '../sandbox/socket'
 import { answer, button } from './support/buttons'
-import { fromMenu, openChat, scrollByHand, scrollUntil } from './support/chat'
+import { fromMenu, menuOf, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 
@@ -172,6 +172,18 @@ test('a link to a message that has gone opens the newest ones, and says so', asy
   const log = await openChat(app, sandbox, { lastId })
   await app.expectToast('该消息已撤回或删除')
   await expect(log.getByText('撤回了一条消息')).toBeInViewport()
+  await expect(log).toContainText('引用的消息已经被撤回')
+  await expect(log).not.toContainText('发错了')
+})
+
+test('the menu of a message offers 撤回 in its time only', async ({ app, page, sandbox }) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'Text', content: '多喝水' })
+  await expect(await menuOf(app, log.getByText('多喝水'))).toContainText(['复制', '引用', '撤回'])
+  await app.back()
+  await page.clock.setSystemTime(Date.now() + 600_000)
+  await expect(await menuOf(app, log.getByText('多喝水'))).toHaveText(['复制', '引用', '存为模板'])
 })
 
 test('a dropped socket shows no toast, and a later message appears by itself', async ({ app, sandbox }) => {
