@@ -93,7 +93,7 @@ function groupHits(
       createTimestamps,
       matchCunt: found.length,
       matchStr: title && matches(keywords, title) ? title : content?.replace(/<[^>]*>/g, ''),
-      messageModel: systemMessageView(context, found[0]),
+      messageModel: { ...systemMessageView(context, found[0]), id: undefined },
     }
   })
 }

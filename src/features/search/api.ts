@@ -19,7 +19,8 @@ export interface MessageSearchHit {
   imChatroomModel?: RoomSummary
   matchMessageType?: string
   messageTypeDesc?: string
-  messageModel?: SystemMessage
+  /** It has no id: that is `matchMessageId`. */
+  messageModel?: Omit<SystemMessage, 'id'>
 }
 
 export interface CalendarDay {

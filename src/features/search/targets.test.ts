@@ -15,7 +15,7 @@ const group = (messageType: string, matchCunt: number, message: object = {}): Me
   matchMessageType: messageType,
   matchCunt,
   msgCategoryGroup: 'g',
-  messageModel: { id: 's', messageType, ...message },
+  messageModel: { messageType, ...message },
 })
 const TERMS = 'keywords=k&msgCategoryGroup=g&createDate='
 

@@ -50,8 +50,14 @@ function roomHitAddress(
 const ONLY_LISTED = ['PatientBind', 'ProjectAudit']
 
 function groupHitAddress(hit: MessageSearchHit, { keywords, createDate = '', allTeam }: Search): Address {
-  const { messageModel: message, matchMessageType: messageType = '', msgCategoryGroup = '' } = hit
-  if (!isSeveral(hit) && !ONLY_LISTED.includes(messageType)) return message && addressOf(message)
+  const {
+    messageModel,
+    matchMessageId: id = '',
+    matchMessageType: messageType = '',
+    msgCategoryGroup = '',
+  } = hit
+  if (!isSeveral(hit) && !ONLY_LISTED.includes(messageType))
+    return messageModel && addressOf({ ...messageModel, id })
   if (!isKnownKind(messageType)) return undefined
   const terms = { keywords, msgCategoryGroup, createDate }
   if (messageType === 'PatientBind') return linkTo('pages/patient/request-list', terms)
