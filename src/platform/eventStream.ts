@@ -13,8 +13,8 @@ export interface StreamListener {
   onMessage(data: string): void
 }
 
-/** A server that still thinks sends something now and then. */
-const SILENCE_MS = 60_000
+/** So long an answer may pause while the server thinks. */
+const SILENCE_MS = 300_000
 
 /** Rejects when nothing comes for too long, as on a connection that has died unnoticed. */
 async function nextChunk(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>) {
