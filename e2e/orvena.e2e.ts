@@ -1,4 +1,5 @@
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
+import { reportSheet } from '../sandbox/seed/pictures'
 import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { setHidden } from './support/app'
@@ -103,6 +104,14 @@ test('the home leads to a team, then to a first template, but a fruitless search
   await expect(screen.getByLabel('问题描述')).toHaveValue('')
   await app.back()
   await expect(screen.getByRole('article')).toHaveCount(1)
+})
+
+test('a code in the picture of an answer is found as it opens', async ({ app, screen, sandbox }) => {
+  const picture = reportSheet(sandbox.world, '皮肤护理', [], [`${sandbox.url}/sandbox/reading`])
+  found(orvenaTemplatesIn(sandbox.world), 'orvena-1').extData = { pictureUrl: [picture] }
+  await app.open(HOME)
+  await screen.getByRole('article').first().getByRole('listitem').getByRole('button').click()
+  await expect(button(screen.getByRole('dialog', { name: '图片预览' }), '二维码')).toBeVisible()
 })
 
 test('changing the teams keeps those in use on a page that was never shown', async ({
