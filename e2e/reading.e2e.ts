@@ -286,7 +286,7 @@ test("a colleague's note is unread until it was seen; among doctors, all is read
   sandbox,
 }) => {
   const note = { msgType: 'Transfer', content: '@林知远 先别告诉他' } as const
-  postMessage(sandbox.world, ROOM, { ...note, from: 'member', receiveUserList: [{ userId: 'doctor' }] })
+  postMessage(sandbox.world, ROOM, { ...note, from: 'member', receiveUserList: [{ name: '林知远' }] })
   for (let count = 1; count <= 12; count++) colleagueWrites(sandbox, `记录${count}`)
   await openChat(app, sandbox, { patient: ROOM.patientId })
   await expect(screen.getByRole('button', { name: '查看未读消息' })).toBeVisible()

@@ -4,9 +4,11 @@ import type { ImMessage, OutgoingMessage } from '../api'
 import type { QuotableType, TypeTable } from '../kinds'
 
 export interface Member {
-  /** The user id. */
+  /** The user id; empty if only the name is known. */
   value: string
   name: string
+  /** The name with what tells two of one name apart. */
+  label?: string
 }
 
 const escaped = (text: string) =>

@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { storage } from '@/common/storage'
+import type { ImMessage } from '../api'
+import type { Member } from './compose'
 import { doubtAbout, partnersOf, withoutBrokenNames } from './mentions'
 
 const picked = [
@@ -35,14 +38,24 @@ test.each([
 })
 
 test('an answer to a note reaches its writer and receivers, as far as they are still there', () => {
+  storage.set('user', { id: 'own', physician: { name: '林知远' } })
   const receiveUserList = [
     { userId: 'own', name: '林知远' },
     { userId: 'a', name: '王明' },
     { userId: 'b', name: '王明华' },
   ]
   const note = { id: '1', senderUserId: 'c', senderName: '苏婉清', receiveUserList }
-  const namesOf = (...colleagues: Parameters<typeof partnersOf>[2][]) =>
-    partnersOf(note, 'own', ...colleagues).map(({ name }) => name)
-  expect(namesOf()).toEqual(['苏婉清', '王明', '王明华'])
-  expect(namesOf([{ value: 'a', name: '王明' }])).toEqual(['王明'])
+  const valuesIn = (receivers: ImMessage['receiveUserList'], colleagues?: Member[]) =>
+    partnersOf({ ...note, receiveUserList: receivers }, colleagues).map((group) =>
+      group.map(({ value }) => value),
+    )
+  expect(valuesIn(receiveUserList)).toEqual([['c', 'a', 'b']])
+  expect(valuesIn(receiveUserList, [{ value: 'a', name: '王明' }])).toEqual([['a']])
+
+  const names = [{ name: '林知远' }, { name: '王明' }]
+  const team = ['a', 'b', 'c'].map((value) => ({ value, name: value === 'c' ? '苏婉清' : '王明' }))
+  expect(valuesIn(names, team)).toEqual([
+    ['c', 'a'],
+    ['c', 'b'],
+  ])
 })

@@ -1,4 +1,5 @@
 import type { ImMessage } from '../api'
+import { isMe } from '../messages/context'
 import { isTyped } from '../outbox/waiting'
 import { AT, goneAmong, mentionWords, textMessage, type Member } from './compose'
 
@@ -73,14 +74,25 @@ export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
   return said.slice(said.findLastIndex((message) => !isNote(message)) + 1).reverse()
 }
 
-/** Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. */
-export function partnersOf(note: ImMessage, ownId?: string, colleagues?: readonly Member[]): Member[] {
+/** By what two members are told apart, even where only their names are known. */
+export const markOf = ({ value, name }: Member) => value || name
+
+/**
+ * Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. Of two
+ * colleagues whose name stands there alone, either may be meant, which gives two groups.
+ */
+export function partnersOf(note: ImMessage, colleagues?: readonly Member[]): Member[][] {
   const { senderUserId: userId, senderName: name, receiveUserList = [] } = note
-  const members = new Map(
-    [{ userId, name }, ...receiveUserList].map((each) => [each.userId ?? '', each.name ?? '']),
-  )
-  return [...members].flatMap(([value, known]) => {
-    const member = colleagues ? colleagues.find((each) => each.value === value) : { value, name: known }
-    return member?.name && value && value !== ownId ? member : []
-  })
+  let groups: Member[][] = [[]]
+  for (const person of [{ userId, name }, ...receiveUserList]) {
+    const { userId: value = '', name = '' } = person
+    const known = colleagues ?? (isMe(person) ? [] : [{ value, name }])
+    const isMeant = (member: Member) => (value ? member.value === value : member.name === name)
+    const meant = known.filter((member) => member.name && isMeant(member))
+    if (!meant.length) continue
+    groups = groups.flatMap((group) =>
+      meant.map((member) => [...group.filter((other) => markOf(other) !== markOf(member)), member]),
+    )
+  }
+  return groups
 }

@@ -1,9 +1,8 @@
-import { getUserId } from '@/common/server/signIn'
 import type { Screen } from '@/composables/useScreen'
 import type { ImMessage } from '../api'
 import type { Room } from '../room/useRoom'
 import { AT, mentionWords, textMessage, type Member } from './compose'
-import { doubtAbout, isNote, partnersOf, type Draft } from './mentions'
+import { doubtAbout, isNote, markOf, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
 const NOTE_ABOVE = '上面有给同事的消息，患者看不到'
@@ -26,13 +25,13 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
     colleagues?: readonly Member[],
   ) {
     const choices = new Map<string, Addressed & { label: string }>()
-    for (const note of notes) {
-      const partners = partnersOf(note, getUserId(), colleagues)
-      const readers = partners.map(({ value }) => value).sort()
+    for (const partners of notes.flatMap((note) => partnersOf(note, colleagues))) {
+      const readers = partners.map(markOf).sort()
       if (!partners.length || choices.has(`${readers}`)) continue
       const text = `${mentionWords(partners)} ${typed.text}`
-      const label = `发给${partners.map(({ name }) => name).join('、')}`
-      choices.set(`${readers}`, { label, typed: { text, picked: partners }, quoted })
+      const label = `发给${partners.map(({ name, label = name }) => label).join('、')}`
+      const picked = partners.filter(({ value }) => value)
+      choices.set(`${readers}`, { label, typed: { text, picked }, quoted })
     }
     const all = [
       ...choices.values(),

@@ -1,5 +1,6 @@
 import { inject, type InjectionKey } from 'vue'
 import { getUserId } from '@/common/server/signIn'
+import { storage } from '@/common/storage'
 import type { Trade } from '@/features/orders/api'
 import type { ImMessage } from '../api'
 import type { Viewing } from './useViewing'
@@ -38,6 +39,12 @@ export function useMessageContext() {
 }
 
 export const isOwn = ({ senderUserId }: ImMessage) => !!senderUserId && senderUserId === getUserId()
+
+/** Whether this doctor is one of those whom a message names. The server may give their names alone. */
+export function isMe({ userId, name }: { userId?: string; name?: string }) {
+  const user = storage.get('user')
+  return userId ? userId === user?.id : !!name && name === user?.physician?.name
+}
 
 /** "林半夏(女儿)" */
 export const senderLabel = ({ senderName, patientRelationShip }: ImMessage) =>

@@ -1,3 +1,4 @@
+import { colleagueAmong } from '@/common/namesakes'
 import { request } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import type { Member } from '../input/compose'
@@ -7,7 +8,11 @@ export async function loadColleagues(teamId: string): Promise<Member[] | undefin
   const body = { page: 1, size: 100, query: { teamId }, sort: { name: 'ASC' } } as const
   const reply = await request('/team/user/list', body, { showError: false })
   if (!reply.success) return undefined
-  return reply.list.flatMap(({ userId, physicianModel }) =>
-    userId && userId !== getUserId() ? { value: userId, name: physicianModel?.name ?? '' } : [],
-  )
+  const members = reply.list.map(({ userId, physicianModel = {} }) => ({ userId, ...physicianModel }))
+  return members.flatMap((member) => {
+    const { userId, name = '' } = member
+    return userId && userId !== getUserId()
+      ? { value: userId, name, label: colleagueAmong(member, members) }
+      : []
+  })
 }

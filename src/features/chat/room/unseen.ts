@@ -5,7 +5,7 @@ import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { messagesAfter, messagesBackTo } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
-import { isOwn } from '../messages/context'
+import { isMe, isOwn } from '../messages/context'
 import { isShown } from './listing'
 
 // What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server may
@@ -75,8 +75,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     const more = messages
       .filter((message) => isNews(message) && !news.some(({ id }) => id === message.id))
       .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): News => {
-        const isNote = receiveUserList.some((receiver) => receiver.userId === userId)
-        return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || isNote }
+        return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || receiveUserList.some(isMe) }
       })
     if (!more.length) return
     counted = NaN
