@@ -166,8 +166,20 @@ test('a socket that died without a word loses no message', async ({ app, page, s
   await expect(log.getByText('现在好一些了')).toBeHidden()
 })
 
-test('a link to a message that has gone opens the newest ones, and says so', async ({ app, sandbox }) => {
+test('a link to a message that has gone opens the newest ones, and no quote brings it back', async ({
+  app,
+  sandbox,
+}) => {
   const lastId = sandbox.control('patientWrites', { text: '发错了' })
+  postMessage(sandbox.world, LUNG, {
+    from: 'doctor',
+    msgType: 'Text',
+    content: '没关系',
+    messageScene: 'Reply',
+    referenceMessageId: lastId,
+    referenceMessageType: 'Text',
+    msgExtData: { content: '林半夏：发错了' },
+  })
   sandbox.control('patientWithdraws')
   const log = await openChat(app, sandbox, { lastId })
   await app.expectToast('该消息已撤回或删除')

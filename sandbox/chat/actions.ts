@@ -42,7 +42,7 @@ afterUpload.push(({ id, attachment = [] }, world) => {
     const message = messageOf(world, imMessageId)
     message.patientMedicalRawIds = [...(message.patientMedicalRawIds ?? []), id]
     if (message.msgType === 'Picture')
-      Object.assign(message, { notProcessed: false, handleTypeShow: '已录入' })
+      Object.assign(message, { notProcessed: false, handleTypesDesc: ['已录入'] })
   }
 })
 
@@ -83,7 +83,7 @@ export const chatActions = serve(
 
     '/im-message/appendHandleType': ({ imChatRoomId, imMessageIds }, context) => {
       requireRight(context, ownRoom(context, imChatRoomId).teamId, 'IntoTask')
-      const mark = { notProcessed: false, handleTypeShow: '不处理', handleTypesDesc: ['不处理'] }
+      const mark = { notProcessed: false, handleTypesDesc: ['不处理'] }
       for (const id of imMessageIds) Object.assign(messageOf(context.world, id), mark)
       return {}
     },

@@ -24,9 +24,6 @@ function remove(world: World, message: StoredMessage) {
 /** Takes a message back in the name of `from`. */
 export function withdraw(world: World, message: StoredMessage, from: string) {
   remove(world, message)
-  for (const other of messagesOf(world, message.imChatRoomId)) {
-    if (other.referenceMessageId === message.id) other.referenceMessageDeleted = true
-  }
   postMessage(world, message, {
     from,
     msgType: 'Withdraw',

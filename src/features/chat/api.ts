@@ -44,7 +44,6 @@ export interface ImMessage {
 
   referenceMessageId?: string
   referenceMessageType?: MsgType
-  referenceMessageDeleted?: boolean
   withdrawMessageId?: string
 
   imTaskStatus?: string
@@ -55,8 +54,8 @@ export interface ImMessage {
   patientMedicalRawIds?: string[]
   /** A picture that still waits for processing. */
   notProcessed?: boolean
+  /** How a picture or a file was dealt with. */
   handleTypesDesc?: string[]
-  handleTypeShow?: string
 
   /** Added by the searches: the text to show, and the date under which to list it. */
   showContentDesc?: string

@@ -102,14 +102,15 @@ test.each<[tapped: string, Partial<ImMessage>, address: string | undefined]>([
     '/pages/inquiry/add-prescription?patientId=p&prescriptionId=x',
   ],
   ['引文', { ...quoting('PatientEducation', {}), msgType: 'Voice' }, undefined],
-  ['引用的消息已经被撤回', { ...quoting('PatientEducation', {}), referenceMessageDeleted: true }, undefined],
+  ['引用的消息已经被撤回', { ...quoting('PatientEducation', {}), referenceMessageId: 'gone' }, undefined],
   [
     '症状反馈：痒',
     quoting('' as never, { referMessage: { id: 's', content: '痒', formRecordId: 'f' } }),
     `${FORM}s`,
   ],
 ])('a tap on "%s" of %j leads to %s', async (tapped, fields, address) => {
-  const row = draw(fields, { viewing: { isPlaying: () => false, transcriptOf: () => undefined } })
+  const viewing = { isPlaying: () => false, transcriptOf: () => undefined }
+  const row = draw(fields, { viewing, isWithdrawn: (id?: string) => id === 'gone' })
   const innermost = row.findAll('*').findLast((element) => element.text().includes(tapped))
   expect(innermost).toBeDefined()
   await innermost?.trigger('click')

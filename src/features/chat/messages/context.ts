@@ -8,6 +8,8 @@ import type { Viewing } from './useViewing'
 /** What a list of messages offers its cards. An absent operation hides its control. */
 export interface MessageContext {
   viewing: Viewing
+  /** Whether its sender has taken back a message, which another one may still quote. */
+  isWithdrawn?(id?: string | null): boolean
   /** Every message stands on the left, and fewer kinds are drawn. */
   inHistory?: boolean
   /** No patient reads here. */

@@ -21,12 +21,6 @@ export function merged(rows: ImMessage[], messages: readonly ImMessage[]): ImMes
   return all
 }
 
-/** The rows without a withdrawn message, and with the quotes of it marked. */
-export const withdrawn = (rows: readonly ImMessage[], id: string) =>
-  rows
-    .filter((row) => row.id !== id)
-    .map((row) => (row.referenceMessageId === id ? { ...row, referenceMessageDeleted: true } : row))
-
 /** Whether so much time lies between two neighbours that the later one shows its time. */
 export const isAfterGap = ({ createTimestamps = NaN }: ImMessage, previous: ImMessage) =>
   createTimestamps - (previous.createTimestamps ?? NaN) >= TIME_LINE_GAP_MS

@@ -79,7 +79,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   }
 
   function takeBack(id: string) {
-    messages.withdraw(id)
+    messages.remove([id])
     if (pressed.value?.message.id === id) pressed.value = undefined
   }
 
@@ -184,6 +184,7 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
   provide(CHAT, chat)
   provide(MESSAGE_CONTEXT, {
     viewing,
+    isWithdrawn: chat.messages.isWithdrawn,
     selection,
     suggestions,
     get isAmongDoctors() {

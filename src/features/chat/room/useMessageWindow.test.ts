@@ -39,7 +39,7 @@ function openWindow() {
 test('a late list neither drops what arrived meanwhile nor brings back what was withdrawn', async () => {
   const { messages, listed } = openWindow()
   messages.receive(at(3), 'socket')
-  messages.withdraw('2')
+  messages.remove(['2'])
   await answer(rows(1, 2))
   expect(listed()).toBe('1,3')
 })

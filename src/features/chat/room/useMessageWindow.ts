@@ -5,7 +5,7 @@ import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { messagesAfter } from '@/store/newestMessages'
 import type { Direction, ImMessage } from '../api'
 import { MESSAGE_SCENES } from '../kinds'
-import { isShown, merged, withdrawn } from './listing'
+import { isShown, merged } from './listing'
 
 const SIZE = 10
 
@@ -74,12 +74,6 @@ export function useMessageWindow(
     change(listable(rows.value))
   }
 
-  function withdraw(id: string) {
-    removed.add(id)
-    onRemoved?.([id])
-    change(withdrawn(rows.value, id))
-  }
-
   function patch(id: string | undefined, changes: Partial<ImMessage>) {
     change(rows.value.map((row) => (row.id === id ? { ...row, ...changes } : row)))
   }
@@ -129,7 +123,7 @@ export function useMessageWindow(
         hasOlder = list.length > 0
         change([...admit(list), ...rows.value], true)
       } else if (direction === 'gt') {
-        for (const { withdrawMessageId } of list) if (withdrawMessageId) withdraw(withdrawMessageId)
+        for (const { withdrawMessageId } of list) if (withdrawMessageId) remove([withdrawMessageId])
         add(list)
       } else {
         beginCatchUp()
@@ -211,7 +205,6 @@ export function useMessageWindow(
     refresh,
     patch,
     remove,
-    withdraw,
     isWithdrawn: (id?: string | null) =>
       !!id && (rows.value.some(({ withdrawMessageId }) => withdrawMessageId === id) || removed.has(id)),
   })
