@@ -72,14 +72,13 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   }
 
   function add(messages: readonly ImMessage[]) {
+    counted = NaN
     const more = messages
       .filter((message) => isNews(message) && !news.some(({ id }) => id === message.id))
       .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): News => {
         return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || receiveUserList.some(isMe) }
       })
-    if (!more.length) return
-    counted = NaN
-    change([...news, ...more].sort((a, b) => a.at - b.at))
+    if (more.length) change([...news, ...more].sort((a, b) => a.at - b.at))
   }
 
   /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */

@@ -100,7 +100,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     suggestions.hear(message)
     if (!isShown(message) || msgType === 'PatientRead') return
     order.followNewest(message)
-    if (msgType === 'Withdraw') return
+    // It is no news, but the server may count it.
+    if (msgType === 'Withdraw') return reading.hear(message)
     if (isNews(message)) {
       viewNewMessageShow.value ||= !isBottom.value
       reading.hear(message)
