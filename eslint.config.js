@@ -3,6 +3,11 @@ import vue from 'eslint-plugin-vue'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
 
+/** The types know them for the tests' sake. */
+const NODE = {
+  names: ['process', 'Buffer', 'global', 'require', 'setImmediate', '__dirname'],
+  message: 'Only Node has this: on a phone it throws.',
+}
 const STORAGE = { names: ['localStorage', 'sessionStorage', 'indexedDB'], message: 'Use common/storage.' }
 const NETWORK = {
   names: ['fetch', 'XMLHttpRequest', 'WebSocket', 'EventSource'],
@@ -174,12 +179,13 @@ export default defineConfig(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },
   },
-  { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(STORAGE, NETWORK) },
-  { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(STORAGE) },
+  { files: ['src/**'], ignores: ['src/platform/**', '**/*.test.ts'], rules: forbid(NODE, STORAGE, NETWORK) },
+  { files: ['src/platform/**'], ignores: ['**/*.test.ts'], rules: forbid(NODE) },
+  { files: ['src/common/**'], ignores: ['**/*.test.ts'], rules: forbid(NODE, STORAGE) },
   {
     files: ['src/features/**', 'src/components/**', 'src/composables/**'],
     ignores: ['**/*.test.ts'],
-    rules: forbid(STORAGE, NETWORK, LISTENERS),
+    rules: forbid(NODE, STORAGE, NETWORK, LISTENERS),
   },
   { files: ['src/**'], rules: { 'no-restricted-syntax': ['error', EMPTY_CATCH, PLAN_DELETION] } },
   {

@@ -7,7 +7,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
-import { answer, pickFromMenu, tapLast } from './support/buttons'
+import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { secondPhone } from './support/phones'
@@ -43,9 +43,13 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   const nodes = '/management-plan/patient/node/list'
   await interrupt(sandbox, nodes, () => tapLast(screen, '重新加载'))
   await expect(screen.getByRole('progressbar')).toBeVisible()
+  // The sheet that comes meanwhile closes the bubble, and hears the first tap.
+  await tap(screen, '未完成说明')
+  await expect(screen.getByRole('tooltip')).toBeVisible()
   sandbox.control('release')
 
   await answer(app, '立即设置')
+  await expect(screen.getByRole('tooltip')).toHaveCount(0)
   await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')
   await expect(screen.getByText('执行时长：0天')).toBeVisible()
 
