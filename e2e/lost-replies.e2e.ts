@@ -425,6 +425,7 @@ test('a transfer whose reply was lost is applied for once', async ({ app, page, 
   await screen.getByLabel('转移原因').fill('消化道肿瘤组更合适')
   await loseReply(page, path)
   await tap(screen, '确认转移')
+  await answer(app, '确定')
   await app.expectToast('申请成功')
   await app.expectRoute('pages/patient/list')
   expect(sandbox.received(path)).toHaveLength(1)

@@ -172,6 +172,7 @@ test('a transfer that was submitted is found again for its own patient, whoever 
   await screen.getByLabel('转移原因').fill('转消化组继续化疗')
   sandbox.control('holdNext', { path: '/team/patient/transfer/add' })
   await tap(screen, '确认转移')
+  await answer(app, '确定')
   await expect.poll(() => sandbox.received('/team/patient/transfer/add')).toHaveLength(1)
   await app.restart()
   await begin('李丁香')

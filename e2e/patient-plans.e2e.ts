@@ -435,10 +435,10 @@ test('the chosen plan is shown again, and a deleted one is announced', async ({ 
 })
 
 for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {
-  test(`the plans of ${patientId} can only be read`, async ({ app, screen }) => {
+  test(`the plans of ${patientId} can only be read and ended`, async ({ app, screen }) => {
     await openPlans(app, patientId)
     await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
-    await expect(screen.getByRole('button', { name: /操作|发送|重发|发放|基线时间/ })).toHaveCount(0)
+    await expect(screen.getByRole('button', { name: /节点操作|发送|重发|发放|基线时间/ })).toHaveCount(0)
   })
 }
 

@@ -12,7 +12,7 @@ import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import { found } from '../sandbox/serve'
 import { settingsOf } from '../sandbox/warnings'
 import type { World } from '../sandbox/world'
-import { setHidden } from './support/app'
+import { putAway, setHidden } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { removeRows } from '../sandbox/world'
 import { expect, test } from './support/journey'
@@ -225,11 +225,50 @@ test('whoever transfers a patient who has died is asked before the family is tol
   await expect(page.getByRole('dialog')).toContainText('石决明已去世，此通知会发给家属，确定转移？')
   await answer(app, '取消')
   await inform.click()
+  await screen.getByRole('switch', { name: '管理计划' }).click()
   await button(screen, '确认转移').click()
   await app.expectToast('申请成功')
   expect(sandbox.received('/team/patient/transfer/add')).toMatchObject([
     { model: { imPatientStatus: false } },
   ])
+})
+
+test('a plan that does not go along is named, and the old team can end it once the patient has moved', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const question = page.getByRole('dialog').last()
+  const row = teamPatientId(PATIENT.stomach, TEAM.main)
+  const route = `doctorId=member&fromTeamId=${TEAM.main}&transferType=PHYSICIAN&teamPatientIds=${row}`
+  await app.open(`/pages/patient/manage/team/confirm?${route}`)
+  await button(screen, '确认转移').click()
+  await expect(question).toContainText(
+    '化疗周期随访计划（石决明）未开启同步，将由原团队继续执行，转移通过后可以终止，确定转移？',
+  )
+  await answer(app, '确定')
+  await app.expectToast('申请成功')
+  await app.visit(patientPage(PATIENT.stomach))
+
+  const receiver = await secondPhone(browser, sandbox)
+  await receiver.open(REQUESTS, { as: 'member' })
+  await tap(rowOf(receiver.screen, '石决明'), '通过审核')
+  await tap(receiver.screen, /^乳腺肿瘤随访组/)
+  await answer(receiver, '确定')
+  await receiver.expectToast('审核成功')
+
+  await putAway(page)
+  await expect(question).toContainText(
+    '石决明已离开团队，但以下管理计划尚未终止，可能继续发送提醒：化疗周期随访计划',
+  )
+  await answer(app, '去终止')
+  await tap(screen, '计划操作')
+  await expect(screen.getByRole('menuitem')).toHaveText(['终止'])
+  await screen.getByRole('menuitem').click()
+  await answer(app, '确定终止')
+  await expect(screen.getByRole('button', { name: /化疗周期随访计划/ })).toContainText('已终止')
 })
 
 test('whoever passes a patient who has died meanwhile is asked first', async ({

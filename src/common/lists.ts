@@ -15,6 +15,10 @@ export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => i
 export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
   success ? list : undefined
 
+/** The rows of several such lists; undefined if one of them failed. */
+export const joined = <Row>(lists: readonly (Row[] | undefined)[]) =>
+  lists.includes(undefined) ? undefined : lists.flatMap((rows = []) => rows)
+
 const keys = new WeakMap<object, number>()
 let lastKey = 0
 

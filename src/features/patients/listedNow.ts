@@ -1,4 +1,4 @@
-import { rowsOf } from '@/common/lists'
+import { joined, rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import type { TeamPatient, TeamPatientQuery } from './api'
 
@@ -17,6 +17,5 @@ export async function listedNow(ids: string[], query: TeamPatientQuery): Promise
       }),
     ),
   )
-  const lists = replies.map(rowsOf)
-  return lists.includes(undefined) ? undefined : lists.flatMap((rows = []) => rows)
+  return joined(replies.map(rowsOf))
 }

@@ -1,10 +1,10 @@
 import { globalEvents } from '@/common/events'
-import { rowsOf } from '@/common/lists'
+import { joined, rowsOf } from '@/common/lists'
 import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import { namesOf, type NamedRow } from '@/features/patients/namesOf'
 import type { ModalOptions } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
-import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient } from './api'
+import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient, PatientInTeam } from './api'
 import { nodeDays, taskKey } from './plan'
 
 /** Who is to get a plan, as chosen in a list. */
@@ -17,6 +17,10 @@ export async function runsOf({ managementPlanId: planId, teamId }: Issue, option
   const body = { page: 1, size: 9999, query: { planId, teamId } }
   return rowsOf(await request('/management-plan/patient/list', body, options))
 }
+
+/** The patient's plans in the team, whatever has become of them; undefined after a failure. */
+export const plansOf = async (query: PatientInTeam) =>
+  rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query }))
 
 /** Also a run that is paused, has not begun or has no baseline. */
 export const goesOn = ({ status }: ManagementPlanPatient) => status !== 'Stopped' && status !== 'Finished'
@@ -51,8 +55,7 @@ async function copiesOf({ managementPlanId, teamId }: Issue) {
 /** Whose run of the plan or of a copy goes on; undefined after a failure. */
 export async function followersOfCopies(issue: Issue) {
   const ids = await copiesOf(issue)
-  const lists = ids && (await Promise.all(ids.map((id) => followersOf({ ...issue, managementPlanId: id }))))
-  return lists?.includes(undefined) ? undefined : lists?.flatMap((list) => list ?? [])
+  return ids && joined(await Promise.all(ids.map((id) => followersOf({ ...issue, managementPlanId: id }))))
 }
 
 /**

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import type { PatientProfile } from '@/features/patients/api'
-import { hasLeft } from '@/features/patients/status'
+import { isGone } from '@/features/patients/status'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
+import { goesOn } from '../issue'
 import { isFormTask } from '../tasks'
 
 /** Whose plans are shown, and on what occasion. */
@@ -16,17 +17,17 @@ export interface Standing {
 
 const isLookUp = ({ source }: Standing) => source === 'case' || source === 'order'
 
-/** Whether the team may act for the patient, and on this plan if one is given. */
-export function canOperate(standing: Standing, plan?: ManagementPlanPatient) {
-  const { patient, isTransfer } = standing
-  if (!patient || patient.isDeath || hasLeft(patient)) return false
-  return !isTransfer && !isLookUp(standing) && plan?.status !== 'Stopped'
-}
+/** A plan that would go on can also be ended for somebody who has died or left the team. */
+export const canStop = (standing: Standing, plan: ManagementPlanPatient) =>
+  !!standing.patient && !standing.isTransfer && !isLookUp(standing) && goesOn(plan)
 
-/** After a death, a plan that would go on can be ended, and nothing else. */
-export const canOnlyStop = (standing: Standing, plan: ManagementPlanPatient) =>
-  !!standing.patient?.isDeath &&
-  canOperate({ ...standing, patient: { ...standing.patient, isDeath: false } }, plan)
+/** Whether the team may act for the patient, and on this plan if one is given. */
+export const canOperate = (standing: Standing, plan?: ManagementPlanPatient) =>
+  !!standing.patient &&
+  !isGone(standing.patient) &&
+  !standing.isTransfer &&
+  !isLookUp(standing) &&
+  plan?.status !== 'Stopped'
 
 /** Why nothing can be done for the patient any more. */
 export function refusalFor({ patient }: Standing) {

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { hospitalTime } from '@/common/dates'
-import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
+import { plansOf } from '../issue'
 import { defaultPlan } from './actions'
 import { requestNodes } from './nodes'
 
@@ -16,13 +16,9 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const screen = useScreen()
   const planPatientId = ref(firstId)
 
-  const plans = useLoader(
-    async () => {
-      if (!subject().patientId) return undefined
-      return rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query: subject() }))
-    },
-    { immediate: false },
-  )
+  const plans = useLoader(async () => (subject().patientId ? plansOf(subject()) : undefined), {
+    immediate: false,
+  })
   const listed = (id?: string) => (plans.data ? plans.data.find((plan) => plan.id === id) : undefined)
 
   /** Read by itself: newer than the list's entry, or not in the list yet. */

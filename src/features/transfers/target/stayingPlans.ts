@@ -1,0 +1,25 @@
+import { groupBy } from '@/common/grouping'
+import { joined } from '@/common/lists'
+import type { TeamPatient } from '@/features/patients/api'
+import { namesOf } from '@/features/patients/namesOf'
+import { goesOn, plansOf } from '@/features/plans/issue'
+
+/**
+ * The plans with which the old team goes on unless they go along, and for whom: "化疗周期随访计划（杜远志、石决明）".
+ * Undefined after a failure.
+ */
+export async function stayingPlans(patients: readonly TeamPatient[]) {
+  const plans = await Promise.all(
+    patients.map(async ({ patientId, teamId = '', patient }) => {
+      const issued = await plansOf({ patientId, teamId })
+      return issued?.filter(goesOn).map(({ managementPlan }) => ({ name: managementPlan?.planName, patient }))
+    }),
+  )
+  const staying = joined(plans)
+  return (
+    staying &&
+    groupBy(staying, ({ name }) => name)
+      .map(({ key, items }) => `${key}（${namesOf(items, patients)}）`)
+      .join('、')
+  )
+}
