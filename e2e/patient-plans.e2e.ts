@@ -359,10 +359,12 @@ test("what one patient's tags bring turns no other patient's page", async ({
   sandbox,
 }) => {
   await app.open('/pages/contact', { storage: { isShowTip: 'true' } })
-  await app.visit(patientPage(PATIENT.lung))
+  await app.visit(patientPage(PATIENT.bowel))
   await tapLast(screen, '标签：')
+  await tapLast(screen, /^肺癌真实世界研究/)
+  await tapLast(screen, '确定')
   const changes = '/team/patient/isPresent'
-  await interrupt(sandbox, changes, () => tapLast(screen, '确定'))
+  await interrupt(sandbox, changes, () => answer(app, '确认入组'))
   for (const route of ['pages/patient/detail', 'pages/contact'] as const) {
     await app.back()
     await app.expectRoute(route)
@@ -379,6 +381,13 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   screen,
 }) => {
   await openPlans(app, PATIENT.bowel, { current: '1' })
+  // Another tag brings no plan, and leaves the doctor where he was.
+  await tapLast(screen, '标签：')
+  await tapLast(screen, '外地患者')
+  await tapLast(screen, '确定')
+  await app.expectRoute('pages/patient/detail')
+  await expect(currentTab(screen)).toContainText('概览')
+
   await tapLast(screen, '标签：')
   await tapLast(screen, /^肺癌真实世界研究/)
   await tapLast(screen, '确定')
