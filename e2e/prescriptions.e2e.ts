@@ -5,7 +5,7 @@ import { rewritingIn } from '../sandbox/engine/faults'
 import { pdfDocument } from '../sandbox/seed/documents'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
@@ -161,6 +161,31 @@ test('a dose that is corrected during the save is the one that is signed', async
 })
 
 const isPicture = (route: Route) => route.request().resourceType() === 'image'
+
+test('nothing is prescribed for somebody who has died', async ({ app, screen, sandbox }) => {
+  const patient = found(patientsIn(sandbox.world), PATIENT.bowel)
+  const notice = screen.getByText('患者已去世，不能开具处方')
+  const log = await openChat(app, sandbox, { team: TEAM.personal, patient: patient.id })
+  await button(screen, '修改处方').click()
+  await field(screen, '用药天数').fill('5')
+  patient.isDeath = true
+  await button(screen, '重新提交').click()
+  await app.expectToast('患者已去世，不能开具处方')
+  await expect(notice).toBeVisible()
+  await expect(screen.getByRole('button', { name: /提交|完成/ })).toHaveCount(0)
+  await app.back()
+  await expect(screen.getByText('处方：审核拒绝')).toBeVisible()
+  await expect(log.getByText('拒绝原因')).toBeVisible()
+  await expect(screen.getByRole('button', { name: /重新开具|修改处方/ })).toHaveCount(0)
+  expect(sandbox.received('/prescription/init')).toEqual([])
+
+  const submitted = found(prescriptionsIn(sandbox.world), 'prescription-submitted')
+  found(patientsIn(sandbox.world), submitted.patientId).isDeath = true
+  await openReview(app, 'pharmacist')
+  await expect(notice).toBeVisible()
+  await expect(button(screen, '通过并电子签名')).toBeDisabled()
+  await expect(button(screen, '审核拒绝')).toBeEnabled()
+})
 
 test('a prescription whose picture does not come is reviewed by its lines', async ({ app, page, screen }) => {
   await page.route('**', (route) => (isPicture(route) ? route.abort() : route.fallback()))

@@ -69,15 +69,19 @@ export async function readItems(prescriptionId: string) {
 }
 
 /** Whose prescription it is. A reviewer may be refused the patient's file: the order names the patient, too. */
-export async function readPatient({ patientId, tradeId }: Pick<Prescription, 'patientId' | 'tradeId'>) {
+export async function readPatient({
+  patientId,
+  tradeId,
+}: Pick<Prescription, 'patientId' | 'tradeId'>): Promise<PatientLook | undefined> {
   const file = patientId && (await request('/patient/get', { id: patientId }, { showError: false }))
   if (file && file.success && file.data?.name) return file.data
   const order = tradeId && (await request('/trade/get', { id: tradeId }, { showError: false }))
   return order && order.success && order.data?.patientInfo?.name ? order.data.patientInfo : undefined
 }
 
-export function viewOfLoaded({ prescription, order }: Found) {
-  return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, !!order && isOver(order))
+export function viewOfLoaded({ prescription, order, patient }: Found & Partial<Loaded>) {
+  const isClosed = !!patient?.isDeath || (!!order && isOver(order))
+  return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, isClosed)
 }
 
 /** Undefined if anything could not be read. */

@@ -61,15 +61,15 @@ export function unsentPrescription({ id }: Pick<Order, 'id'>) {
 export const prescriptionLink = ({ id, patientId }: Order) =>
   linkTo('pages/inquiry/add-prescription', { patientId, tradeId: id })
 
-/** Of an order's newest prescription. */
-export function prescriptionProgress(order: Order): Progress | undefined {
+/** Of an order's newest prescription. There is no next step for somebody who has died. */
+export function prescriptionProgress(order: Order, hasDied = false): Progress | undefined {
   const { status, prescription } = order
   const signature = unsentPrescription(order)
-  if (signature) return unsent(signature)
+  if (signature) return hasDied ? UNSENT : unsent(signature)
 
   const standing = prescription?.status && STANDINGS[prescription.status]
   if (isOver(order) && (!prescription || prescription.status === 'Init')) return { text: '未开具' }
-  const text = prescription?.status && status === 'Confirm' && NEXT[prescription.status]
+  const text = !hasDied && prescription?.status && status === 'Confirm' && NEXT[prescription.status]
   const step = text ? { text, run: checkMayPrescribe, to: prescriptionLink(order) } : undefined
   return standing && { ...standing, step }
 }

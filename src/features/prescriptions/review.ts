@@ -77,10 +77,10 @@ export function cardRows(role: UserRole, row: ListedPrescription) {
 
 /**
  * How a prescription is shown. Without a picture it is drawn from its lines, so that nobody reviews a blank.
- * `isOver`: its inquiry has ended.
+ * `isClosed`: its inquiry has ended, or the patient has died.
  */
-export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription, isOver = false) {
-  const isOpen = !isOver && (!prescription || prescription.status === 'Init' || isRefused(prescription))
+export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription, isClosed = false) {
+  const isOpen = !isClosed && (!prescription || prescription.status === 'Init' || isRefused(prescription))
   // What was signed and has not gone out can still be corrected, though its sheet may be drawn already.
   if (mayPrescribe && isOpen) return 'form'
   const showsPicture = role === 'Doctor' ? !isOpen || !isRefused(prescription) : role in REVIEWS

@@ -12,6 +12,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { useOnlyCopy } from '@/composables/useUnsaved'
 import { onPageShow, showAnew, usePage } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
@@ -26,11 +27,13 @@ import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
-import { loadPrescription, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
+import { loadPrescription, readPatient, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { endText, unsentPrescription } from './progress'
 import { isRefused, unsentReview } from './review'
+
+export const HAS_DIED = '患者已去世，不能开具处方'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -60,6 +63,16 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const loaded = computed(() => loader.data || { items: [] })
   const prescription = computed(() => loaded.value.prescription)
   const view = computed(() => viewOfLoaded(loaded.value))
+  // What can only be read does not wait for the name.
+  const owner = useLoader(async () => prescription.value && readPatient(prescription.value), {
+    immediate: false,
+    query: () => view.value !== 'form' && prescription.value?.id,
+  })
+  const patient = computed(() => loader.data && (loader.data.patient ?? owner.data))
+  /** Then nobody writes, submits or passes it any more. */
+  const hasDied = computed(
+    () => !!patient.value && !!patient.value.isDeath && prescription.value?.status !== 'DispensedSign',
+  )
   /** Why it was refused. The reason stays while the doctor corrects it, though each try to sign makes a new version. */
   const refusal = computed<string | undefined>((former) =>
     isRefused(prescription.value)
@@ -71,6 +84,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   /** The user's signature under it, while the server does not have it. */
   const unsent = computed(() => {
     const { order } = loaded.value
+    if (hasDied.value) return undefined
     return order ? unsentPrescription(order) : unsentReview(role, prescription.value)
   })
 
@@ -113,6 +127,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     keyOf: ({ drugId }: DrugLine) => drugId,
     isEditable: () => view.value === 'form',
     closing() {
+      if (hasDied.value) return HAS_DIED
       const { order } = loaded.value
       return `${order && isOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`
     },
@@ -133,7 +148,11 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
 
   const sign = useSubmit(async () => {
     const signature = unsent.value
-    if (signature && !form.isEdited()) return (await sendAgain(signature)) && returnToStart(page)
+    if (signature && !form.isEdited()) {
+      await loader.reload()
+      if (hasDied.value) return msg(HAS_DIED)
+      return (await sendAgain(signature)) && returnToStart(page)
+    }
     if (!(await form.submit()) || leadsToUnsaved(signing)) return
     const { order } = loaded.value
     if (order && !(await mayGoOn(order, page))) return
@@ -148,6 +167,9 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     role,
     loader,
     prescription,
+    owner,
+    patient,
+    hasDied,
     refusal,
     view,
     unsent,

@@ -17,7 +17,7 @@ export interface MessageContext {
   /** Where the chat was opened from; the patient's page wants to know. */
   source?: string
   isFollowupVip?: boolean
-  /** The patient's current inquiry. */
+  /** The patient's current inquiry. None once the patient has died. */
   order?: Trade
   selection?: {
     active: boolean

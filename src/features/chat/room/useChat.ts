@@ -198,7 +198,7 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
       return room.record?.patient?.isFollowupVip
     },
     get order() {
-      return order.trade
+      return room.isDied ? undefined : order.trade
     },
     press(message: ImMessage, box: HTMLElement) {
       if (!selection.active) chat.pressed = { message, box }
