@@ -59,7 +59,16 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
 
 /**
  * What a doctor has changed in a record, or enters into a new one: the versions of it, the checks before it goes out, and
- * what the phone keeps of it should the app end.
+ * what the phone keeps of it should the app end. A save takes these steps:
+ *
+ * 1. The checks of `useChecks`. All of them look anew after an answer or an upload, since patients die and colleagues write
+ *    meanwhile. A doctor who goes back has stopped the save, unless he then says that it is to go on (`unlessStopped`).
+ * 2. `send` writes the draft. From here on a step back asks nothing: the page closes with the server's yes. Only what
+ *    `create` first looks for can still be stopped.
+ * 3. After a yes, what was typed meanwhile is still an edit. If the form has made something new, the next save corrects that
+ *    and makes no second one.
+ * 4. After a no, or without an answer, the form stays, and the page loads anew (`showAnew`). What has arrived after all no
+ *    longer counts as an edit, since the record then lies under the edits.
  */
 export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,

@@ -19,8 +19,12 @@ export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerific
 }
 
 /**
- * Everything that follows a signature. `last` is the page on top of those that led to it. Whoever ends an inquiry does so
- * knowing its prescription, of which the answer does not tell.
+ * Everything that follows a signature. It goes out by the tap that signed it, or by another one on the page that shows what
+ * was signed: until the server has it, that page says 已签名，未提交, and every way leads there. Record and prescription are
+ * signed together, so what is unsaved in either is saved first, and what was written anew is signed again.
+ *
+ * `last` is the topmost of the pages that led to the signature. A doctor who ends an inquiry has seen its prescription, so
+ * `prescriptionId` names that one: the answer does not.
  */
 export async function finishSigning(
   answer: FaceVerificationAnswer,
