@@ -14,7 +14,7 @@ export interface PageChange {
   from?: string
 }
 
-/** What happens in place of a change that the guard drops; with neither field, nothing does. */
+/** Where the guard leads in place of a change that it drops. Without a field, nothing happens. */
 interface Detour {
   open?: string
   relaunch?: string

@@ -49,7 +49,7 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-/** What the last run has left locked, or its user before signing out. */
+/** Unlocks the reports that the last run, or a user before signing out, has left locked. */
 function giveBackReports() {
   if (isLogin() && storage.get('reportLocks'))
     loadScript(() => import('@/store/signing/locks'))
@@ -84,9 +84,9 @@ export function onLaunch() {
   void onLink(followLink)
   addEventListener('online', comeBack)
   globalEvents.on('line-back', reloadBrokenPictures)
-  // Another tab has signed this one's doctor out, or somebody in.
+  // In another tab this doctor has signed out, or somebody else has signed in.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
-  // What the last run has not sent goes on by itself.
+  // Messages that the last run has not sent go out by themselves.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   if (storage.get('unseen')) loadScript(() => import('@/features/chat/room/unseen')).catch(logger.errLogger)
   // So do locks, also once their user has signed in again.

@@ -26,7 +26,10 @@ interface PushPayload {
   source?: string
 }
 
-/** What is tapped while the sign-in screen stands there waits for its end: it must not take away what that covers. */
+/**
+ * A link or a notice that is tapped on the sign-in screen waits until somebody has signed in: the pages below that
+ * screen stay.
+ */
 export async function signedIn() {
   if (!isSigningIn()) return
   msg('登录后会自动打开')
@@ -68,9 +71,9 @@ export function listenToPush() {
     if (!pagePath) return
     const doctor = storage.get('userId')
     await signedIn()
-    // It was meant for the doctor who was signed in before.
+    // The link was meant for the doctor who was signed in before.
     if (doctor && doctor !== getUserId()) return
-    // It leads away from the patient whose page is open, and the patients tab must load more than that row.
+    // The link leads away from the patient whose page is open, and the patients tab must load more than that row.
     storage.remove('currentPatientId')
     // Several notices may tell of one chat.
     if (pageOf(pagePath) === pageOf(topPage()?.address)) refreshTopPage()

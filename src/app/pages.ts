@@ -63,9 +63,9 @@ const FILE_PAGES = [
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isStored(address))
 
-/** What an address of the app says beside its record, and a link could say of somebody else's. */
+/** Facts that the app's own addresses give beside a record's id. A link could give those of somebody else. */
 const HEARSAY: Record<string, string[] | undefined> = {
-  // Whose report a picture is.
+  // The patient whose report a picture is.
   ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
   // Which warning or answer an event settles.
   'pages/patient/add-ae': ['type', 'fromId'],
@@ -78,7 +78,9 @@ const HEARSAY: Record<string, string[] | undefined> = {
 
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
 
-/** Whoever is signed in would find no way off the sign-in screen, and goes on at once to what was to follow it. */
+/**
+ * A signed-in doctor would find no way off the sign-in screen, so a link to it leads on to the page that was to follow.
+ */
 function resolveLink(to: Destination): Destination {
   if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
   const dropped = HEARSAY[to.route]
@@ -109,7 +111,7 @@ function beforeEach(to: Target, from?: Destination) {
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
-  // It leads away from the patient whose page is open, and the patients tab must load more than that row.
+  // The link leads away from the patient whose page is open, and the patients tab must load more than that row.
   if (from && to.fromOutside) storage.remove('currentPatientId')
   return !detour
 }

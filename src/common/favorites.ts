@@ -3,7 +3,7 @@ import type { PagedCall, Write } from './server/endpoints'
 /** News articles count as "PatientEducation" here. */
 export type FavoriteType = 'Scale' | 'Questionnaire' | 'PatientEducation'
 
-/** What every favourite thing has. The features that own them add their fields. */
+/** Every favourite thing has these fields. The features that own the things add theirs. */
 export interface FavoriteObject {
   id: string
   title?: string

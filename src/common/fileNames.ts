@@ -7,7 +7,7 @@ export function getfilesize(bytes?: number | null): string {
   return power ? `${(bytes / 1024 ** power).toFixed(2)}${LARGER_UNITS[power - 1]}` : `${bytes}B`
 }
 
-/** What follows the last dot; empty text when there is none. */
+/** The ending behind the last dot; empty text when there is none. */
 export function extensionOf(name: string): string {
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
 }

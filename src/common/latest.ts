@@ -1,4 +1,4 @@
-/** What several ask for in one go is done once. */
+/** Several calls in one tick run the work once. */
 export function oncePerTick<Result>(run: () => Result) {
   let latest: { result: Result } | undefined
   return function runOnce() {
@@ -10,7 +10,7 @@ export function oncePerTick<Result>(run: () => Result) {
   }
 }
 
-/** Whoever asks while it runs gets what that run brings. */
+/** A call during a run gets the result of that run. */
 export function oneAtATime<Result>(run: () => Promise<Result>) {
   let running: Promise<Result> | undefined
   return () => (running ??= run().finally(() => (running = undefined)))

@@ -7,7 +7,7 @@ export function fill(target: object, functions: Record<string, unknown>) {
 
 type Items = unknown[]
 
-// What `lib` in tsconfig.json allows and Chromium 92 does not know.
+// The functions that `lib` in tsconfig.json allows and Chromium 92 lacks.
 fill(Object, {
   hasOwn: (object: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(object, key),
 })

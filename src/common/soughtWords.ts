@@ -1,8 +1,8 @@
 import { plainNumber } from './digits'
 
 /**
- * What to look for when this was typed or dictated: "陈广白。" means 陈广白, and "138 0000 0001" a number without blanks.
- * Stops alone mean nothing.
+ * The text to search for when this was typed or dictated: "陈广白。" means 陈广白, and "138 0000 0001" a number without
+ * blanks. Stops alone mean nothing.
  */
 export function soughtWords(text: string) {
   const words = text.replace(/^[\s。．，、？！,.?!]+|[\s。．，、？！,.?!]+$/g, '')
@@ -11,7 +11,9 @@ export function soughtWords(text: string) {
   return /^\d{7,}$/.test(number) ? number : words
 }
 
-/** The same in a search for patients: a name may have blanks between its characters, as forms have it, "王 芳". */
+/**
+ * Like `soughtWords`, in a search for patients: a name may have blanks between its characters, as forms have it, "王 芳".
+ */
 export function soughtPatient(text: string) {
   const words = soughtWords(text)
   // Two words of two characters are rather a remark.

@@ -53,15 +53,15 @@ const INSTALLATION_KEYS = [
   /^(?!form-).*guide/,
 ]
 
-/** What survives when the user clears the cache. */
+/** Keys that survive when the user clears the cache. */
 const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
-  // What is written and not sent is no cache.
+  // Texts that were written and not sent are no cache.
   ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/, 'signatures', 'reportLocks', 'uncertain'],
 ]
 
-/** What survives a sign-out. Any other key may hold a patient's data or a draft, and goes. */
+/** Keys that survive a sign-out. Any other may hold a patient's data or a draft, and goes. */
 const SIGN_OUT_SURVIVORS = [
   ...INSTALLATION_KEYS,
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
@@ -72,7 +72,7 @@ const SIGN_OUT_SURVIVORS = [
   // So do those of reports that computers can't edit meanwhile.
   'reportLocks',
   'signOuts',
-  // Of others: a sign-out deletes its own doctor's messages, and says so first.
+  // Messages of other doctors. A sign-out deletes its own doctor's, and says so first.
   'outbox',
 ]
 

@@ -20,7 +20,7 @@ export interface TeamUser {
   assistantDoctorType?: AssistantDoctorType
   assistantDoctorTypeDesc?: string
   assistantTitleType?: AssistantTitleType
-  /** Of an assistant: the title, and the doctor in whose name the assistant talks. */
+  /** For an assistant: the title, and the doctor in whose name the assistant talks. */
   extData?: { handleUserId?: string; handleUserName?: string; assistantTitleType?: AssistantTitleType }
   physicianModel?: Physician & { headImgCircle?: string; esignStatus?: boolean; receptionAmountYuan?: number }
   user?: { headPic?: string }
@@ -52,7 +52,7 @@ export interface ReceptionRule {
   skipHolidays?: boolean
   meetingTime?: string
   weekText?: string
-  /** What the server calls the rule when it refuses another. */
+  /** The server's name for the rule, in the text by which it refuses another. */
   code?: string
 }
 
@@ -63,7 +63,7 @@ export interface ReceptionDay {
   info?: string[]
 }
 
-/** What an MDT clinic offers. */
+/** The service that an MDT clinic offers. */
 export interface ServiceProduct {
   /** The clinic takes online inquiries. */
   serviceStatus?: boolean
@@ -143,7 +143,7 @@ export interface TeamQuery {
   sort?: 'isDefault'
 }
 
-/** What waits for the doctor, in one team or in all of them. */
+/** How much waits for the doctor, in one team or in all of them. */
 export interface TeamStats {
   patientCount?: number
   patientApplyCount?: number

@@ -39,7 +39,7 @@ export interface Physician {
   qrCode?: string
   qrCodeId?: string
   invitationCode?: string
-  /** What patients type in the service's official account. */
+  /** The code that patients type in the service's official account. */
   inviteCode?: string
   prizeAmount?: number
 }

@@ -22,7 +22,7 @@ export function fits(place: unknown, value: unknown): boolean {
   return isObject(value) === isObject(place) && Array.isArray(value) === Array.isArray(place)
 }
 
-/** The same for a whole draft, which must have all its lists and parts. */
+/** Like `fits`, for a whole draft, which must have all its lists and parts. */
 export const hasShapeOf = (like: object, stored: unknown) =>
   isRecord(stored) &&
   fits(like, stored) &&

@@ -3,7 +3,7 @@ import { tileOf } from '../pictures/outgoingPictures'
 import { plainText } from '../text'
 import type { Dispute } from './versions'
 
-/** What a form's fields are called and how their values read, those too that are merged one by one within a loose one. */
+/** How a question names a form's fields and reads their values. A field within a `loose` one has words of its own. */
 export interface FieldWords {
   names?: Partial<Record<string, string>>
   /** For a field that holds a code, or rows without a name. */
@@ -74,7 +74,7 @@ export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: read
   })
 }
 
-/** The same for a question. */
+/** Both sides of each field, as a question shows them. */
 export const compared = (words: FieldWords, disputes: readonly Dispute[]) =>
   sidesOf(words, disputes).map(({ name, there, here }) => {
     const [now, own] = withoutShared(there.text, here.text)

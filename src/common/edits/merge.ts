@@ -8,7 +8,7 @@ export interface MergeOptions {
    * named like "serviceProduct.price".
    */
   loose?: readonly string[]
-  /** What tells rows apart that have no id yet, such as a new visit of a plan. */
+  /** Tells apart rows that have no id yet, such as the new visits of a plan. */
   keyOf?: (row: never) => unknown
   /** Fields that list codes, pictures or people, each of which is there or not: these are merged one by one too. */
   codes?: readonly string[]
@@ -45,7 +45,7 @@ const mergeCodes = (was: unknown[], mine: unknown[], theirs: unknown[]) => [
   ...mine.filter((code) => !isIn(was, code) && !isIn(theirs, code)),
 ]
 
-/** What stands in a record at a path such as "serviceProduct.price". */
+/** The value at a path such as "serviceProduct.price". */
 export const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
 

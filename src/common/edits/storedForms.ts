@@ -7,7 +7,7 @@ import { storeDraft } from './drafts'
 
 /** How the first screen names something that its doctor took for done. */
 export interface Submitted {
-  /** Such as "处方已签名，未提交"; of a form its title. */
+  /** Such as "处方已签名，未提交"; for a form, its title. */
   what: string
   /** The patient or the receivers, if they are known. */
   whom?: string
@@ -21,13 +21,13 @@ export interface Submitted {
   platform?: PlatformRole
 }
 
-/** What is unsaved on an open page, or on one that was open when the app ended. */
+/** Unsaved edits, of an open page or of one that was open when the app ended. */
 export interface StoredForm {
-  /** Of a form what `keep` gives (`versions.ts`). A page without one stores whatever it wants back. */
+  /** For a form, the result of `keep` (`versions.ts`). A page without a form stores whatever it wants back. */
   unsaved: object
   /** The moment of the last change. */
   since: string
-  /** From when the doctor has told it to go out until it has. */
+  /** Set from the tap that was to save the form until the server has it. */
   submitted?: Submitted
   /** Whom the page's address names. */
   patientId?: string

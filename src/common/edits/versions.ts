@@ -3,13 +3,16 @@ import { areEqual, merge, valueAt, type MergeOptions } from './merge'
 
 /** A record while it is edited. Each step below gives the next value; they stand in the order in which a save takes them. */
 export interface Versions<Draft extends object> {
-  /** What the edits were made to. What is disputed stays as it was, until the doctor has been asked. */
+  /**
+   * The record that the edits were made to. A disputed field keeps its former value here until the doctor has been
+   * asked.
+   */
   base: Draft
-  /** What stands on the screen. */
+  /** The draft on the screen. */
   shown: Draft
-  /** What went out and got no answer, so that the server may have it. */
+  /** The draft that went out and got no answer. The server may have it. */
   sent?: Draft
-  /** What the server has, as it was last read. */
+  /** The record as it was last read from the server. */
   stored?: Draft
   /** The form's `outcome` as the doctor last saw it, if others' changes have altered it and he has not agreed yet. */
   meant?: string
@@ -23,11 +26,11 @@ export interface Dispute {
   path: string
   there: unknown
   here: unknown
-  /** It was not changed there, but means something only together with a field that was. */
+  /** Nobody has changed this field there, but it means something only together with one that was changed. */
   isContext?: boolean
 }
 
-/** One whose other text the doctor wants to keep in sight. */
+/** A dispute whose other text the doctor wants to keep in sight. */
 export interface Beside extends Dispute {
   /** Somebody else has closed the record, so that what was typed here can't be saved. */
   isUnsent?: boolean
@@ -59,8 +62,8 @@ export function disputes<Draft extends object>(
 }
 
 /**
- * What the doctor has to be asked about, each field with those that it means something only together with. Whoever has the
- * other text beside the form, and has changed his own since, has put both together.
+ * The fields about which the doctor has to be asked, each with those that give it its meaning. A doctor who has the
+ * other text beside the form, and has changed his own since, has put both together and is not asked.
  */
 export function undecided<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
   const { shown, stored, beside = [] } = versions

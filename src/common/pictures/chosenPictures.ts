@@ -7,7 +7,7 @@ import { copiesOf } from './pictureCopies'
 import { storage } from '../storage'
 import { uploadPicture, type UploadSource } from './upload'
 
-/** What a later start has to know: under which name the file is held, and what it is for. */
+/** A later start learns from the address under which name the file is held, and for which kind of upload. */
 const ADDRESS = /([\da-f-]{36})#?(\w*)$/
 
 function send(address: string, found: Promise<Blob | undefined>, whole?: string) {
@@ -23,7 +23,7 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
     const { sent, tile } = await copiesOf(picture, signal)
     if (signal.aborted) return undefined
     state.tile = tile === picture ? state.whole : URL.createObjectURL(tile)
-    // Of dozens of large photos the phone would have to store too much.
+    // The small copy is held, since the phone could not store dozens of large photos.
     holdFile(id, sent)
     return picture
   }
@@ -78,7 +78,7 @@ export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Pag
   return addresses
 }
 
-/** Goes on with those of a draft that an ended app has left. */
+/** Goes on with the uploads of a draft that an ended app has left. */
 export function sendLeft(draft: unknown, page: Page) {
   const addresses = missingPictures(draft).filter(isLost)
   for (const address of addresses) send(address, heldFile(ADDRESS.exec(address)?.[1] ?? ''))

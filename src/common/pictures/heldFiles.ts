@@ -24,7 +24,7 @@ export async function dropFile(id: string) {
   const named = savedPath(nameOf(id))
   const kept = held.get(id)?.kept
   held.delete(id)
-  // Its doctor may have signed out by now.
+  // The doctor whose file this is may have signed out by now.
   await removeFile((await kept) ?? named).catch(logger.errLogger)
 }
 

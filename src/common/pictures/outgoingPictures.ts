@@ -16,19 +16,19 @@ const LOCAL_ADDRESS = /(^|")(blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?)/g
 export interface OutgoingPicture {
   /** The address of its small copy, once there is one. */
   tile?: string
-  /** That of the picture itself, which is its name too unless an ended app has left it. */
+  /** The address of the picture itself. It is also the picture's name, unless an ended app has left that. */
   whole?: string
   /** How much has been sent, from 0 to 100. */
   percent: number
   failed: boolean
-  /** Set once the object store has it. */
+  /** The permission to store the picture, once the object store has it. */
   ticket?: UploadAuth
-  /** Goes on, or begins anew after a failure. */
+  /** Starts the upload, or starts it anew after a failure. */
   send(): Promise<void>
   drop(): void
 }
 
-/** Those of `chosenPictures.ts`, by the address that forms and drafts hold. */
+/** The pictures of `chosenPictures.ts`, by the address that forms and drafts hold. */
 export const pictures = shallowReactive(new Map<string, OutgoingPicture>())
 
 /** Undefined for a picture that was not chosen here, or that the phone has lost. */
@@ -37,11 +37,11 @@ export const outgoingPicture = (address: string) => pictures.get(address)
 /** A picture that the phone has lost: the app ended before it had arrived, and the system has cleared it away. */
 export const isLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
 
-/** What a tile draws: of a picture that was chosen here its small copy, once there is one. */
+/** The address that a tile draws: the small copy of a picture that was chosen here, once there is one. */
 export const tileOf = (address: string) =>
   address.startsWith('blob:') ? pictures.get(address)?.tile : address
 
-/** What the preview draws. */
+/** The address that the preview draws. */
 export const wholeOf = (address: string) => pictures.get(address)?.whole ?? address
 
 /**

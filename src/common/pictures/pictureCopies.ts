@@ -14,5 +14,5 @@ export function copiesOf(picture: Blob, signal?: AbortSignal): Promise<Copies> {
   return copies
 }
 
-/** Gives back their memory. */
+/** Frees the memory of a picture's copies. */
 export const forgetCopies = (picture: Blob) => known.delete(picture)

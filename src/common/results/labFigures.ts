@@ -13,7 +13,7 @@ export interface Figure extends Span {
   words: string
 }
 
-/** Of "0.8E9/L" only 0.8: the power belongs to the unit. */
+/** Takes only 0.8 of "0.8E9/L": the power belongs to the unit. */
 const NUMBER = '[+-]?(?:\\d[\\d.,]*\\d|\\.?\\d)(?:e[+-]?\\d+(?!\\d|个?/))?'
 const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-‐–—―─~∼∽〜至到一]+\\s*(${NUMBER}))?(.*)$`, 'is')
 const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/

@@ -30,7 +30,7 @@ const ABSENT =
 /** Nobody should have any of it. */
 const FOREIGN = /dna|rna|病毒|抗[原体]|菌|毒素|虫|尿|便|隐血|潜血|培养|涂片/i
 
-/** What a result says: its number, if it states one, and how the laboratory judges it. */
+/** Reads a result: its number, if it states one, and how the laboratory judges it. */
 export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } {
   const { title = '', unit = '', word = '' } = result
   const text = plainText(String(result.value ?? ''))
@@ -41,7 +41,9 @@ export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } 
   return { figure, mark: marks.find((mark) => mark && mark !== 'normal') ?? marks.find(Boolean) }
 }
 
-/** Of these, nobody lives with less than a hundredth of what is normal: the unit was misread. */
+/**
+ * Nobody lives with less than a hundredth of the normal value of these substances. Such a result has its unit misread.
+ */
 const STEADY = /肌酐|胆红素|[钾钠氯钙镁磷]/
 
 /** A figure on the scale of a range. Undefined if its unit measures something else. */
@@ -108,7 +110,7 @@ export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span
   return isFarOff(ownRange, reference, title) ? [reference, ownRange] : [ownRange]
 }
 
-/** What the laboratory got when it measured again or corrected itself, as in "158（复查58）"; no time, date or per cent. */
+/** The second figure of a repeated or corrected measurement, as in "158（复查58）"; no time, date or per cent. */
 const REPEATED =
   /(?:复[查测核检]|重[查测做]|[更修校]正|[手人]工|镜检)[^\d,;]{0,4}(\d+(?:\.\d+)?)(?![\d.]*[-:/%次倍月日])/
 
@@ -117,7 +119,7 @@ function repeatOf(figure: Figure): Figure[] {
   return digits ? [{ ...figure, from: Number(digits), to: Number(digits) }] : []
 }
 
-/** Whoever has these has been vaccinated. */
+/** A patient who has these antibodies has been vaccinated. */
 const WELCOME = /表面抗体|HBsAb|抗-?HBs/i
 
 /**
@@ -133,7 +135,7 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
   const outside = [...places, ...(limits ? placesIn(limits) : [])].find(
     (place) => place && place !== 'normal',
   )
-  // Of a tumour marker, which has only an upper bound, less is never worse.
+  // A tumour marker has only an upper bound: less is never worse.
   const isHarmless =
     ranges.length > 0 &&
     ((mark === 'low' && ranges.every(({ from }) => !from)) ||

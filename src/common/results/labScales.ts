@@ -2,7 +2,7 @@ import { remembered } from './remembered'
 
 // Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L" and "K/μL" are the same.
 
-/** What some systems send as markup, such as "&lt;0.1" and "×10<sup>9</sup>/L". */
+/** Takes away the markup that some systems send, as in "&lt;0.1" and "×10<sup>9</sup>/L". */
 export const withoutMarkup = (text: string) =>
   text
     .replace(/<sup>(.*?)<\/sup>/gi, '^$1')
@@ -22,7 +22,7 @@ type Worth = Partial<Record<string, number>>
 const PREFIXES: Worth = { k: 1e3, m: 1e-3, u: 1e-6, n: 1e-9, p: 1e-12, f: 1e-15 }
 const MULTIPLES: Worth = { k: 1e3, 千: 1e3, 万: 1e4, m: 1e6, 百万: 1e6, 亿: 1e8, g: 1e9, giga: 1e9, t: 1e12 }
 const PER_LITRE: Worth = { l: 1, dl: 10, '100ml': 10, ml: 1e3, ul: 1e6, mm3: 1e6, nl: 1e9 }
-/** What a unit measures, and how many of the first name are in one of this. */
+/** The kind of thing that a unit measures, and how many of the kind's first unit are in one of this. */
 const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
   g: ['g', 1],
   gm: ['g', 1],
@@ -75,7 +75,7 @@ const spelt = remembered((unit) =>
     .replace(/^(inr|ratio|比值|\/)$/, ''),
 )
 
-/** What one of a unit is worth, in a litre if it is a concentration. "G/L" may count or weigh. */
+/** The worth of one unit, in a litre if it is a concentration. "G/L" may count or weigh. */
 const worthOf = remembered((unit): Worth => {
   const [, prefix = '', name = '', volume = ''] = AMOUNT.exec(unit) ?? []
   const [, power, tens = 1, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
@@ -90,7 +90,7 @@ const worthOf = remembered((unit): Worth => {
   }
 })
 
-/** What one mol, unit or equivalent of a substance weighs in grams. The first name that a title holds counts. */
+/** The weight of one mol, unit or equivalent of a substance, in grams. The first name that a title holds counts. */
 const WEIGHTS: [name: string, weights: Worth][] = [
   ['血红蛋白', { mol: 16114 }],
   ['胆红素', { mol: 584.7 }],
@@ -112,7 +112,7 @@ const WEIGHTS: [name: string, weights: Worth][] = [
   ['氯', { mol: 35.45, Eq: 35.45 }],
 ]
 
-/** What is only named after such a substance, as calcitonin and BNP are, is something else. */
+/** Calcitonin and BNP are only named after such a substance, and are something else. */
 export const withoutNamesakes = (title: string) =>
   title.replace(/[钙钠](?=[素卫调蛋尿肽])|磷(?=[酸脂])|甲状腺素(?=结合)/g, '')
 
@@ -121,7 +121,7 @@ const dimers = (unit: string) => (/ddu/i.test(unit) ? 2 : 1)
 
 const isConcentration = (unit: string) => unit.includes('/')
 
-/** What one of a unit is in another. Undefined if they don't measure the same, or if either is unknown. */
+/** How many of the other unit are in one of this. Undefined if they don't measure the same, or if either is unknown. */
 export function factorBetween(unit: string, other: string, title = ''): number | undefined {
   const [from, to] = [spelt(unit), spelt(other)]
   const dimerFactor = dimers(unit) / dimers(other)

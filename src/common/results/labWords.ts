@@ -1,6 +1,6 @@
 import { plainText } from './labScales'
 
-// What laboratories say in words: "偏高", "3+", "未见癌细胞", or the germ that they found.
+// Reads results that laboratories give in words: "偏高", "3+", "未见癌细胞", or the germ that they found.
 
 export type Mark = 'high' | 'low' | 'abnormal' | 'normal'
 

@@ -15,7 +15,7 @@ import { storage } from '../storage'
 
 declare module '../storage' {
   interface StorageKeys {
-    /** What the doctor has made or sent within a day, and the server has not answered. */
+    /** Everything that the doctor has made or sent within a day, and the server has not answered. */
     uncertain: Uncertain[]
   }
 }
@@ -26,7 +26,7 @@ interface Uncertain {
   body: unknown
   /** When it went out. */
   at: number
-  /** What a question calls it. */
+  /** The name of this call in a question. */
   what?: string
   /** It has got a yes, and its form goes on: the next save corrects it. */
   goesOn?: boolean
@@ -34,7 +34,7 @@ interface Uncertain {
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
 export interface Sending<Model> {
-  /** What the question calls it, such as "发给陈广白的群发". */
+  /** The name of the message in a question, such as "发给陈广白的群发". */
   what: string
   /** The field that lists the people, where there are several. */
   receivers?: keyof Model & string
@@ -44,7 +44,7 @@ export interface Sending<Model> {
 export interface Listing<Row extends { id: string }, Model> {
   /** The list as the server has it by now, in the model's own fields; undefined if it can't be read. */
   rows: (search: string) => Promise<Row[] | undefined>
-  /** What the list is searched for, such as a name. Absent where it is read whole. */
+  /** The text by which the list is searched, such as a name. Absent where the list is read whole. */
   searchOf?: (model: Model) => string | undefined
   /** Whether a row is the same thing, such as an event of that name and first day. */
   isSame: (row: Row, model: Model) => boolean
@@ -55,7 +55,10 @@ export interface Listing<Row extends { id: string }, Model> {
    * With this, the list is read each time, whether a reply was lost or not.
    */
   join?: (row: Row) => Promise<boolean>
-  /** What a new one has beyond a record that went out from here, such as the pages added since; undefined if nothing. */
+  /**
+   * The part of the new record that the one which went out from here lacks, such as the pages added since; undefined if
+   * there is none.
+   */
   beyond?: (model: Model, row: Row) => Model | undefined
   /** Whether two of the same thing make sense. */
   mayBeTwo?: boolean
@@ -80,7 +83,7 @@ const origins = new Map<string, Page | undefined>()
 const resumed = new WeakMap<Page, number>()
 export const goOnWith = (page: Page, since: number) => void resumed.set(page, since)
 
-/** What each page has made last. */
+/** The last record that each page has made. */
 const newest = new WeakMap<Page, Uncertain>()
 /**
  * Each form tells this before it sends: if more had been typed by the time of its last yes, it goes on, and corrects what it has
@@ -106,10 +109,10 @@ function remember(path: string, body: unknown, what?: string) {
   return id
 }
 
-/** Its doctor may have opened another page by now. */
+/** The page whose save this is. Its doctor may have opened another one by now. */
 const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
 
-/** What got no answer, and what the page's form has made itself: both may be there already. */
+/** Calls that got no answer, and the record that the page's form has made itself: both may be in the list already. */
 function earlierFor(page = sendingPage()) {
   const former = page && newest.get(page)
   return former?.goesOn ? [...uncertain(), former] : uncertain()
@@ -119,7 +122,7 @@ function earlierFor(page = sendingPage()) {
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   earlierFor().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
-/** What went out for another patient or team, or is a record of another kind, is in another list. */
+/** A record for another patient or team, or of another kind, is in another list. */
 const isOfSameList = (one: object, other: object) =>
   ['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
     (name) => Reflect.get(one, name) === Reflect.get(other, name),
@@ -238,7 +241,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   known: Sending<ModelOf<P>> | Listing<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
-  // Its pictures have arrived by now. It may hold them as they are known on this phone, and the list does not.
+  // The pictures have arrived by now. The body may name them as this phone knows them, and the list does not.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const page = sendingPage()
   const earlier = earlierFor(page).filter(
@@ -246,7 +249,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   )
   const list = 'rows' in known ? known : undefined
   const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  /** What comes next from this page corrects nothing, unless its form goes on: it is another one. */
+  /** The next record from this page is another one and corrects nothing, unless the page's form goes on. */
   function noteYes() {
     for (const each of [id, ...earlier.map((each) => each.id)]) origins.set(each, undefined)
     const at = earlier.find(({ goesOn }) => goesOn)?.at ?? Date.now()

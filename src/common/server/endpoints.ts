@@ -6,9 +6,9 @@ export interface Endpoints {}
 
 export type Path = keyof Endpoints
 type PathsThat<Does> = { [P in Path]: Endpoints[P] extends Does ? P : never }[Path]
-/** What `write` takes. */
+/** The paths of `write`. */
 export type WritingPath = PathsThat<{ writes: true }>
-/** What `request` takes. */
+/** The paths of `request`. */
 export type RequestPath = Exclude<Path, WritingPath | PathsThat<{ creates: true }>>
 
 /** A call that only reads. `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */

@@ -14,7 +14,7 @@ declare module '../storage' {
   }
 }
 
-/** What the developer screens have stored. In a build without them it counts for nothing. */
+/** A setting that the developer screens have stored. A build without these screens ignores it. */
 export const developerSetting = <K extends 'ENV' | 'apiHost' | 'dev_mode' | 'is_mock'>(key: K) =>
   settings.developerScreens ? storage.get(key) : undefined
 

@@ -23,7 +23,7 @@ export interface RequestOptions {
   showLoading?: boolean
   /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
   showError?: boolean | 'network'
-  /** What the doctor is told has failed, should another page show by then. The page's title unless given. */
+  /** The name of the call in the failure's toast, should another page show by then. The page's title unless given. */
   what?: string
   /**
    * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be seen. If it
@@ -33,7 +33,7 @@ export interface RequestOptions {
   platform?: 'APP' | 'H5'
   /** With "get" the body travels as the query. */
   method?: 'POST' | 'get'
-  /** What a POST carries in its address, beside its body. */
+  /** Fields that a POST carries in its address, beside its body. */
   query?: Record<string, string>
   /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
   offerUpdate?: boolean
@@ -171,7 +171,7 @@ const REDIRECTED: Reply = { success: false, message: '服务器地址已变更�
 
 let isQuiet = false
 
-/** What is asked for in here shows no toast if it fails: nobody waits for it, and it is asked for again. */
+/** Calls made in `ask` show no toast if they fail: nobody waits for them, and they are made again. */
 export function quietly<Result>(ask: () => Result) {
   isQuiet = true
   try {
@@ -219,7 +219,7 @@ async function send(
     if (isDone) return ARRIVED
   }
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSent()
-  // Whoever has signed in during the wait did not ask for this.
+  // A doctor who has signed in during the wait did not ask for this.
   if (isOver()) throw new NetworkError()
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform, signIn)

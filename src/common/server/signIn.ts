@@ -54,7 +54,7 @@ export function sameSignIn() {
 
 const underWay = new Set<{ abort(): void }>()
 
-/** What begins under one sign-in is broken off with it. Call the result once it has ended by itself. */
+/** Breaks off work that began under one sign-in when that ends. Call the result once the work has ended by itself. */
 export function endWithSignIn(work: { abort(): void }) {
   underWay.add(work)
   return () => void underWay.delete(work)
@@ -65,7 +65,7 @@ export function breakOff() {
   underWay.clear()
 }
 
-/** Whoever signs in agrees to the privacy policy. Before anybody has, the app tells nobody about the phone. */
+/** By signing in, a doctor agrees to the privacy policy. Before that the app tells nobody about the phone. */
 export const hasAgreed = () => !!storage.get('userId')
 
 /** The last to sign in here. In a browser, another tab can sign in somebody else for both. */
@@ -78,5 +78,5 @@ export function keepUserId(id: string | undefined) {
 /** False once this tab's doctor has signed out, here or in another tab: pages still open must not store drafts anew. */
 export const ownsStorage = () => getUserId() === ownId
 
-/** Another tab has signed in somebody else. */
+/** In another tab somebody else has signed in. */
 export const isSignInTaken = () => ![ownId, undefined].includes(storage.get('userId'))

@@ -2,12 +2,12 @@ import { formatDate } from '../dates'
 import type { Listing } from './create'
 import { contentOf, isRecord } from '../json'
 
-/** What went out from here and got no answer. */
+/** A record that went out from here and got no answer. */
 export interface Unanswered<Model> {
   model: Model
   /** When it went out. */
   at: number
-  /** It came from the page that is open still, and that has not been left since. */
+  /** The record came from the page that is still open and has not been left since. */
   isFromHere?: boolean
 }
 
@@ -51,8 +51,9 @@ export const rowOf = <Row extends object, Model extends object>(
 type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
 
 /**
- * What becomes of a new record, by what its list holds. With a `row` it is that one, and what is left of it goes out as the
- * `rest`. Or the doctor chooses among `ways`; what was sent from here, and has arrived, is corrected without a question.
+ * Decides what becomes of a new record, by what its list holds. With a `row` the record is in the list already, and
+ * only its `rest` still goes out. With `ways` the doctor chooses. A record that was sent from here and has arrived is
+ * corrected without a question.
  */
 export function standingInList<Row extends { id: string }, Model extends object>(
   rows: Row[],
@@ -69,7 +70,7 @@ export function standingInList<Row extends { id: string }, Model extends object>
   if (contentOf(rest) !== contentOf(model)) return { row: arrived[0]?.row, rest }
   const own = arrived.filter(({ row }) => isSame(row, model)).at(-1)
   if (own && contentOf(own.model) === contentOf(model)) return { row: own.row }
-  // What can't be corrected is for the server to refuse.
+  // Without an `update` nothing can be corrected, so the record goes out and the server may refuse it.
   if (!update) return {}
   if (own) return { row: own.row, ways: ['更正刚才那条'], isOwn: true }
   const same = rows.find((row) => isSame(row, model))

@@ -44,7 +44,10 @@ const OS_TYPES = { android: 'Android', ios: 'iOS', web: 'Web' }
 /** Long enough to read "更新成功". */
 const RESTART_AFTER_MS = 1000
 
-/** What this phone can take of an offer: where the app cannot install anything, the system can, as from a store. */
+/**
+ * The part of an offer that this phone can take: where the app cannot install anything, the system can, as from a
+ * store.
+ */
 const within = (offer: AppVersionInfo): AppVersionInfo =>
   canInstall() ? offer : { ...offer, appStore: offer.appStore || offer.pkgUrl, wgtUrl: undefined }
 

@@ -46,7 +46,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/events' {
   interface BusEvents {
-    /** What was pushed before this moment may have been missed. */
+    /** Messages pushed before this moment may have been missed. */
     SOCKET_OPENED: undefined
     MESSAGE_RECEIVED: ReceivedMessage
     CONVERSATION_LIST_UPDATED: ConversationListUpdate
@@ -169,7 +169,7 @@ function open(address: string, token: string) {
     logger.track('onOpen', { type })
     clearTimeout(connectTimeout)
     keepAlive = setInterval(keepOpen, KEEP_ALIVE_MS)
-    // What comes into the room on screen before this would stay unread.
+    // Messages that come into the room on screen before this would stay unread.
     keepOpen()
     eventBus.emit('SOCKET_OPENED')
   }

@@ -1,6 +1,6 @@
 let failedWrites = 0
 
-/** How many writes were refused or got no answer, for whoever compares two moments. */
+/** How many writes were refused or got no answer. Two counts tell whether one has failed in between. */
 export const failedWritesSoFar = () => failedWrites
 
 export const countFailedWrite = () => void (failedWrites += 1)
