@@ -27,7 +27,7 @@ export function choiceOf<Option extends ChoiceOption>(item: Option, childVals: n
   return { val: item.val, item, childVal: childItem.map(({ val }) => val), childItem }
 }
 
-/** What keeps a single choice from being confirmed. Only "自定义" (0) insists on its sub-options. */
+/** The reason why a single choice can't be confirmed. Only "自定义" (0) insists on its sub-options. */
 export function choiceFault(choice: Choice | undefined, childTip: string) {
   if (!choice) return '请选择'
   const { child } = choice.item

@@ -44,7 +44,7 @@ const withSigns = (markup: string) =>
   )
 
 /**
- * The same for what a language model wrote. A picture is fetched without a tap, and its address could carry
+ * Like `sanitise`, for the words of a language model. A picture is fetched without a tap, and its address could carry
  * patients' data to any host, so only our own hosts' are kept.
  */
 export const sanitiseAnswer = (markup: string): string =>

@@ -1,4 +1,4 @@
-/** What a colour means. Each has a `--color-<tone>` and a `--color-<tone>-soft` token, but for `neutral`. */
+/** The meaning of a colour. Each has a `--color-<tone>` and a `--color-<tone>-soft` token, but for `neutral`. */
 export type Tone = 'primary' | 'success' | 'warning' | 'danger' | 'purple' | 'neutral'
 
 export const toneColors = (tone: Tone) =>

@@ -20,8 +20,8 @@ export function isAsShown<Shown>(
 }
 
 /**
- * For a question that goes when what it is about goes, as a row does that a colleague has settled: whoever is still
- * answering it is told why.
+ * Tells a doctor who is still answering a question why it has closed: its row has gone, as when a colleague has settled
+ * it.
  */
 export function tellWhenGone(isAsking: () => boolean) {
   const page = usePage()

@@ -3,7 +3,7 @@ import type { Loader } from './useLoader'
 
 /** A stored record, as the draft that its form starts from. */
 export interface FormRecord<Draft> {
-  /** As the server gave it. */
+  /** The record as the server gave it. */
   stored: () => unknown
   draft: () => Draft | false
   reload: () => Promise<Draft | false>
@@ -17,8 +17,8 @@ export function recordOf<Stored, Draft>(
 
   async function reload(): Promise<Draft | false> {
     const hasCome = (await loader.reload()) !== false
-    // Another call may have taken the place of this one, as when the page has returned meanwhile. Asking anew would take
-    // the place of that, and two could go on so for good.
+    // Another reload may have taken the place of this one, as when the page has returned meanwhile. Reloading once more
+    // would take the place of that, and two could go on so for good.
     if (!hasCome) await until(() => loader.loading).toBe(false)
     return hasCome || !loader.failed ? draft() : false
   }

@@ -49,7 +49,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const before = agreed.size
     const isReady = await prepare(versions().shown, async (question, ask = () => screen.ask(question)) => {
       const words = contentOf(question)
-      // What is still being typed is not asked about yet.
+      // A text that is still being typed is not asked about yet.
       if (agreed.has(words) || hasTyped()) return true
       if (!(await mayGoOn()) || !(await ask())) return false
       agreed.add(words)
@@ -119,7 +119,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   /** Resolves with true once the draft may go out, and with undefined if the doctor has stopped it. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
     unlessStopped(page, (mayGoOn) => {
-      /** What the doctor has said yes to. It counts for what stood there then. */
+      /** The questions to which the doctor has said yes. A yes counts for the text that stood there then. */
       const agreed = new Set<string>()
       const checks = [
         isComplete,
@@ -133,7 +133,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
           if (!(await mayGoOn()) || !scope?.active) return undefined
           const verdict = await check()
           if (!verdict || !hasTyped()) return verdict
-          // Whoever is still typing is asked nothing until he pauses, and then about what stands there.
+          // A doctor who is still typing is asked nothing until he pauses, and then about the text that stands there.
           await lookOnceTyped()
           agreed.clear()
           return 'late'

@@ -1,6 +1,9 @@
 import { onScopeDispose } from 'vue'
 
-/** Gives a wait that ends with the component: it resolves true after `ms`, or false if that closed first. */
+/**
+ * Gives a wait that ends with the component: it resolves with true after `ms`, or with false if the component has
+ * closed first.
+ */
 export function useDelay() {
   const cancels = new Set<() => void>()
   let closed = false

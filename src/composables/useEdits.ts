@@ -24,36 +24,46 @@ type Saved = boolean | void | undefined
 export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
 
 /**
- * What must be clear before anything is written, such as a question. True goes on. It comes again, about what is there by
- * then, after each yes, after pictures were on their way, and after others' changes have come in.
+ * Clears up what must be certain before anything is written, as by a question. True goes on. `prepare` runs again,
+ * about the draft as it is by then, after each yes, after pictures were on their way, and after others' changes have
+ * come in.
  */
 export type Prepare<Draft> = (draft: Draft, agree: Agree) => unknown
 
 export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /**
-   * What the form edits, unless it makes something new: `recordOf(plan, draftOf)`. It fills the form, and is read anew before
-   * a save: only what the doctor has changed goes out, over what others have made of it meanwhile.
+   * The record that the form edits, unless it makes something new: `recordOf(plan, draftOf)`. It fills the form, and is
+   * read anew before a save: only the doctor's changes go out, over those that others have made meanwhile.
    */
   record?: FormRecord<Draft>
-  /** What is wrong with the draft. Asked before anything else, and again about what is then to go out. */
+  /**
+   * The fault of the draft, if it has one. Looked for before anything else, and again in the draft that is then to go
+   * out.
+   */
   faultOf?: (draft: Draft) => Fault | undefined
   /**
-   * What follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes have altered
-   * it, the doctor sees it before it goes out.
+   * A result that follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes
+   * have altered it, the doctor sees it before it goes out.
    */
   outcome?: (draft: Draft) => string | undefined
-  /** What counts as edited, if not the whole draft does. It must survive `JSON.stringify`. */
+  /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /** False when nothing can be saved any more: then there are no edits, and the draft shows what is stored. */
   isEditable?: () => boolean
-  /** What has happened then, for a doctor who has typed something that can't be saved: it lies beside the form from there on. */
+  /**
+   * Says why nothing can be saved any more. A doctor who has typed something reads it, and his text lies beside the
+   * form from there on.
+   */
   closing?: () => string
   /**
-   * What is chosen anew for another visit, such as the people to whom something goes: they may have left since. What was
-   * submitted keeps them.
+   * Fields that are chosen anew for another visit, such as the people to whom something goes: they may have left since.
+   * A form that was submitted keeps them.
    */
   unstored?: (keyof Draft)[]
-  /** What the first screen says otherwise of a form that its doctor took for saved: the page's title, patient and address. */
+  /**
+   * How the first screen names a form that its doctor took for saved, where the page's title, patient or address would
+   * mislead.
+   */
   matter?: () => Partial<Submitted>
 }
 
@@ -97,7 +107,7 @@ export function useEdits<Draft extends object>(
   )
 
   const submitted = shallowRef<Submitted>()
-  /** What an ended app has left shows together with the page and the record. */
+  /** Edits that an ended app has left show together with the page and the record. */
   const isShown = () => page.isLoaded !== false && record?.draft() !== false
   const left = useUnsaved(
     draftKey,
@@ -109,7 +119,7 @@ export function useEdits<Draft extends object>(
       like: { edited: unref(draft), base: {} },
       submitted,
       isShown,
-      // What can't be saved any more is never lost by leaving.
+      // A text that can't be saved any more is never lost by leaving.
       isKept: () => !!isKept?.() || !!beside.value?.some(({ isUnsent }) => isUnsent),
       written: ({ edited }) => edited,
       // The record may hold all of it by now, or take no edits any more.

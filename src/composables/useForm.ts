@@ -9,17 +9,17 @@ import { useSubmit } from './useSubmit'
 
 export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   prepare?: Prepare<Draft>
-  /** What the toast says once the server has said yes. */
+  /** The toast after the server's yes. */
   done?: MaybeRefOrGetter<string | undefined>
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
-  /** What remains to be done once the server has the draft, before the page leaves. */
+  /** Work that remains once the server has the draft, before the page leaves. */
   after?: (sent: Draft) => unknown
   /** In place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit, unless the doctor says no. */
   question?: LeaveOptions['question']
-  /** What an unfinished draft still lacks: it can't be saved, but "保存并离开" keeps it for the next visit. */
+  /** Says what an unfinished draft still lacks: it can't be saved, but "保存并离开" keeps it for the next visit. */
   unfinished?: (draft: Draft) => string | undefined
-  /** What else has not arrived yet, such as "1个视频"; pictures are counted by themselves. */
+  /** Counts other things that have not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
   /**
    * Under what name the edits are found again should the app end, if not the page's address: that must name all that the
@@ -29,9 +29,9 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
 }
 
 /**
- * A screen that is filled in, saved and left. `send` writes the draft, and resolves with true only when the server has it;
- * then the page leaves, unless more was typed meanwhile.
- * Whoever goes back with unsaved edits is asked first, unless they are on their way to the server.
+ * A screen that is filled in, saved and left. `send` writes the draft, and resolves with true only when the server has
+ * it; then the page leaves, unless more was typed meanwhile. A doctor who goes back with unsaved edits is asked first,
+ * unless they are on their way to the server.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
@@ -57,7 +57,7 @@ export function useForm<Draft extends object>(
   const edits = useEdits(draft, draftKey ?? page.address, { ...options, isKept: () => isKept })
   const { isEdited, load } = edits
 
-  /** What was typed or picked during the save stays, and is still unsaved. */
+  /** Text typed and things picked during the save stay, and are still unsaved. */
   async function leaveUnlessEdited() {
     await screen.pickerClosed()
     if (!isEdited()) await (leave ?? screen.leave)()
@@ -89,7 +89,7 @@ export function useForm<Draft extends object>(
     do {
       if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
         return false
-      // What was corrected meanwhile goes out too: nobody signs the dose that stood there before.
+      // Corrections made meanwhile go out too: nobody signs the dose that stood there before.
     } while (isEdited())
     return true
   }
@@ -102,7 +102,7 @@ export function useForm<Draft extends object>(
   })
 
   function obstacle() {
-    // What an ended app has left here can't be seen yet.
+    // Edits that an ended app has left here can't be seen yet.
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
     const hasGoneOut = !page.waits.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut

@@ -17,7 +17,7 @@ export function useGrowingDraft<Key extends StorageKey>(key: Key, draft: () => S
     if (page.place !== 'gone') storeDraft(key, draft())
   }
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
-  // What was sent must not come back.
+  // A draft that was sent must not come back.
   watch(draft, (grown) => (grown ? start() : store()), { deep: true })
   // A draft may hold what no watcher sees, such as the ticks that a case file keeps in storage.
   onPageHide(store)

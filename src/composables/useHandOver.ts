@@ -4,8 +4,8 @@ import { openPicker, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 
 /**
- * Gives the function that opens a picker. When the picker has left a value under `key` and this page is on
- * top again, `onPick` gets it, once. No other page takes it, and a stale value is never mistaken for a pick.
+ * Gives the function that opens a picker. When the picker has left a value under `key` and this page is on top again,
+ * `onPick` gets the value, once. No other page takes it, and a stale value is never mistaken for a pick.
  */
 export function useHandOver<K extends StorageKey>(key: K, onPick: (value: StorageKeys[K]) => unknown) {
   const page = usePage()

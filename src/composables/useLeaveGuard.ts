@@ -32,13 +32,16 @@ export interface LeaveOptions {
   question?: 'drop' | 'keep' | 'none' | ModalOptions | OwnQuestion
   /** Why it can't be saved yet, if it is to be kept for another visit then. The page says so, and leaves. */
   unfinished?: () => string | undefined
-  /** Why it should not go out now, though it is not to be lost either: whoever leaves is offered to keep it, as by "keep". */
+  /**
+   * Why the draft should not go out now, though it is not to be lost either: a doctor who leaves is offered to keep it,
+   * as by "keep".
+   */
   obstacle?: () => string | undefined
   /** Hears the answer to "keep". */
   keep?: (isKept: boolean) => unknown
   /** All that was typed is on its way to the server, and can't be called back. */
   isOnItsWay?: () => boolean
-  /** What has not arrived yet, such as "2张图片". The question says so, as long as it is true. */
+  /** Names the things that have not arrived yet, such as "2张图片". The question says so, as long as it is true. */
   missing?: () => string
   leave?: () => unknown
 }
@@ -140,8 +143,8 @@ export function useLeaveGuard(
   let times = 0
 
   /**
-   * Resolves with true once the page may go. Until the save has gone out, which pictures can hold up for minutes, whoever
-   * goes back again is asked again.
+   * Resolves with true once the page may go. Pictures can hold up a save for minutes; until it has gone out, a doctor
+   * who goes back again is asked again.
    */
   async function ask() {
     const time = ++times

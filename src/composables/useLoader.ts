@@ -19,7 +19,7 @@ export interface Loader<T> {
 
 interface LoaderOptions {
   immediate?: boolean
-  /** What the thing depends on. When that changes, the former one goes and the new one loads. */
+  /** The query on which the data depend. When it changes, the former data go and the new ones load. */
   query?: () => unknown
 }
 
@@ -85,7 +85,7 @@ type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[Re
 
 interface ReplyOptions<Data> extends RequestOptions {
   immediate?: boolean
-  /** What a reply without `data` stands for. Unless given, it counts as failed. */
+  /** The data that a reply without `data` stands for. Unless given, such a reply counts as failed. */
   none?: Data
 }
 

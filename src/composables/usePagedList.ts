@@ -65,7 +65,7 @@ interface PagingOptions<Row> {
   size?: number
   /** False waits for the first `reload`, as a page does that loads whenever it shows. */
   immediate?: boolean
-  /** What tells rows apart; their `id` unless given. */
+  /** Tells rows apart; by their `id` unless given. */
   key?: (row: Row) => unknown
 }
 

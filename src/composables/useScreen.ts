@@ -18,9 +18,9 @@ import { ownerOf, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 /**
- * What a page does to the stack, to a dialog or to what the whole app shares. A reply may come when the doctor
- * has long gone on: covered, the page waits until it is on top again; closed, it does nothing more. A way to another
- * page or app that comes so late lapses.
+ * A page's way to move through the stack, to ask in a dialog and to change what the whole app shares. A reply may come
+ * when the doctor has long gone on: a covered page waits until it is on top again, and a closed one does nothing more.
+ * A way to another page or app that comes so late lapses.
  */
 export function useScreen() {
   const page = usePage()
@@ -37,11 +37,11 @@ export function useScreen() {
     const above = currentPages()[currentPages().indexOf(page) + 1]
     if (!above?.isPicker) return
     await until(() => page.place).not.toBe('covered')
-    // Its pick comes first.
+    // The pick of a picker that has just closed is taken over first.
     await nextTick()
   }
 
-  /** Whoever has opened another page since the tap does not want to go there any more. */
+  /** A doctor who has opened another page since the tap does not want to go there any more. */
   const hasGoneOn = () => page.errands.size > 0 && [...page.errands].every(({ isLate }) => isLate)
 
   const opener =
@@ -91,7 +91,7 @@ export function useScreen() {
     goOut,
     tellDone,
     tellFailed,
-    /** Opens a page in place of this one. Whoever has gone back during the save is not taken on. */
+    /** Opens a page in place of this one. A doctor who has gone back during the save is not taken on. */
     replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
     /** Closes every page, the tabs too, and opens this one. */
     relaunch: async (...target: Parameters<typeof relaunch>) =>

@@ -41,7 +41,7 @@ export function useSubmit<Args extends unknown[], Result>(
     } finally {
       underWay.delete(subject)
       endErrand()
-      // What was refused was mostly out of date, and what got no answer may have been done.
+      // A refused write was mostly based on something out of date, and one without an answer may have been done.
       if (failedWritesSoFar() !== failuresBefore) showAnew(page)
     }
   }

@@ -54,7 +54,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     }))
   }
 
-  /** Takes whoever has the right to a page, unless the doctor has gone to another one before that was known. */
+  /** Opens a page for a doctor who has the right to it, unless he has gone to another one before that was known. */
   const open = useSubmit(
     async (code: Permission, address: string) => (await require(code)) && screen.open(address),
   )

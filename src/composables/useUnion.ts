@@ -6,7 +6,7 @@ import { useOverwriteQuestion } from './useOverwriteQuestion'
 
 const isEmpty = (value: unknown) => (value ?? '') === '' || (Array.isArray(value) && !value.length)
 
-/** What both sides would have come from: where one is empty, it counts as unchanged there. */
+/** The value from which both sides would have come: where one is empty, it counts as unchanged there. */
 function originOf(entered: unknown, stored: unknown): unknown {
   if (isEmpty(entered)) return entered
   if (isEmpty(stored) || areEqual(entered, stored)) return stored

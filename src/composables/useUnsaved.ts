@@ -35,7 +35,7 @@ export function useOnlyCopy(name: string) {
   if (lower) onMounted(() => bringUp(lower, page))
 }
 
-/** What a page whose form goes out may soon have to be called. */
+/** The name under which the first screen may soon have to show a page whose form goes out. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
   what: page.title ?? '',
   since: Date.now(),
@@ -55,9 +55,9 @@ export interface UnsavedOptions<Unsaved = object> {
   isKept?: () => boolean
   /** False as long as the doctor can't see it. */
   isShown?: () => boolean
-  /** What of it the doctor has written. Its day is that of the last change there. */
+  /** The part of the edits that the doctor has written himself. Their day is that of its last change. */
   written?: (unsaved: Unsaved) => unknown
-  /** Set from when the doctor has told it to go out until it has; what an ended app has left brings it along. */
+  /** Set from the doctor's tap until the server has the form. Edits that an ended app has left bring it along. */
   submitted?: Ref<Submitted | undefined>
   /** Says that something was left, as soon as that is certain. */
   announce?: (text: string) => unknown
@@ -95,7 +95,7 @@ export function useUnsaved<Unsaved extends object>(
   let latest = left && textOf(left)
   let since = (left && stored?.since) || nowText()
   submitted.value ??= left && stored?.submitted
-  /** What was left stays stored until the page has taken it over. */
+  /** Edits from an earlier visit stay stored until the page has taken them over. */
   let hasBegun = false
   function draft() {
     const now = unsaved()
@@ -127,7 +127,7 @@ export function useUnsaved<Unsaved extends object>(
     { flush: 'sync' },
   )
   if (left) {
-    // It is for its doctor alone.
+    // The stored text is for its doctor alone.
     checkLogin()
     if (stored?.submitted) goOnWith(page, Number(stored.submitted.since))
     sendLeft(left, page)

@@ -4,7 +4,7 @@ import { isShell } from './system'
 /** Schemes that would run inside the app or read the device, instead of opening something else. */
 const INWARD_SCHEMES = ['javascript:', 'data:', 'blob:', 'file:', 'content:', 'capacitor:']
 
-/** As the browser understands it: with blanks before it, or too few slashes, it is an address all the same. */
+/** Reads a link as the browser does: with blanks before it, or too few slashes, it is an address all the same. */
 function parse(link: string) {
   try {
     return new URL(link)

@@ -17,7 +17,7 @@ export async function loadPicture(address: string): Promise<HTMLImageElement> {
   return picture
 }
 
-/** What the canvas shows, as a file: a PNG, or a JPEG of the quality from 0 to 1. */
+/** The canvas as a file: a PNG, or a JPEG of the quality from 0 to 1. */
 export function exportCanvas(
   { canvas }: CanvasRenderingContext2D,
   name: string,

@@ -1,6 +1,6 @@
 /** A tap that follows so soon and so near is the second half of a double tap. */
 const SOON_MS = 400
-/** As long as somebody may tap again because nothing seems to have happened, */
+/** For so long somebody may tap again because nothing seems to have happened. */
 const AGAIN_MS = 1000
 /** and until what has come under the finger has stood there long enough to be seen. */
 const SEEN_MS = 600
@@ -12,7 +12,7 @@ const SLIP_PX = 8
 /** `data-pages` marks what is turned page by page, wherever it is tapped. */
 export const CONTROL =
   'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem], [data-pages]'
-/** What a control speaks of. The framework may use the same row again for somebody else. */
+/** The element that says whom a control is for. The framework may use the same row again for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'
 
 /** A counter that has gone up is still the same. */
@@ -57,7 +57,7 @@ function isStrayAfter(latest: Tap, press: Press) {
     latest.stillSince === undefined
       ? latest.time + SOON_MS
       : Math.max(latest.time + AGAIN_MS, latest.stillSince + SEEN_MS)
-  // Whoever taps on gets through in the end.
+  // A person who taps on gets through in the end.
   const isSoon = press.time - (latest.droppedAt ?? latest.time) < SOON_MS && press.time < end + SOON_MS
   const isMeant = press.control.matches(':read-write') || (leadsBack(press) && leadsBack(latest))
   return isSoon || (press.time < end && !isMeant)
@@ -113,7 +113,7 @@ export function dropStrayTaps() {
     if (!press || !touch || isWithin(SLIP_PX, press.at, touch)) return
     for (const event of untold) event.target?.dispatchEvent(event)
     untold = []
-    // Whoever scrolls has seen what is there.
+    // A person who scrolls has seen what is there.
     if (!isWithin(NEAR_PX, press.at, touch)) latest = undefined
   })
   // Which clicks of a mouse belong together is for its own settings to say.
@@ -123,7 +123,7 @@ export function dropStrayTaps() {
   listen(['pointerup'], (event) => {
     if (!isStray && press && isWithin(NEAR_PX, press.at, event)) latest = { ...press, now: press }
   })
-  // Only what a finger types is an event with a type of input, not what it ticks.
+  // Only typing has a type of input; ticking has none.
   listen(['input'], (event) => {
     if ('inputType' in event) latest = undefined
   })

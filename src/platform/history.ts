@@ -1,4 +1,4 @@
-/** What a reload needs beside the addresses. */
+/** Facts that a reload needs beside the addresses. */
 interface Details {
   /** How many of the pages it brings back, if not all. */
   resumable?: number
@@ -6,7 +6,7 @@ interface Details {
   teams?: Array<string | undefined>
 }
 
-/** What one entry of the browser's history remembers: enough to rebuild the stack after a reload. */
+/** One entry of the browser's history remembers enough to rebuild the stack after a reload. */
 interface Entry extends Details {
   depth: number
   addresses: string[]
@@ -113,7 +113,7 @@ export function watchHistory(listener: HistoryListener) {
     const entry = currentEntry()
     const before = depth
     depth = entry?.depth ?? depth + 1
-    // The same depth again: a traversal of ours that took longer than we waited.
+    // The depth is the same again: a traversal of ours took longer than we waited.
     if (entry && (traversal || depth === before)) endTraversal()
     else if (depth < before) listener.back(before - depth)
     else listener.arrived(location.hash.slice(1), !entry)

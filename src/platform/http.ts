@@ -24,7 +24,7 @@ export async function exchange({ url, abort, ...init }: Exchange) {
   try {
     const response = await fetch(url, { ...init, signal: abort.signal })
     return {
-      /** It was not followed. */
+      /** The redirect was not followed. */
       isRedirect: response.type === 'opaqueredirect',
       status: response.status,
       traceId: response.headers.get('X-Trace-Id'),

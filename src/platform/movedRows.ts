@@ -1,7 +1,7 @@
 import { CONTROL } from './doubleTap'
 import { painted } from './frame'
 
-/** As long as a finger may be on its way to what stood there before. */
+/** For so long a finger may be on its way to the row that stood there before. */
 const LANDING_MS = 800
 
 const ends = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
@@ -15,8 +15,8 @@ function placesOf(rows: HTMLElement) {
 }
 
 /**
- * Rows that are about to change places take no tap for a moment, since whoever taps them means what stood there before.
- * To be called before the change is drawn.
+ * Rows that are about to change places take no tap for a moment, since it would be meant for the row that stood there
+ * before. To be called before the change is drawn.
  */
 export async function dropTapsOnMoved(rows: HTMLElement) {
   const before = placesOf(rows)

@@ -1,7 +1,7 @@
 export interface Copies {
-  /** What leaves the phone: a large photo smaller and upright, yet legible; anything else as it is. */
+  /** The copy that leaves the phone: a large photo smaller and upright, yet legible; anything else as it is. */
   sent: Blob
-  /** What a tile draws. Large photos would hold up the screen. */
+  /** The copy that a tile draws. Large photos would hold up the screen. */
   tile: Blob
 }
 

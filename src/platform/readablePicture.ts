@@ -11,7 +11,7 @@ function isDrawn(file: Blob) {
   }).finally(() => URL.revokeObjectURL(address))
 }
 
-/** As far as its size and its first lines, a photo draws many times faster than whole. */
+/** A photo's size and first lines can be read many times faster than the whole. */
 const START_BYTES = 256 * 1024
 
 /** Whether a chosen file is a picture at all. One that only this browser can't draw is. */

@@ -2,7 +2,7 @@ import type { SecureStoragePlugin } from '@aparajita/capacitor-secure-storage'
 
 let latest: Promise<unknown> = Promise.resolve()
 
-/** One step after the other, so that no sign-in is written after its sign-out. */
+/** Takes one step after the other, so that no sign-in is written after its sign-out. */
 function inTurn<T>(step: (store: SecureStoragePlugin, thisDeviceOnly: number) => Promise<T>): Promise<T> {
   const done = latest.then(async () => {
     const { SecureStorage, KeychainAccess } = await import('@aparajita/capacitor-secure-storage')

@@ -5,7 +5,7 @@ const env: Record<string, string | undefined> = import.meta.env
 const text = (value: string | undefined, otherwise = '') => value?.trim() || otherwise
 const list = (value: string | undefined) => (value ?? '').split(/[\s,]+/).filter(Boolean)
 
-/** What a deployment sets when it builds the app. `.env.example` explains each. */
+/** The settings with which a deployment builds the app. `.env.example` explains each. */
 export const settings = {
   hosts: {
     LOCAL: text(env.VITE_HOST_LOCAL),

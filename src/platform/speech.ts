@@ -23,7 +23,7 @@ declare module '@/platform/providers' {
   }
 }
 
-/** What is used here of the browser's recognition, which TypeScript does not declare. */
+/** The part of the browser's recognition that is used here, since TypeScript does not declare it. */
 interface Recognition {
   lang: string
   continuous: boolean

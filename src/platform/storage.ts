@@ -2,7 +2,7 @@ import { logger } from './logger'
 import { safe } from './safe'
 import { isShell } from './system'
 
-/** What the device refused to keep (storage full or blocked) lasts until the app ends. */
+/** Values that the device refused to keep (storage full or blocked) last until the app ends. */
 const overflow = new Map<string, string>()
 
 /** The keys that hold sign-ins. A shell keeps them in the phone's safe, and here only that they are there. */

@@ -55,7 +55,7 @@ export function networkInfo() {
   }
 }
 
-/** What the person has allowed the app so far. Asks for nothing. */
+/** The permissions that the person has given the app so far. Asks for nothing. */
 export async function authorizeSetting(): Promise<Record<string, string>> {
   const stateOf = (name: PermissionName) =>
     navigator.permissions?.query({ name }).then(

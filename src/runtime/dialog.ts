@@ -3,11 +3,11 @@ import type { Page } from './page'
 
 interface Side {
   text: string
-  /** Their addresses. */
+  /** The addresses of the pictures. */
   pictures?: string[]
 }
 
-/** What stands somewhere by now, and what would take its place. */
+/** A text that stands somewhere by now, and the one that would take its place. */
 export interface Comparison {
   name: string
   there: Side

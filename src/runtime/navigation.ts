@@ -102,7 +102,7 @@ function markErrands(page: Page | undefined, isLate: boolean) {
   for (const errand of page?.errands ?? []) errand.isLate = isLate
 }
 
-/** Whoever touches a page is back on it: what is under way there may open the next one again. */
+/** A doctor who touches a page is back on it: work under way there may open the next page again. */
 export const noteTouch = () => markErrands(topPage(), false)
 
 function commit(pages: Page[], how: typeof motion.value) {
@@ -259,15 +259,15 @@ export async function mayLeaveAll(end?: Page) {
 }
 
 function isBackHeld() {
-  // Whoever goes back waits no longer: the loading layer would cover the question, or the page below.
+  // A doctor who goes back waits no longer: the loading layer would cover the question, or the page below.
   hideLoading()
   const holders = [...(topPage()?.backHolders ?? [])].reverse()
   return cancelDialog() || holders.some((holds) => holds())
 }
 
 /**
- * What the arrow, the back key and the swipe do: an open dialog or the page may hold them.
- * False on a first screen with nothing to close, where the back key leaves the app.
+ * The step of the arrow, the back key and the swipe: an open dialog or the page may hold it. False on a first screen
+ * with nothing to close, where the back key leaves the app.
  */
 export function requestBack() {
   if (isBackHeld()) return true

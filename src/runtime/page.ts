@@ -35,26 +35,26 @@ export interface PageSettings {
   background?: string
 }
 
-/** What stands between a page and its closing while it holds unsaved edits. */
+/** Holds a page with unsaved edits until the doctor has answered. */
 export interface LeaveGuard {
   isEdited(): boolean
   /** Asks what to do with them. Resolves with true once the page may go. */
   ask(): Promise<boolean>
 }
 
-/** What a tap has set going, such as a save that opens the next page when it is through. */
+/** Work that a tap has begun, such as a save that opens the next page when it is through. */
 interface Errand {
   /**
-   * The doctor has gone to another page meanwhile, so this must not open one any more. Whoever comes back and taps
-   * here wants it after all. A picker is no other page.
+   * The doctor has gone to another page meanwhile, so this work must not open one any more. Coming back and tapping
+   * here takes that back. A picker is no other page.
    */
   isLate: boolean
 }
 
-/** What the bar says about the person whose page it is. */
+/** How the bar names the person whose page it is. */
 export interface PageOwner {
   name?: string
-  /** Such as sex and age. They stay whole where a long name does not. */
+  /** Sex and age, for instance. They stay whole where a long name does not. */
   facts?: string
 }
 
@@ -73,7 +73,7 @@ export interface Page extends Destination {
   component?: Component
   /** The script did not come. */
   failed: boolean
-  /** It answers to the page below, which a reload would make forget that it asked. */
+  /** The picker answers to the page below, which a reload would make forget that it asked. */
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
@@ -81,7 +81,7 @@ export interface Page extends Destination {
   isLinked?: boolean
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
-  /** What its bar says. */
+  /** The title in the page's bar. */
   title?: string
   /** False as long as what it is about has not come, so that its content does not show. */
   isLoaded?: boolean
@@ -91,13 +91,13 @@ export interface Page extends Destination {
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
-  /** Those still under way. */
+  /** The errands still under way. */
   errands: Set<Errand>
-  /** What has not gone out yet, though it was told to: see `unlessStopped`. */
+  /** Work that was told to go out and has not: see `unlessStopped`. */
   waits: Set<AbortController>
   /** Resolves once the doctor has said whether to leave. */
   question?: Promise<void>
-  /** Goes up when something that this page shows may have changed under it: see `showAnew`. */
+  /** Counts the times when something that this page shows may have changed under it: see `showAnew`. */
   changes: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
   leavesWhenSaved: boolean
@@ -110,7 +110,7 @@ export interface Page extends Destination {
   bottomListeners: Array<() => unknown>
 }
 
-/** What is picked is for the person whose page asked for it. */
+/** A picker is about the person whose page asked for the pick. */
 export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
   owner === undefined && isPicker && opener ? ownerOf(opener) : owner
 
@@ -139,7 +139,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
   })
 }
 
-/** Gives the function that ends it. */
+/** Notes that work has begun on the page, and gives the function that ends it. */
 export function beginErrand({ errands }: Page) {
   const errand = { isLate: false }
   errands.add(errand)
@@ -195,7 +195,7 @@ export function onPageShow(listener: () => unknown) {
   onPageReturn(listener)
 }
 
-/** The same, but once the page is on screen: sending a batch of requests first would hold up its picture. */
+/** Like `onPageShow`, but once the page is on screen: sending a batch of requests first would hold up its picture. */
 export function onPageShown(listener: () => unknown) {
   const page = usePage()
   const scope = getCurrentScope()

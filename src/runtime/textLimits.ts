@@ -36,6 +36,6 @@ export function textsFit(part: ParentNode | null | undefined) {
   return true
 }
 
-/** The same for a whole page, wherever it lies by now. */
+/** Whether all texts of a page fit their fields, wherever the page lies by now. */
 export const pageTextsFit = (page: Page | undefined) =>
   textsFit(document.querySelector(`[data-page="${page?.id}"]`))

@@ -17,7 +17,7 @@ export function msg(text: string | undefined, duration = 3000) {
   show(text, false, duration)
 }
 
-/** It would lie over the question whether to leave. */
+/** The toast would lie over the question whether to leave. */
 export function hideToast() {
   toast.value = undefined
 }

@@ -1,7 +1,9 @@
 import type { Page } from './page'
 import { msg } from './toast'
 
-/** What a question whether to leave comes to: true leaves, "save" sends what waits, and anything else stays. */
+/**
+ * The answer to the question whether to leave: true leaves, "save" sends the work that waits, and anything else stays.
+ */
 export type Leaving = boolean | 'save' | undefined
 
 /**

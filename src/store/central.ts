@@ -31,17 +31,21 @@ export interface PdfViewData {
 
 export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
 
-/** A value that outlives the app. Whoever has the store reads `value`, and changes it by the mutation alone. */
+/** A value that outlives the app. Screens read `value`, and change it by the mutation alone. */
 function kept<Key extends keyof StorageKeys>(key: Key) {
   const field = shallowRef<StorageKeys[Key] | undefined>(storage.get(key))
   const set = (value?: StorageKeys[Key]) => storage.set(key, (field.value = value))
   return [computed(() => field.value), set] as const
 }
 
-/** What the whole app shares: who is signed in, the team that the filters chose, and the platform's settings. */
+/**
+ * The state that the whole app shares: who is signed in, the team that the filters chose, and the platform's settings.
+ */
 export const useStore = defineStore('central', () => {
   const [token, setToken] = kept('token')
-  /** Whose pages are open, also while the sign-in screen covers them. Role and certification are in `userInfo`. */
+  /**
+   * The user whose pages are open, also while the sign-in screen covers them. Role and certification are in `userInfo`.
+   */
   const [user, keepUser] = kept('user')
   /** Who signed in last. */
   const userId = shallowRef(storage.get('userId') ?? '')

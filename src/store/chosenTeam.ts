@@ -16,7 +16,7 @@ function setTeam(id?: string) {
 /** The team that stands in for a choice. */
 let standIn: string | undefined
 
-/** Only for a choice of the doctor's, of which "all teams" is one. ESLint names those who may. */
+/** To be called only for a choice of the doctor's, of which "all teams" is one. ESLint names the files that may. */
 export function chooseTeam(id?: string | null) {
   standIn = undefined
   setTeam(id ?? '')

@@ -20,13 +20,13 @@ export async function newestMessages(
   for (let page = 1; ; page++) {
     const reply = await request('/im-message/list', { page, size: PAGE_SIZE, query, sort }, options)
     if (!reply.success) return undefined
-    // What comes meanwhile moves the others on to the next page.
+    // Messages that come meanwhile move the others on to the next page.
     messages.push(...(reply.list ?? []).filter((row) => !messages.some((known) => known.id === row.id)))
     if (messages.some(isLast) || page >= (reply.total?.total_page ?? 0)) return messages
   }
 }
 
-/** What has come after this moment, newest first. Undefined if it can't be read. */
+/** The messages that have come after this moment, newest first. Undefined if they can't be read. */
 export async function messagesAfter(at: number, imChatRoomId: string) {
   const isKnown = ({ createTimestamps = 0 }: Message) => createTimestamps <= at
   const messages = await newestMessages(imChatRoomId, isKnown).catch(ignoreNetworkError)

@@ -4,7 +4,7 @@ import { storage } from '@/common/storage'
 import type { OpenMatter } from './openMatters'
 
 const ACTION = 'action-'
-/** Its answer may still come. */
+/** Saves whose answer may still come. */
 const underWay = new Set<string>()
 
 /**

@@ -30,9 +30,9 @@ export interface ListFilter extends PatientFilter {
   /** Empty for all teams. */
   teamId: string
   keyWords: string
-  /** Only those whom the doctor supervises. */
+  /** Only patients whom the doctor supervises. */
   supervised: boolean
-  /** Only those who follow this plan. */
+  /** Only patients who follow this plan. */
   planId: string
 }
 
@@ -59,7 +59,7 @@ export const usePatientListStore = defineStore('patientList', {
   state: () => ({
     ...noFilter(),
     keyWords: '',
-    /** What the rows that the tab shows were asked for by; the drawer changes the rest long before. */
+    /** The filter by which the shown rows were asked for; the drawer changes the others long before. */
     asked: undefined as ListFilter | undefined,
   }),
   actions: {

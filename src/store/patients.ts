@@ -6,7 +6,7 @@ interface PickedPatient {
   patient?: { name?: string }
 }
 
-/** Its feature says what else it holds, with `declare module`. */
+/** The feature that stores the tapped patient adds its other fields, with `declare module`. */
 export interface TappedPatient {
   id: string
 }

@@ -4,7 +4,7 @@ import { storage } from '@/common/storage'
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Those of which the server does not know yet: their tokens still work. */
+    /** Sign-outs of which the server does not know yet: their tokens still work. */
     signOuts: SignIn[]
   }
 }
@@ -22,7 +22,7 @@ export async function reportSignOut(signIn: SignIn, options: RequestOptions) {
   return reply
 }
 
-/** Goes on with those that did not get through, as without a network. */
+/** Repeats the sign-outs that did not get through, as without a network. */
 export function repeatSignOuts() {
   for (const signIn of storage.get('signOuts') ?? [])
     reportSignOut(signIn, { showError: false }).catch(ignoreNetworkError)

@@ -39,7 +39,7 @@ export const useTabSignals = defineStore('tabSignals', () => {
     const patientMsgUnRead = store.imListRangeConfig.imRange === UNREAD_FROM_PATIENTS || undefined
     const body = { allTeam: store.allTeam, patientMsgUnRead }
     const reply = await request('/im/get-unread', body, QUIET).catch(ignoreNetworkError)
-    // One that is slow or lost must not keep back those before it.
+    // A reply that is slow or lost must not keep back those before it.
     if (!reply?.success || turn < shown) return
     shown = turn
     unReadCount.value = (reply.unReadTotal ?? 0) + (reply.unReadMessageTotal ?? 0)

@@ -1,4 +1,4 @@
-/** What the doctor answered: skip, next or done. */
+/** The doctor's answer: skip, next or done. */
 export type GuideAnswer = 'isReset' | 'isNext' | 'isDone'
 
 export interface GuideStep {

@@ -9,7 +9,7 @@ import type { GuideAnswer, GuideStep } from './guideStep'
 type GuideKey = `${string}-guide`
 
 interface GuideLook {
-  /** Of the lit rectangle, in rpx. */
+  /** The radius of the lit rectangle, in rpx. */
   borderRadius?: number
   /** The darkness of the rest, from 0 to 1. */
   transparency?: number
@@ -33,7 +33,7 @@ function measure(id: string): Rectangle | undefined {
 export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}) {
   const layer = useLayer(() => import('./CaseRemind.vue'))
   const lit = shallowRef<{ id: string; rectangle: Rectangle }>()
-  // What loads late, or a resized window, moves the lit element.
+  // A part that loads late, or a resized window, moves the lit element.
   const following = useIntervalFn(
     () => {
       if (lit.value) lit.value = { ...lit.value, rectangle: measure(lit.value.id) ?? lit.value.rectangle }

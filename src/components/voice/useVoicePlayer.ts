@@ -3,7 +3,7 @@ import { play, stopPlayback } from '@/platform/player'
 import { onPageHide } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
-/** One control's hold on the app's player. It falls silent when its page is covered or closed. */
+/** One control's hold on the app's player. The player falls silent when the control's page is covered or closed. */
 export function useVoicePlayer() {
   const isPlay = ref(false)
 

@@ -2,9 +2,9 @@ import { retouch, type Effects } from './picture'
 import { meterSound } from './sound'
 
 interface Capture {
-  /** What the device gives. */
+  /** The track that the device gives. */
   source: MediaStreamTrack
-  /** What the others get. */
+  /** The track that the others get. */
   track: MediaStreamTrack
   stop(): void
 }

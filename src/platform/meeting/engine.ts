@@ -21,7 +21,7 @@ export interface EngineEvents {
   offline(uid: number): void
   audio(uid: number, on: boolean): void
   video(uid: number, on: boolean): void
-  /** Twice a second, from 0 to 255. Whoever is not listed is silent. */
+  /** Twice a second, from 0 to 255. A member who is not listed is silent. */
   volume(report: { uid: number; volume: number }[]): void
   network(quality: NetworkQuality): void
   /** The device stopped by itself and is off now. */

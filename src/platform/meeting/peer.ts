@@ -13,7 +13,7 @@ const ENCODINGS = {
 } satisfies Record<VideoQuality, RTCRtpEncodingParameters>
 
 interface Options {
-  /** Whoever joins later calls, so two offers never cross. */
+  /** The member who joins later calls, so two offers never cross. */
   calls: boolean
   tracks(): Tracks
   signal(data: Signal): void

@@ -1,6 +1,6 @@
 const LOOK_MS = 300
 const COLOR = /rgba?\((\d+), (\d+), (\d+)(?:, ([\d.]+))?\)/
-/** Of 255. Darker than this, white signs are easier to read. */
+/** The brightness, of 255, below which white signs are easier to read. */
 const DARK = 160
 
 /** The colour at the top edge of the screen, also through the shade of a popup. */
