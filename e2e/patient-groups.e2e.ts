@@ -2,6 +2,7 @@ import type { Locator } from '@playwright/test'
 import { groupId, groupsIn } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
+import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -85,6 +86,15 @@ test('a group is made, renamed, pinned, given, filtered by and deleted', async (
   await button(page.getByRole('dialog'), '确定').click()
   await expect(screen.getByRole('group', { name: '二线治疗' })).toHaveCount(0)
   expect(groupsIn(sandbox.world).map((group) => group.name)).not.toContain('二线治疗')
+})
+
+test("a team's first group is made where it is given", async ({ app, screen, sandbox }) => {
+  removeRows(groupsIn(sandbox.world), ({ teamId }) => teamId === TEAM.main)
+  await app.open(`/pages/patient/manage/group/group?${SETTING}`, { storage })
+  await expect(screen).toContainText('暂无分组')
+  await button(screen, '新增分组').click()
+  await name(screen, '化疗中')
+  await expect(screen.getByRole('checkbox', { name: '化疗中' })).toBeVisible()
 })
 
 test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({

@@ -35,8 +35,9 @@ export function useCatalogue(type: GroupType, options: Options) {
     async (query, page) => {
       const reply = await request('/team/patient/group/list', { page, size, query, sort })
       if (!reply.success) return reply
-      if (page === 1) isEmpty.value = !reply.list?.length && !query.name && !keyword.value
-      return { ...reply, list: shape(reply.list ?? []) }
+      const rows = shape(reply.list ?? [])
+      if (page === 1) isEmpty.value = !rows.length && !query.name && !keyword.value
+      return { ...reply, list: rows }
     },
     { size, immediate: false },
   )
