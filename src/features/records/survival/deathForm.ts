@@ -54,6 +54,19 @@ export interface SurvivalForm {
   fault(answers: SurvivalAnswers): Fault | undefined
 }
 
+const DOCTOR_FIELDS: DeathRecordField[] = [
+  {
+    title: '生存状态',
+    controlType: 'SingleRadio',
+    selectItems: [ALIVE, DEAD],
+    tip: '请选择生存状态',
+    ...ALWAYS,
+  },
+  ...DEATH_FIELDS,
+  { title: '随访日期', controlType: 'Date', tip: '请选择日期', ...ALWAYS },
+  PICTURES,
+]
+
 const DATA_MANAGER_FIELDS: DeathRecordField[] = [
   ...DEATH_FIELDS,
   { title: '获知日期', controlType: 'Date', tip: '请选择获知日期' },
@@ -61,24 +74,13 @@ const DATA_MANAGER_FIELDS: DeathRecordField[] = [
 
 export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
   doctor: {
-    fields: [
-      {
-        title: '生存状态',
-        controlType: 'SingleRadio',
-        selectItems: [ALIVE, DEAD],
-        tip: '请选择生存状态',
-        ...ALWAYS,
-      },
-      ...DEATH_FIELDS,
-      { title: '随访日期', controlType: 'Date', tip: '请选择日期', ...ALWAYS },
-      PICTURES,
-    ],
+    fields: DOCTOR_FIELDS,
     statusLabels: [ALIVE, DEAD],
     preset: '',
     deathOnly: false,
-    fault({ values }) {
-      const open = ['生存状态', '随访日期'].find((title) => !values[title])
-      return open ? { text: `请选择${open}`, field: open } : undefined
+    fault(answers) {
+      const open = DOCTOR_FIELDS.find((field) => isRequired(field, answers) && !answers.values[field.title])
+      return open && { text: `请选择${open.title}`, field: open.title }
     },
   },
   dataManager: {
@@ -95,8 +97,13 @@ export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
   },
 }
 
-export const isAsked = (field: DeathRecordField, { values }: SurvivalAnswers) =>
-  !!field.show || values.生存状态 === DEAD
+const isDeath = ({ values }: SurvivalAnswers) => values.生存状态 === DEAD
+
+export const isAsked = (field: DeathRecordField, answers: SurvivalAnswers) => !!field.show || isDeath(answers)
+
+/** A death can be saved with nothing but itself. */
+export const isRequired = (field: DeathRecordField, answers: SurvivalAnswers) =>
+  !!field.required && !isDeath(answers)
 
 /** Asked, not refused: the family may have been called on a day before they told of the death. */
 export function followUpDoubt({ values: { 生存状态, 死亡日期, 随访日期 } }: SurvivalAnswers) {

@@ -51,6 +51,15 @@ test("the data manager's record counts as a death, and keeps its own field throu
   ])
 })
 
+test.each([
+  [{}, '请选择生存状态'],
+  [{ 生存状态: '生存中' }, '请选择随访日期'],
+  [{ 生存状态: '生存中', 随访日期: '2025-03-09' }, undefined],
+  [{ 生存状态: '已死亡' }, undefined],
+])("what the doctor's form misses in %j", (values, text) => {
+  expect(FORMS.doctor.fault({ values, others: {}, pictures: [] })?.text).toBe(text)
+})
+
 test("the data manager's form asks for every field", () => {
   const values = { ...death.values, 是否与病程进展相关: '是', 是否与治疗相关: '否', 获知日期: '2025-03-04' }
   expect(FORMS.dataManager.fault(death)?.text).toBe('请选择是否与病程进展相关')
