@@ -182,6 +182,16 @@ test('a shared limit can still be changed when the one for whom it was made has 
   await expect(screen.getByRole('menuitem')).toHaveText(['删除'])
 })
 
+test('a link shows no limit under the name of a patient to whom it does not apply', async ({
+  app,
+  screen,
+}) => {
+  await app.open(`/pages/patient/warning/view?id=${SETTING.marker}&patientId=${PATIENT.stomach}`, lead)
+  await expect(screen.getByRole('banner')).toContainText('林半夏')
+  await pickFromMenu(screen, '更多', '编辑')
+  await expect(screen.getByRole('banner')).toContainText('林半夏')
+})
+
 test('a doctor without the right only reads the settings', async ({ app, screen }) => {
   await app.open(LIST, { as: 'member', storage: { teamId: TEAM.main } })
   await expect(screen.getByRole('button', { name: '添加预警' })).toBeHidden()

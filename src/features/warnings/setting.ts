@@ -24,6 +24,13 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
   return { id, ...indicator, min, max, earlyWarningSettingNoticeList, patientId, edit: true }
 }
 
+/**
+ * Whose page the limit is shown on: that of the patient from whom the doctor came, if it applies to them, else of the one for
+ * whom it was made.
+ */
+export const shownPatient = ({ patientId, relPatientList = [] }: EarlyWarningSetting, cameFrom?: string) =>
+  relPatientList.some((row) => row.patientId === cameFrom) ? cameFrom : patientId
+
 const sheetFields = ({ parseTemplateId = '', parseTemplateName = '' }: EditorInfo) => ({
   parseTemplateId,
   parseTemplateName,
