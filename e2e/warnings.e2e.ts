@@ -180,6 +180,12 @@ test('a shared limit can still be changed when the one for whom it was made has 
   await app.open(DETAIL, lead)
   await tap(screen, '更多')
   await expect(screen.getByRole('menuitem')).toHaveText(['删除'])
+
+  // Nobody is asked to delete it for patients whose names are not known.
+  sandbox.control('failNext', { path: '/patient/get', message: '服务繁忙' })
+  await screen.getByRole('menuitem').click()
+  await app.expectToast('服务繁忙')
+  await expect(app.page.getByRole('dialog')).toHaveCount(0)
 })
 
 test('a link shows no limit under the name of a patient to whom it does not apply', async ({
