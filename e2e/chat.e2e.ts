@@ -436,7 +436,7 @@ test('the history lists newest first, page by page, and leaves the current team 
   expect(await app.stored('teamId')).not.toBe(TEAM.main)
 })
 
-test('an inquiry counts down from the first reply and ends with its order', async ({
+test('an inquiry counts down from the first reply and ends with its order, or if nobody accepts it', async ({
   app,
   screen,
   sandbox,
@@ -449,6 +449,14 @@ test('an inquiry counts down from the first reply and ends with its order', asyn
   await expect(screen.getByText('剩余问诊时长：')).toContainText(/\d\d:\d\d:\d\d/)
   sandbox.control('cancelInquiry', {})
   await expect(log).toContainText('本次问诊已取消')
+  await expect(screen.getByText('问诊中')).toBeHidden()
+
+  sandbox.control('placeInquiry', { patientId: clinic.patientId })
+  await expect(screen.getByText('问诊中')).toBeVisible()
+  const expired = inquiryOfChat(sandbox.world, clinic.teamId, clinic.patientId)
+  if (expired) expired.status = 'AutoCancel'
+  postMessage(sandbox.world, clinic, { from: 'system', msgType: 'InquiryCancel', content: '费用已退回' })
+  await expect(log).toContainText('费用已退回')
   await expect(screen.getByText('问诊中')).toBeHidden()
 })
 

@@ -39,11 +39,12 @@ export function useOrder(room: Room, startsClosed: boolean) {
 
   function hear(message: ImMessage) {
     const { msgType, beginInquiry, reachFiveRounds } = message
-    if (msgType === 'InquiryEnd' && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
+    const hasEnded = msgType === 'InquiryEnd' || msgType === 'InquiryCancel'
+    if (hasEnded && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
     if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
     if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
     const isAboutOrder = ['inquiry', 'prescription'].includes(kindOf(message).body)
-    if (beginInquiry || reachFiveRounds || msgType === 'InquiryEnd' || isAboutOrder) return reload()
+    if (beginInquiry || reachFiveRounds || hasEnded || isAboutOrder) return reload()
   }
 
   // An inquiry that was open here may have ended meanwhile.
