@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
 import { setHidden } from './support/app'
@@ -96,6 +96,26 @@ test('the form lets go of a patient who was added although the reply was lost', 
   await screen.getByLabel('证件号码').fill('E00000010')
   await tap(screen, '提交')
   await expect(page.getByRole('dialog').last()).toContainText('苏木香可能已添加成功')
+})
+
+test('a patient who has left the team again is not taken for the one who is being added', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
+  Object.assign(teamPatientsIn(sandbox.world).at(-1) ?? {}, { status: 'Transfer' })
+  await tap(screen, '提交')
+  await app.expectToast('该证件号码已存在')
 })
 
 test('back from a patient, the list holds as many as before', async ({ app, screen, sandbox }) => {

@@ -135,6 +135,36 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   ])
 })
 
+test('whoever changes a meeting that has just begun reads that it only gains attendees', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const edit = async () => {
+    await app.open(detail(MEETING.planned))
+    await pickFromMenu(screen, '更多', '编辑会议')
+  }
+  await edit()
+  await screen.getByLabel('会议备注').fill('改到下午')
+  await button(screen, '添加参会人').click()
+  await tickDoctor(screen, '韩立秋')
+  await button(screen, '添加').click()
+  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
+  await button(screen, '提交').click()
+  await app.expectToast('会议已开始，只能添加参会人，其他修改未保存')
+  await expect(screen.getByText('韩立秋')).toBeVisible()
+  await expect(screen.getByText('改到下午')).toBeHidden()
+
+  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'NotStarted' })
+  await edit()
+  await button(screen, '添加参会人').click()
+  await tickDoctor(screen, '江望舒')
+  await button(screen, '添加').click()
+  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
+  await button(screen, '提交').click()
+  await app.expectToast('操作成功')
+})
+
 test('a meeting keeps its own people, and a late save shows in the list', async ({
   app,
   screen,

@@ -170,6 +170,34 @@ for (const isEnded of [false, true])
     await expect.poll(() => stored().map(({ meetingTopic }) => meetingTopic)).toEqual(['胃癌复发讨论'])
   })
 
+test('a meeting that was cancelled since is not taken for the new one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const states = () =>
+    meetingsIn(sandbox.world).flatMap(({ meetingTopic, meetingState }) =>
+      meetingTopic === '胃癌讨论' ? meetingState : [],
+    )
+  await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
+  await app.open('/pages/medical/medical-initiate')
+  await screen.getByLabel('会议主题').fill('胃癌讨论')
+  await loseReply(page, '/discuss-meeting/add', () =>
+    sandbox.control('failNext', { path: '/discuss-meeting/page' }),
+  )
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
+  for (const meeting of meetingsIn(sandbox.world))
+    if (meeting.meetingTopic === '胃癌讨论') meeting.meetingState = 'Canceled'
+  await app.restart()
+  await tap(screen, /发起会议可能未提交/)
+  await expect(screen.getByLabel('会议主题')).toHaveValue('胃癌讨论')
+  await tap(screen, '提交')
+  await app.expectToast('操作成功')
+  expect(states().sort()).toEqual(['Canceled', 'NotStarted'])
+})
+
 const AE = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&startDate=2026-01-05`
 
 for (const [choice, grades, chosen] of [

@@ -10,10 +10,9 @@ async function meetingsOn(meetingTopic: string) {
   const body = { page: 1, size: 5, query, sort: { inviteTime: 'desc' } } as const
   const reply = await request('/discuss-meeting/page', body, QUIET)
   if (!reply.success) return undefined
-  const replies = await Promise.all(
-    reply.list.map(({ id }) => request('/discuss-meeting/get', { id }, QUIET)),
-  )
-  return reply.list.flatMap(({ id }, at) => {
+  const standing = reply.list.filter(({ meetingState }) => meetingState !== 'Canceled')
+  const replies = await Promise.all(standing.map(({ id }) => request('/discuss-meeting/get', { id }, QUIET)))
+  return standing.flatMap(({ id }, at) => {
     const found = replies[at]
     if (!found?.success || !found.data) return []
     const { meetingTopic, startTime = '', remark } = found.data

@@ -1,4 +1,5 @@
 import { computed, reactive, watch } from 'vue'
+import { areEqual } from '@/common/edits/merge'
 import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
@@ -15,6 +16,7 @@ import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft, onlyA
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
+const HAS_BEGUN = '会议已开始，只能添加参会人，其他修改未保存'
 
 /** The meeting being created or edited. A picker is lent its lists for as long as it is open. */
 export function useMeetingDraft(id?: string) {
@@ -73,8 +75,10 @@ export function useMeetingDraft(id?: string) {
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
+  /** What the doctor had changed before the meeting began is lost, but for new attendees. */
+  let isOvertaken = false
   const { save } = useForm(draft, send, {
-    done: '操作成功',
+    done: () => (isOvertaken ? HAS_BEGUN : '操作成功'),
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
     texts: DRAFT_TEXTS,
@@ -82,7 +86,12 @@ export function useMeetingDraft(id?: string) {
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
   })
   watch(record, (loaded) => {
-    if (loaded?.meetingState === 'InProgress') Object.assign(draft, onlyAdditions(draftOf(loaded), draft))
+    if (loaded?.meetingState !== 'InProgress') return
+    const left = onlyAdditions(draftOf(loaded), draft)
+    if (areEqual(left, draft)) return
+    Object.assign(draft, left)
+    isOvertaken = true
+    msg(HAS_BEGUN)
   })
 
   return { draft, members, meeting, addMembers, removeMember, setReminders, save }
