@@ -43,6 +43,10 @@ export const isReview = ({ navigateBackDelta }: FaceVerificationAnswer) =>
 
 export const isSigned = ({ code }: FaceVerificationAnswer) => code === 0 || code === '0'
 
+/** Whether an answer of the signing page leads on. To end an inquiry it may come without a code. */
+export const leadsOn = (answer: FaceVerificationAnswer) =>
+  isSigned(answer) || effectOf(answer) === 'nothing' || (answer.code == null && endsInquiry(answer))
+
 /** The document under which the signature stands. */
 export const documentOf = (answer: FaceVerificationAnswer) =>
   endsInquiry(answer) ? answer.tradeId : answer.prescriptionId

@@ -8,7 +8,7 @@ import { closePage, currentPages, openPage, refreshTopPage, topPage } from '@/ru
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
-import type { FaceVerificationAnswer } from './answer'
+import { leadsOn, type FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
 import { sendAgain } from './sending'
@@ -220,6 +220,19 @@ test.each<[FaceVerificationAnswer, string | undefined]>([
   [{ ...signedRecord, tradeId: 't2' }, '签署的不是当前文件，请重新签署'],
 ])('the fault of %j', (answer, fault) => {
   expect(signingFault(answer, { tradeId: 't1', prescriptionId: 'p1' })).toBe(fault)
+})
+
+test.each<[FaceVerificationAnswer, boolean]>([
+  [signed, true],
+  [signedRecord, true],
+  [{ navigateBackDelta: 8888 }, true],
+  [{ navigateBackDelta: '8888', code: 2 }, false],
+  [{ navigateBackDelta: 3 }, false],
+  [{ navigateBackDelta: 7777 }, false],
+  [{}, false],
+  [{ navigateBackDelta: 5555 }, true],
+])('the signing page’s answer %j leads on: %s', (answer, does) => {
+  expect(leadsOn(answer)).toBe(does)
 })
 
 const onTop = async <Result>(step: () => Result) => step()
