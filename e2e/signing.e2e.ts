@@ -1,6 +1,8 @@
+import type { Trade } from '@/features/orders/api'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { PATIENT } from '../sandbox/seed/patients'
-import { prescriptionsIn } from '../sandbox/seed/prescriptions'
+import { prescriptionsIn, prescriptionView } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
@@ -99,6 +101,37 @@ test('three phones tell the same of a prescription, with the connection broken o
   expect(sandbox.received('/physician/signature/getOneToOneSignUrl')).toHaveLength(2)
   expect(pharmacy.uncaught).toEqual([])
   await phone.close()
+})
+
+test('an order that goes on naming the refused prescription voids neither the new dose nor its signature', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const refused = found(prescriptionsIn(sandbox.world), 'prescription-refused')
+  rewritingIn(sandbox.world).rewrite = (reply, path) => {
+    const { data } = reply as { data?: Trade }
+    if (path.startsWith('/trade/get') && data?.prescription?.status === 'Init')
+      data.prescription = prescriptionView(refused)
+    return reply
+  }
+  const dose = field(screen, '单次剂量')
+  await openChat(app, sandbox, CHAT)
+  await button(screen, '修改处方').click()
+  await dose.fill('2')
+  await button(screen, '重新提交').click()
+  await sign(app, '刷脸失败')
+  await expect(dose).toHaveValue('2')
+  sandbox.control('dropNext', { path: '/prescription/submit' })
+  await button(screen, '完成').click()
+  await sign(app)
+  await app.expectRoute('pages/inquiry/index')
+  await app.restart()
+  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
+  await expect(dose).toHaveValue('2')
+  await button(screen, '重新提交').click()
+  await app.expectToast('处方已提交，等待药师审核')
+  expect(written(sandbox).at(-1)).toMatchObject({ status: 'Submit', items: [{ drugSingleDose: 2 }] })
 })
 
 test('whoever goes back while a signature is on its way neither signs nor sends it again', async ({

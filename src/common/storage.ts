@@ -58,7 +58,8 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
   // Texts that were written and not sent are no cache.
-  ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/, 'signatures', 'reportLocks', 'uncertain'],
+  ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/],
+  ...['signatures', 'newVersions', 'reportLocks', 'uncertain'],
 ]
 
 /** Keys that survive a sign-out. Any other may hold a patient's data or a draft, and goes. */
@@ -69,6 +70,7 @@ const SIGN_OUT_SURVIVORS = [
   'shareKey',
   // Ids of what was signed and must still reach the server. Only who signed sends them.
   'signatures',
+  'newVersions',
   // So do those of reports that computers can't edit meanwhile.
   'reportLocks',
   'signOuts',

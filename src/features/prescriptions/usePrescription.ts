@@ -18,6 +18,7 @@ import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
+import { noteNewVersion } from '@/store/signing/newVersion'
 import { isOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
 import { prescriptionDraft, voidSignature } from '@/store/signing/signatures'
 import { mayGoOn } from '@/store/signing/talk'
@@ -112,6 +113,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     const reply = await write('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
+    if (order) noteNewVersion(order, reply.data.id)
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     voidSignature(signing.tradeId)
     await recordDiagnoses(diagnoses, patientId, signing.teamId)

@@ -7,6 +7,7 @@ import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
 import { endsInquiry, type FaceVerificationAnswer } from './answer'
+import { forgetNewVersion, nameNewVersion } from './newVersion'
 import {
   dropSignature,
   isOtherUnsaved,
@@ -73,13 +74,14 @@ export const voidText = (order?: Order) =>
 
 const tellVoid = (order: Order) => keptSignature(order.id) && msg(voidText(order))
 
-/** Hands on the reply that brings an order. What was signed for it before, and is not awaited any more, no longer counts. */
+/** Hands on the reply that brings an order, with its newest prescription. What was signed for it before, and is not awaited any more, no longer counts. */
 export async function newsOfOrder<Reply extends { success: boolean }>(
   reading: Promise<Reply & { data?: Order }>,
 ) {
   const askedAt = Date.now()
   const reply = await reading
   const order = reply.success ? reply.data : undefined
+  if (order) nameNewVersion(order)
   const signature = keptSignature(order?.id)
   if (order && signature && (signature.signedAt ?? 0) <= askedAt && !isAwaited(signature, order))
     (isUnsigned(order) ? voidSignature : dropSignature)(order.id)
@@ -104,6 +106,7 @@ async function send(signature: Signature, options: RequestOptions) {
   const reply = await tellServer(signature, options).finally(() => underWay.delete(tradeId))
   if (!reply.success) return reply
   dropSignature(tradeId)
+  forgetNewVersion(tradeId)
   const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]
   if (outcome) msg(outcome)
   return reply
@@ -117,6 +120,7 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
   if (currentRole() === 'Doctor') {
     const order = await readOrder(signature.tradeId)
     if (!order.success || !order.data) return
+    nameNewVersion(order.data)
     if (isOver(order.data) || isOutdated(signature, order.data)) {
       voidSignature(signature.tradeId)
       const wouldEnd = endsInquiry(signature) && !isOver(order.data)

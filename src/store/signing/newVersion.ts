@@ -1,0 +1,34 @@
+import type { DataOf } from '@/common/server/endpoints'
+import { storage } from '@/common/storage'
+
+type Order = NonNullable<DataOf<'/trade/get'>>
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** By the order's id: the prescription that was written here, and the one in whose place it was. */
+    newVersions: Record<string, { id: string; former: string }>
+  }
+}
+
+const versions = () => storage.get('newVersions') ?? {}
+
+/** Remembers what was written in the place of a refused prescription. */
+export function noteNewVersion({ id: orderId, prescription }: Order, id: string) {
+  if (!prescription) return
+  const known = versions()[orderId]
+  // Several may have been written since the refusal.
+  const former = known?.id === prescription.id ? known.former : prescription.id
+  storage.set('newVersions', { ...versions(), [orderId]: { id, former } })
+}
+
+export function forgetNewVersion(orderId = '') {
+  const { [orderId]: known, ...others } = versions()
+  if (known) storage.set('newVersions', Object.keys(others).length ? others : undefined)
+}
+
+/** Until the new prescription is signed, the server may go on naming the refused one. Any other that it names is newer. */
+export function nameNewVersion(order: Order) {
+  const known = versions()[order.id]
+  if (known && order.prescription?.id === known.former) order.prescription = { id: known.id, status: 'Init' }
+  else if (known && order.prescription?.id !== known.id) forgetNewVersion(order.id)
+}
