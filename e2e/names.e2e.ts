@@ -1,10 +1,12 @@
+import { followersOf } from '../sandbox/plans/progress'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
-import { answer, button, tap } from './support/buttons'
+import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main }
@@ -59,6 +61,27 @@ test('a question about one of three patients of one name says which one', async 
   await screen.getByRole('option', { name: '林知远' }).click()
   await tap(screen, '确定')
   await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/)
+})
+
+test('among the patients of a plan, the remark or the disease says whom the doctor takes out', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  nameAlike(sandbox)
+  await app.open(`/pages/management-plan/patient-list?planId=${PLAN.chemo}`, { storage })
+  await expect(button(screen, /王秀英.*住3床/)).toBeVisible()
+  await expect(button(screen, /王秀英.*胃癌/)).toBeVisible()
+  await pickFromMenu(screen, '更多操作', '删除')
+  await screen.locator('.patient', { hasText: '住3床' }).getByRole('checkbox').click()
+  await tap(screen, '下一步')
+  await expect(page.getByRole('dialog')).toContainText('王秀英（住3床）（基线时间')
+  await answer(app, '删除')
+  await app.expectToast('删除成功！')
+  const left = followersOf(sandbox.world, PLAN.chemo).map(({ patientId }) => patientId)
+  expect(left).toContain(PATIENT.stomach)
+  expect(left).not.toContain(PATIENT.bowel)
 })
 
 /** 苏婉清 of 肿瘤内科 has a namesake in her team, who is in 放疗科. */

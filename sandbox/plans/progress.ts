@@ -175,7 +175,7 @@ export function issuedView(world: World, issued: IssuedPlan): ManagementPlanPati
     status,
     statusDesc: STATUS_NAMES[status],
     isCircle: Number(issued.isCircle),
-    patient: patientView(world, patientId),
+    patient: { ...patientView(world, patientId), disease: undefined },
     teamPatient: membership && { id: membership.id },
     showTitle: captionOf(issued),
     beginTime: timeOf(issued.beginAt),

@@ -17,7 +17,7 @@ export interface NamedRow {
   namesakes?: readonly NamedRow[]
 }
 
-const namedIn = ({ patient, remark }: NamedRow) => ({ ...patient, remark })
+const namedIn = ({ patient, remark }: NamedRow): Named => ({ remark, ...patient })
 
 /** Sex and age, as far as they are known. */
 export function factsOf({ sex, sexDesc, age }: Named) {
@@ -45,11 +45,12 @@ export function namesOf(rows: readonly NamedRow[], others = rows) {
   return names.join('、') + (rows.length > SHOWN ? `等${rows.length}人` : '')
 }
 
-/** What tells a row from another one that shows the same name, sex and age: the remark, or else the disease. */
+/** What a row of a list shows of its patient: name, sex and age. */
+export const lineOf = ({ patient = {} }: NamedRow) => `${lookOf(nameIn(patient))}${sexAndAge(patient)}`
+
+/** What tells a row from another one that shows the same: the remark, or else the disease. */
 export function noteAmong(row: NamedRow, others: readonly NamedRow[]) {
-  const lineOf = (one: Named) => `${lookOf(nameIn(one))}${sexAndAge(one)}`
-  const own = namedIn(row)
-  const line = lineOf(own)
-  const alike = [...others, ...(row.namesakes ?? [])].map(namedIn).filter((one) => lineOf(one) === line)
-  return factsApart(own, alike, NOTES).join('，')
+  const line = lineOf(row)
+  const alike = [...others, ...(row.namesakes ?? [])].filter((one) => lineOf(one) === line)
+  return factsApart(namedIn(row), alike.map(namedIn), NOTES).join('，')
 }

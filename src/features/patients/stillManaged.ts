@@ -21,7 +21,7 @@ export async function areStillOffered(
   const gone = chosen.filter(({ id }) => !hasId(listed, id))
   if (!gone.length) return true
   keep(chosen.filter(({ id }) => hasId(listed, id)))
-  msg(`${namesOf(gone)}${why}，已从名单中移除`)
+  msg(`${namesOf(gone, chosen)}${why}，已从名单中移除`)
   return false
 }
 

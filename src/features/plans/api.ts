@@ -83,7 +83,8 @@ export type IssuedStatus = 'NotStarted' | 'InProgress' | 'Paused' | 'Stopped' | 
 export interface ManagementPlanPatient {
   id: string
   patientId: string
-  patient?: Patient
+  /** The server gives neither the remark nor the disease (see `useNotes`). */
+  patient?: Patient & { remark?: string }
   teamPatient?: { id: string }
   status?: IssuedStatus
   statusDesc?: string

@@ -5,7 +5,7 @@ import type { Loader } from '@/composables/useLoader'
 import type { useNaming } from '@/composables/useNaming'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
-import { nameAmong, namesOf } from '@/features/patients/namesOf'
+import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { runsOf } from './issue'
@@ -71,10 +71,9 @@ function runsText(
   all: readonly ManagementPlanPatient[],
   shown = rows.length,
 ) {
-  const patients = all.map(({ patient }) => patient)
-  const names = rows.slice(0, shown).map(({ patient, beginTime }) => {
-    const baseline = beginTime ? `基线时间${formatDate(beginTime)}` : '未设置基线时间'
-    return `${nameAmong(patient, patients)}（${baseline}）`
+  const names = rows.slice(0, shown).map((row) => {
+    const baseline = row.beginTime ? `基线时间${formatDate(row.beginTime)}` : '未设置基线时间'
+    return `${namesOf([row], all)}（${baseline}）`
   })
   return (
     names.join('、') +
