@@ -16,7 +16,7 @@ const LIST = '/pages/dataManage/patient'
 async function fillIn(screen: Locator) {
   await tap(screen, /证件类型/)
   await screen.getByRole('radio', { name: '护照' }).click()
-  await screen.getByLabel('证件号码').fill('E00000001')
+  await screen.getByLabel('证件号码').fill('E0000 0001')
   await tap(screen, /性别/)
   await screen.getByRole('radio', { name: '女' }).click()
   await tap(screen, /出生日期/)
@@ -54,12 +54,16 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   // The ID number is looked up in another app.
   await setHidden(page, true)
   await setHidden(page, false)
-  await screen.getByLabel('联系方式').fill('13700000000')
+  await screen.getByLabel('联系方式').fill('137-0000-0000')
   await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'))
   await tap(screen, '取消')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   sandbox.control('release', {})
   await app.expectToast('添加成功')
+  expect(sandbox.received('/team/addPatient').at(-1)).toMatchObject({
+    idCard: 'E00000001',
+    phoneNo: '13700000000',
+  })
   await expect(total).toHaveText(String(before + 1))
   await expect(screen.getByText('添加患者未提交')).toBeHidden({ timeout: 5000 })
 
