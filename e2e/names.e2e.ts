@@ -7,6 +7,7 @@ import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main }
@@ -110,4 +111,45 @@ test('of two colleagues of one name, the one who was meant supervises and gets t
     .first()
     .click()
   await expect(screen.getByRole('banner')).toContainText('苏婉清（肿瘤内科）')
+})
+
+test('of two colleagues of one name, note, patient and plan reach the one who was meant', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  nameColleaguesAlike(sandbox)
+  await openChat(app, sandbox)
+  const box = screen.getByLabel('消息内容')
+  await box.pressSequentially('@')
+  await expect(button(screen, '苏婉清（肿瘤内科）')).toBeVisible()
+  await tap(screen, '苏婉清（放疗科）')
+  await expect(box).toHaveValue(/^@苏婉清\s*$/)
+  await box.pressSequentially('请看片子')
+  await tap(screen, '发送')
+  await expect
+    .poll(() => sandbox.received('/im-message/send').at(-1))
+    .toMatchObject({ receiveUserId: ['colleague-5'], msgType: 'Transfer' })
+
+  await tap(screen, '变更')
+  await screen.getByRole('checkbox', { name: '林知远' }).click()
+  await screen.getByRole('checkbox', { name: '苏婉清（放疗科）' }).click()
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('苏婉清（放疗科）只能用模板回复患者')
+  await answer(app, '确定')
+  await expect(screen.getByText('当前主管医生：苏婉清（放疗科）')).toBeVisible()
+  expect(sandbox.received('/im/supervisorSetting/update')[0]?.supervisorUserIds).toEqual(['colleague-5'])
+
+  await app.visit(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
+  await tap(screen, /跟进医生/)
+  await screen.getByRole('option', { name: '苏婉清（放疗科）' }).click()
+  await expect(button(screen, /跟进医生/)).toContainText('苏婉清（放疗科）')
+  await tap(screen, '添加患者')
+  await screen.getByRole('checkbox', { name: '夏青黛' }).click()
+  await tap(screen, '确认')
+  await tap(screen, '确定')
+  await app.expectToast('发放成功')
+  const [issued] = sandbox.received('/management-plan/patient/bind')
+  expect(issued?.bindManagementPlanModel.physicianUserId).toBe('colleague-5')
 })

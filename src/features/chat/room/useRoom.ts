@@ -8,6 +8,7 @@ import { ALL_STATUSES } from '@/features/patients/listQuery'
 import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
+import { loadSupervisors } from './supervisors'
 
 /** For what is asked again until it comes. */
 export const QUIET = { showError: false }
@@ -45,11 +46,8 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
       : undefined
   })
   const supervisors = useLoader(
-    async () => {
-      if (!record.value || !patientChat.value) return undefined
-      const reply = await request('/im/supervisorSetting/get', { imChatroomId: record.value.id }, QUIET)
-      return reply.success ? (reply.data ?? {}) : undefined
-    },
+    async () =>
+      record.value && patientChat.value ? loadSupervisors(record.value.id, teamId, QUIET) : undefined,
     { immediate: false },
   )
   watch(() => record.value?.id, supervisors.reload)

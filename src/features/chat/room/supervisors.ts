@@ -1,0 +1,26 @@
+import { rowsOf } from '@/common/lists'
+import { lookOf } from '@/common/namesakes'
+import { request, type RequestOptions } from '@/common/server/httpClient'
+import type { SupervisorSetting } from '@/features/teams/supervisors'
+
+/**
+ * Who supervises the patient of a chat; undefined after a failure. The server gives names alone, so what tells two of one
+ * name apart comes from the team's members.
+ */
+export async function loadSupervisors(
+  imChatroomId: string,
+  teamId: string,
+  options?: RequestOptions,
+): Promise<SupervisorSetting | undefined> {
+  const reply = await request('/im/supervisorSetting/get', { imChatroomId }, options)
+  if (!reply.success) return undefined
+  const { supervisorUserList: doctors = [], ...setting } = reply.data ?? {}
+  const names = new Set(doctors.map(({ name }) => lookOf(name)))
+  const body = { page: 1, size: 100, query: { teamId } }
+  const members = names.size < doctors.length && rowsOf(await request('/team/user/list', body, options))
+  const known = (id?: string) => (members || []).find(({ userId }) => userId === id)?.physicianModel
+  return {
+    ...setting,
+    supervisorUserList: doctors.map((doctor) => ({ ...known(doctor.userId), ...doctor })),
+  }
+}
