@@ -62,6 +62,11 @@ test('a question about one of three patients of one name says which one', async 
   await screen.getByRole('option', { name: '林知远' }).click()
   await tap(screen, '确定')
   await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/)
+
+  await app.open('/pages/patient/warning/patients?handler=group', { storage })
+  await tickOne(app, '住3床')
+  await tap(screen, '添加分组')
+  await expect(screen.getByText('王秀英（女，58岁，住3床）')).toBeVisible()
 })
 
 test('among the patients of a plan, the remark or the disease says whom the doctor takes out', async ({

@@ -1,12 +1,10 @@
 import { defineStore } from 'pinia'
+import { markRaw } from 'vue'
 
-interface PickedPatient {
+/** The feature that stores these patients adds their other fields, with `declare module`. */
+export interface PickedPatient {
   id: string
-  patientGroupIds?: string[]
-  patient?: { name?: string }
 }
-
-/** The feature that stores the tapped patient adds its other fields, with `declare module`. */
 export interface TappedPatient {
   id: string
 }
@@ -23,11 +21,8 @@ export const usePatientsStore = defineStore('patients', {
   }),
   actions: {
     setTeamPatientList(rows: PickedPatient[]) {
-      this.teamPatientList = rows.map(({ patientGroupIds, id, patient }) => ({
-        patientGroupIds,
-        id,
-        patient: { name: patient?.name },
-      }))
+      // There may be thousands, and none of them changes here.
+      this.teamPatientList = markRaw(rows)
     },
     setImageShow(open: boolean) {
       this.imageShow = open

@@ -1,7 +1,8 @@
 import { usePatientsStore } from '@/store/patients'
-import type { Patient } from './api'
+import type { Patient, TickedPatient } from './api'
 
 declare module '@/store/patients' {
+  interface PickedPatient extends TickedPatient {}
   interface TappedPatient extends Patient {}
 }
 
