@@ -620,7 +620,7 @@ test('whoever writes on during a save is not asked in the middle of a number', a
   await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.platelets, edit: true } }))
   await lowest.fill('80')
   await tap(screen, '保存')
-  await expect(question).toContainText('修改后的范围将用于以下患者')
+  await expect(question).toContainText('修改后的预警将用于以下患者')
   const read = sandbox.received(path).length
   sandbox.control('holdNext', { path })
   await answer(app, '确定')
@@ -628,7 +628,7 @@ test('whoever writes on during a save is not asked in the middle of a number', a
   await lowest.fill('1')
   sandbox.control('release')
   await lowest.pressSequentially('00', { delay: 500 })
-  await expect(question).toContainText('修改后的范围将用于以下患者')
+  await expect(question).toContainText('修改后的预警将用于以下患者')
   await expect(lowest).toHaveValue('100')
   await answer(app, '确定')
   await app.expectToast('添加成功')

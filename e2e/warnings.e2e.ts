@@ -177,6 +177,13 @@ test('a shared limit can still be changed when the one for whom it was made has 
   await expect(screen).toContainText('100 ×10⁹/L')
   expect(found(warningSettingsIn(sandbox.world), SETTING.platelets).patientId).toBe(PATIENT.lung)
 
+  // This page does not show for whom else the notices change.
+  await pickFromMenu(screen, '更多', '编辑')
+  await screen.getByRole('checkbox', { name: '短信' }).uncheck()
+  await tap(screen, '保存')
+  await expect(app.page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
+  await answer(app, '取消')
+
   await app.open(DETAIL, lead)
   await tap(screen, '更多')
   await expect(screen.getByRole('menuitem')).toHaveText(['删除'])

@@ -1,3 +1,4 @@
+import { areEqual } from '@/common/edits/merge'
 import { numberFault } from '@/common/numbers'
 import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
@@ -105,9 +106,11 @@ export const SETTING_MERGING = {
   about: 'keyIndicators',
 }
 
-/** Whether somebody's results would be judged otherwise than before. */
-export const hasOtherLimit = (form: SettingForm, stored: SettingForm) =>
-  (['keyIndicators', 'unit', 'min', 'max'] as const).some((field) => form[field] !== stored[field])
+/** Whether results would be judged, or told to the doctors, otherwise than before. */
+export const warnsOtherwise = (form: SettingForm, stored: SettingForm) =>
+  (['keyIndicators', 'unit', 'min', 'max', 'slots'] as const).some(
+    (field) => !areEqual(form[field], stored[field]),
+  )
 
 export function settingFault({
   parseTemplateId,
