@@ -28,7 +28,7 @@ interface Uncertain {
   at: number
   /** The name of this call in a question. */
   what?: string
-  /** It has got a yes, and its form goes on: the next save corrects it. */
+  /** The call has got a yes, and its form goes on: the next save corrects the record. */
   goesOn?: boolean
 }
 

@@ -1,4 +1,4 @@
-/** What the signing or face-verification web page sends back. */
+/** The answer that the signing or face-verification web page sends back. */
 export interface FaceVerificationAnswer {
   /** 0, also as text, once it is signed. */
   code?: number | string
@@ -21,8 +21,8 @@ export const PHARMACIST_AUDIT = 7777
 export const PRESCRIBE = 3
 
 /**
- * What the app has to tell the server about a signature, by its command. Whatever it is, the user then returns to the
- * page where the signing began, and that page loads anew: see `finishSigning`.
+ * What a signature means for the server, by the command that came with it. In each case the user returns to the page
+ * where the signing began, and that page loads anew: see `finishSigning`.
  */
 const EFFECTS: Record<number, 'end the inquiry' | 'submit the prescription' | 'nothing'> = {
   [END_INQUIRY]: 'end the inquiry',

@@ -30,8 +30,8 @@ declare module '@/common/server/endpoints' {
 }
 
 /**
- * Leads the user through verification and signing. Resolves false when it could not be started. `onTop` is that of
- * the page which asks (`useScreen`): whoever has gone on meanwhile is not made to sign.
+ * Leads the user through verification and signing. Resolves with false when it could not be started. `onTop` is that of
+ * the page which asks (`useScreen`): a user who has gone on meanwhile is not made to sign.
  */
 export async function openFaceRecognition(
   signing: FaceRecognitionRequest,

@@ -16,7 +16,7 @@ interface ReportLock {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Of the consultation reports that were saved here. Nobody can edit those on a computer until they are given back. */
+    /** The consultation reports that were saved here. Nobody can edit them on a computer until they are given back. */
     reportLocks: ReportLock[]
   }
 }
@@ -70,7 +70,7 @@ export function holdReport(tradeId: string) {
   }
 }
 
-/** The same for a save, with which the server locks the report. */
+/** Locks a report for as long as it is being saved, as the server does with the save. */
 export function lockReport(tradeId: string) {
   const others = locks().filter((lock) => lock.tradeId !== tradeId)
   store([...others, { tradeId, userId: getUserId(), takenAt: Date.now() }])

@@ -33,5 +33,5 @@ async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
   ]
 }
 
-/** What the user has signed and the server does not have, or what must be signed again. */
+/** Documents that the user has signed and the server does not have, or that must be signed again. */
 export const openSignatures = async () => (await Promise.all(ownSignatures().map(matterOf))).flat()

@@ -34,7 +34,7 @@ export const AWAITS: Partial<Record<UserRole, string>> = {
   Dispense: 'AuditPassSign',
 }
 
-/** What comes of it then. */
+/** The result of a signature that has gone out. */
 const OUTCOMES: Partial<Record<UserRole, string>> = {
   Doctor: '处方已提交，等待药师审核',
   Pharmacist: '初审已通过，等待复审',

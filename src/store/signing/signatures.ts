@@ -9,7 +9,7 @@ import { endsInquiry, isReview, type FaceVerificationAnswer } from './answer'
 export interface Signature extends FaceVerificationAnswer {
   userId: string
   signedAt?: number
-  /** It can't go out any more, and only reminds its doctor that the prescription has not. */
+  /** The signature can't go out any more, and only reminds its doctor that the prescription has not. */
   isVoid?: boolean
 }
 
@@ -35,7 +35,7 @@ export const ownSignatures = () => signatures.value.filter(({ userId }) => userI
 export const keptSignature = (tradeId?: string) =>
   ownSignatures().find((signature) => signature.tradeId === tradeId)
 
-/** What the user has signed for an order, while the server does not have it. */
+/** The signature that the user has given for an order and the server does not have. */
 export function unsentSignature(tradeId?: string) {
   const signature = keptSignature(tradeId)
   return signature?.isVoid ? undefined : signature

@@ -13,7 +13,7 @@ type Order = Partial<NonNullable<DataOf<'/trade/get'>>>
 /** With these an inquiry begins and a message is withdrawn. They say nothing themselves. */
 const SILENT: (string | undefined)[] = ['Inquiry', 'Withdraw']
 
-/** What the patient has written in an order's chat and the doctor has not seen, oldest first. */
+/** Messages of the patient in an order's chat that the doctor has not seen, oldest first. */
 async function unreadIn({ teamId, patientId }: Order) {
   if (!teamId) return []
   const options = { showLoading: true, showError: 'network' } as const
@@ -26,7 +26,7 @@ async function unreadIn({ teamId, patientId }: Order) {
     .reverse()
 }
 
-/** What the latest question has shown. Once its document is signed, it does not come again. */
+/** The messages that the latest question has shown. Once its document is signed, it does not come again. */
 let shown: string[] = []
 
 /**
