@@ -160,7 +160,9 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
 
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(13))
-  sandbox.control('failNext', { path: '/patient/medical-record/addCheck', message: '服务繁忙' })
+  // Nothing then says whether that day is taken.
+  for (const path of ['/patient/medical-record/addCheck', '/patient/medical-record/list'])
+    sandbox.control('failNext', { path, message: '服务繁忙' })
   await button(screen, '确定').click()
   await app.expectToast('服务繁忙')
 
@@ -195,6 +197,8 @@ test('an evaluation that was begun yesterday keeps its day and its stage, and a 
   await addPicture(app)
   await button(screen, '确定').click()
   await app.expectToast('还有1张未上传，完成后自动提交')
+  // The records say that the day is free.
+  sandbox.control('failNext', { path: '/patient/medical-record/addCheck' })
   await button(screen, '删除图片1').click()
   await app.expectToast('操作成功')
   expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
@@ -344,13 +348,15 @@ test('one scan ends a line and begins the next, and is evaluated in both', async
     await button(section(screen, name), '疾病稳定(SD)').click()
   await button(screen, '无').click()
 
-  // A server that knows one evaluation for a day: what would go is named.
-  sandbox.control('answerNext', { path: addCheck, json: '{"success":true,"data":true}' })
-  await button(screen, '确定').click()
-  await expect(page.getByRole('dialog')).toContainText(
-    `${day(12)}已有一线治疗的疗效评价：疾病进展(PD)。覆盖后，该评价及其测量结果将被删除，一线治疗的疾病进展日期也随之取消。`,
-  )
-  await button(page.getByRole('dialog'), '我再想想').click()
+  // A server that knows one evaluation for a day, or does not say: what would go is named.
+  for (const json of ['{"success":true,"data":true}', '{"success":false}']) {
+    sandbox.control('answerNext', { path: addCheck, json })
+    await button(screen, '确定').click()
+    await expect(page.getByRole('dialog')).toContainText(
+      `${day(12)}已有一线治疗的疗效评价：疾病进展(PD)。覆盖后，该评价及其测量结果将被删除，一线治疗的疾病进展日期也随之取消。`,
+    )
+    await button(page.getByRole('dialog'), '我再想想').click()
+  }
 
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog')).toContainText(

@@ -102,24 +102,26 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   let replacing = ''
   /**
    * What the evaluation would take the place of, in words; false if it may not. The server is asked without the pictures:
-   * these may still be on their way, or be taken out again.
+   * these may still be on their way, or be taken out again. If it refuses to say, the records do.
    */
   async function replacementBy(loaded: EvaluationStart) {
     const model = evaluationModel(loaded, form.value, team.id)
     const reply = await request('/patient/medical-record/addCheck', { model })
-    if (!reply.success) throw notSent()
-    if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
-    if (reply.data !== true) return reply.data === undefined && ''
+    if (reply.success) {
+      if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
+      if (reply.data !== true) return reply.data === undefined && ''
+    }
     const { patientId, stage, edited } = loaded
     const [records, stages] = await Promise.all([
       loadRecords({ role: 'doctor', patientId }, 'Evaluation'),
       loadStages({ patientId, teamId: team.id }),
     ])
+    if (!reply.success && !records) throw notSent()
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
     // It is corrected, and not replaced.
-    if (others.some(isOwnLost)) return ''
+    if (others.some(isOwnLost) || (!reply.success && !others.length)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
