@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
@@ -235,6 +236,39 @@ test('the baseline is taken from the records, and recommendations are muted', as
 
   await tapLast(screen, '本月不再提醒')
   await expect(screen.getByText('推荐管理计划')).toBeHidden()
+})
+
+test('a baseline that the server does not name is named once it is set', async ({ app, page, sandbox }) => {
+  const path = '/management-plan/patient/get-systime'
+  sandbox.control('answerNext', { path, json: '{"success":true,"data":true}' })
+  await openPlans(app, PATIENT.stomach)
+  await answer(app, '立即设置')
+  await expect(page.getByRole('dialog')).toContainText('是否同步更新患者在系统保存的执行基线时间？')
+  await answer(app, '同步')
+  const set = () => found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt
+  await expect.poll(set).toBeDefined()
+  await app.expectToast(new RegExp(`更新成功，基线时间为${dateText(set())}，\\d个任务的日期已过`))
+})
+
+test('an edited remark takes the place of the former one, also where the server keeps both', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const remarks = found(issuedPlansIn(sandbox.world), LUNG_PLAN).nodes[3]?.remarks ?? []
+  const former = [...remarks]
+  rewritingIn(sandbox.world).rewrite = (reply, path) => {
+    if (path === '/management-plan/patient/node/remark/add') remarks.unshift(...former)
+    return reply
+  }
+  await openPlans(app, PATIENT.lung)
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
+  await pickFromMenu(node, '节点操作', '备注')
+  await screen.getByRole('textbox', { name: '备注' }).fill('加查肾功能')
+  await answer(app, '确定')
+  await app.expectToast('添加成功')
+  await expect(node).toContainText('加查肾功能')
+  expect(remarks.map(({ remark }) => remark)).toEqual(['加查肾功能'])
 })
 
 test('a wrong year is asked about, and the date of a plan that is over can be corrected', async ({

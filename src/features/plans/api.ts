@@ -238,8 +238,8 @@ declare module '@/common/server/endpoints' {
     '/management-plan/patient/update-stop-status': Write<Id & { isStop: true }>
     '/management-plan/patient/update-synsystime-status': Write<Id & { isSynSystime: boolean }>
     '/management-plan/patient/update-circle-status': Write<Id & { isCircle: boolean }>
-    /** The date of the baseline event in the patient's records, if they have one. */
-    '/management-plan/patient/get-systime': Call<BaselineQuery, { data?: string }>
+    /** Whether the patient's records have the baseline event; as a rule, its date. */
+    '/management-plan/patient/get-systime': Call<BaselineQuery, { data?: string | boolean }>
     '/management-plan/patient/syn-systime': Write<BaselineQuery>
     '/management-plan/patient/update-begin-time': Write<Id & { beginTime: string }>
     '/management-plan/patient/node/list': PagedCall<{ planPatientId: string }, PlanPatientNode>

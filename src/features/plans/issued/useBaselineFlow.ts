@@ -13,11 +13,12 @@ import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
 import { refusalFor, type Standing } from './actions'
-import { consequenceOf, effectOf, noticeOf, PAUSED_NOTICE } from './baseline'
+import { consequenceOf, effectOf, noticeOf, passedTasks, PAUSED_NOTICE } from './baseline'
 import { requestNodes } from './nodes'
 import { planTab } from './planTab'
 
 const COVERED = { showLoading: true }
+const QUIET = { showError: false }
 const GONE = -404
 
 /** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
@@ -37,7 +38,21 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     return false
   }
 
-  /** Writes the day once the doctor knows what would be lost by it. A day from the records is always asked about. */
+  /** What has come of a day that the server did not name before. */
+  async function outcomeOf({ id }: ManagementPlanPatient) {
+    const [reply, nodes] = await Promise.all([
+      request('/management-plan/patient/get', { id }, QUIET).catch(ignoreNetworkError),
+      requestNodes(id, QUIET).catch(ignoreNetworkError),
+    ])
+    const day = reply?.success ? formatDate(reply.data?.beginTime) : ''
+    const past = passedTasks((nodes && rowsOf(nodes)) ?? []).length
+    return `更新成功${day && `，基线时间为${day}`}${past ? `，${past}个任务的日期已过` : ''}`
+  }
+
+  /**
+   * Writes the day once the doctor knows what would be lost by it. A day from the records is always asked about, and may not
+   * be known before.
+   */
   async function change(
     plan: ManagementPlanPatient,
     day: string,
@@ -45,20 +60,22 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   ) {
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
     if (!nodes) return 'failed'
-    const effect = effectOf(nodes, day)
-    const consequence = consequenceOf(plan, effect)
+    const effect = day ? effectOf(nodes, day) : undefined
+    const consequence = effect && consequenceOf(plan, effect)
     const question = fromRecords
       ? {
           title: '同步时间',
-          content: `系统保存的执行基线时间为${day}，是否同步？${consequence ? `同步后，${consequence}。` : ''}`,
+          content: day
+            ? `系统保存的执行基线时间为${day}，是否同步？${consequence ? `同步后，${consequence}。` : ''}`
+            : '是否同步更新患者在系统保存的执行基线时间？',
           confirmText: '同步',
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
     if (!(await named('基线时间', update, { to: planTab(plan, team.id) })).success) return 'failed'
-    const notice = consequence ? '更新成功' : noticeOf(day, effect)
-    screen.tellDone(plan.isPause ? PAUSED_NOTICE : notice)
+    const notice = consequence ? '更新成功' : effect && noticeOf(day, effect)
+    screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
     return 'done'
   }
@@ -84,7 +101,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     )
     if (!known?.success || !known.data) return false
     const update = () => write('/management-plan/patient/syn-systime', body, COVERED)
-    return (await change(plan, dayOf(known.data), { fromRecords: true, update })) !== 'declined'
+    const day = typeof known.data === 'string' ? formatDate(dayOf(known.data)) : ''
+    return (await change(plan, day, { fromRecords: true, update })) !== 'declined'
   }
 
   const openTime = useSubmit(async (plan: ManagementPlanPatient) => {
