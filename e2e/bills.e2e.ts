@@ -1,5 +1,7 @@
 import type { Locator } from '@playwright/test'
 import dayjs from 'dayjs'
+import type { BillGroup } from '@/features/bills/api'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { userOf } from '../sandbox/seed/users'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -41,6 +43,27 @@ test('bills add up, from the entries to a month and its projects @main-road', as
     '5.31',
     '83.19',
   ])
+})
+
+test('a month that goes on on the next page of the server shows all its entries', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  let months: BillGroup[] = []
+  rewritingIn(sandbox.world).rewrite = (reply, path) => {
+    if (path !== '/bill/user/list') return reply
+    const next_page = !months.length
+    if (next_page) months = (reply as { list: BillGroup[] }).list
+    const [month, ...others] = months
+    const part = next_page
+      ? [{ ...month, items: month?.items?.slice(0, 1) }]
+      : [{ ...month, items: month?.items?.slice(1) }, ...others]
+    return { ...(reply as object), list: part, next_page }
+  }
+  await app.open('/pages/user/myBill/list?current=4')
+  await expect(screen.getByRole('listitem')).toHaveCount(4)
+  expect(await fenIn(screen.getByRole('listitem'))).toBe(47_700)
 })
 
 test('the sums come back with the bills', async ({ app, screen, sandbox }) => {
