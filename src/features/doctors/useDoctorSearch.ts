@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { request } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import { usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
 import type { DoctorQuery, FoundDoctor } from './api'
 
@@ -30,20 +30,25 @@ export function useDoctorSearch<Row extends { userId?: string }>(source: Source<
 }
 
 export const certifiedDoctors =
-  (filter: DoctorQuery): Source<FoundDoctor> =>
+  (filter: DoctorQuery, options?: RequestOptions): Source<FoundDoctor> =>
   (keyword, paging) =>
-    request('/physician/list', {
-      ...paging,
-      query: { role: 'Doctor', status: 'Enable', keyword, auditStatus: 'Audited', ...filter },
-    })
+    request(
+      '/physician/list',
+      {
+        ...paging,
+        query: { role: 'Doctor', status: 'Enable', keyword, auditStatus: 'Audited', ...filter },
+      },
+      options,
+    )
 
-/** The server lists one role at a time. */
+/** The server lists one role at a time, and may refuse to list nurses. */
 export function certifiedDoctorsAndNurses(filter: DoctorQuery): Source<FoundDoctor> {
-  const sources = [certifiedDoctors(filter), certifiedDoctors({ ...filter, role: 'Nurse' })]
+  const findDoctors = certifiedDoctors(filter)
+  const findNurses = certifiedDoctors({ ...filter, role: 'Nurse' }, { showError: 'network' })
   return async (keyword, paging) => {
-    const pages = await Promise.all(sources.map((source) => source(keyword, paging)))
+    const pages = await Promise.all([findDoctors(keyword, paging), findNurses(keyword, paging)])
     return {
-      success: pages.every(({ success }) => success),
+      success: pages[0].success,
       list: pages.flatMap(({ list = [] }) => list),
       next_page: pages.some(({ next_page, total }) => next_page ?? paging.page < (total?.total_page ?? 0)),
     }
