@@ -4,6 +4,12 @@ import type { DailyTodo, InquiryTodo, ProjectCase } from './api'
 /** The lines of each kind of card, by label. */
 export type CardLines = Record<string, string | undefined>
 
+/** How long ago something was, which changes by itself. */
+const AGE = /刚刚|[今昨前]天|\d+\s*(秒|分钟|小时|天|周|个?月|年)前/g
+/** What a decision about a card is about. */
+export const statedIn = (lines: CardLines) =>
+  Object.entries(lines).map(([label, line]) => [label, line?.replace(AGE, '')])
+
 const dated = (date = '', what = '') => (date || what ? `${date}  ${what}` : '无')
 
 export const inquiryLines = (row: InquiryTodo): CardLines => ({

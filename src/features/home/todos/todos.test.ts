@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { caseLines, checkLines, evaluationLines } from './cardLines'
+import { caseLines, checkLines, evaluationLines, statedIn } from './cardLines'
 import { columnsOf } from './newsTable'
 import { asksForDay, BACK_TO_HOSPITAL, createReasonBook } from './reasons'
 
@@ -7,6 +7,12 @@ it('cards cope with missing fields', () => {
   expect(Object.values(evaluationLines({ lastTreatmentName: '化疗' }))).toEqual(['  化疗', '无', '无'])
   expect(Object.values(checkLines({ displayName: '超期' }))).toEqual(['无', '无'])
   expect(caseLines({ caseId: '1', caseCode: 'A1' }, true)['所属项目：']).toBe('A1---')
+})
+
+it('a to-do is the same as long as its card says the same, however long ago that was', () => {
+  const stated = (descTypeDesc: string) => statedIn(evaluationLines({ descTypeDesc }))
+  expect(stated('患者6分钟前已上传报告')).toEqual(stated('患者刚刚已上传报告'))
+  expect(stated('已3天未评价')).not.toEqual(stated('已上传报告'))
 })
 
 it("a row's reasons stay in force for its tab, its explanation does not", () => {

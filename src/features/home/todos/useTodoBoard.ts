@@ -22,8 +22,8 @@ interface BoardSetup<Tab extends BoardTab, Row> {
   /** `chosen` holds the ids that each filter is set to. */
   fetchPage(tab: Tab, paging: { page: number; size: number }, chosen: string[][]): Promise<PageReply<Row>>
   key(row: Row): unknown
-  /** What counts when a row is decided, if not all that it holds. */
-  about?(row: Row): unknown
+  /** What counts when a row is decided. */
+  about(row: Row, tab: Tab): unknown
   /** The label of each filter while it is not set. */
   filterLabels?: string[]
   /** The options of each filter; undefined keeps the present ones. */
@@ -92,7 +92,8 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     send: (options: RequestOptions) => Promise<{ success: boolean }>,
     closeQuestion = () => {},
   ) {
-    if (!isAsShown(row, await list.read(row), setup.about)) {
+    const about = (each: Row) => setup.about(each, tab.value)
+    if (!isAsShown(row, await list.read(row), about)) {
       closeQuestion()
       void reload()
       return false
