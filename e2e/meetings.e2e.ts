@@ -366,4 +366,6 @@ test('what is added to a new meeting during its save goes into that meeting', as
   }
   await tap(screen, '提交')
   await expect.poll(remarks).toEqual(['请带上血培养结果和CT'])
+  // A correction brings the whole record.
+  expect(sandbox.received('/discuss-meeting/update')[0]?.model).toHaveProperty('meetingState', 'NotStarted')
 })

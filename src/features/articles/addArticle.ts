@@ -18,13 +18,14 @@ export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions)
         )
         return rows?.map((row) => ({
           id: row.id,
+          rowId: row.rowId,
           title: row.title,
           refId: row.refId,
           createTime: row.createTime,
         }))
       },
       isSame: (row, other) => row.title === other.title,
-      update: (id) => write('/article/update', { model: { ...model, id } }),
+      update: (id, { rowId }) => write('/article/update', { model: { ...model, id, rowId } }),
       textOf: ({ title = '' }) => title,
     },
     options,

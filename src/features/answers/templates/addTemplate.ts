@@ -1,6 +1,7 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import { request, type RequestOptions, write } from '@/common/server/httpClient'
+import { getUserId } from '@/common/server/signIn'
 import type { TemplateModel } from '../api'
 
 const NEWEST = { createTime: 'DESC' } as const
@@ -15,7 +16,8 @@ export const addTemplate = (model: TemplateModel, options?: RequestOptions) =>
     {
       async rows() {
         const { teamId, templateType } = model
-        const body = { page: 1, size: 20, query: { teamId, templateType }, sort: NEWEST }
+        const owner = templateType === 'Personal' ? { createBy: getUserId() ?? '' } : { teamId }
+        const body = { page: 1, size: 20, query: { templateType, ...owner }, sort: NEWEST }
         const rows = rowsOf(await request('/reply-template/list', body, { showError: false }))
         return rows?.map(({ id, title, content, createTime }) => ({ id, title, content, createTime }))
       },

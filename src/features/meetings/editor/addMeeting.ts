@@ -28,7 +28,12 @@ export const addMeeting = (model: MeetingModel) =>
       rows: meetingsOn,
       searchOf: ({ meetingTopic }) => meetingTopic,
       isSame: (row, other) => row.meetingTopic === other.meetingTopic && row.startTime === other.startTime,
-      update: (id) => write('/discuss-meeting/update', { model: { ...model, id } }),
+      async update(id) {
+        const stored = await request('/discuss-meeting/get', { id })
+        return stored.success
+          ? write('/discuss-meeting/update', { model: { ...stored.data, ...model, id } })
+          : stored
+      },
       textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${startTime}`,
     },
   )
