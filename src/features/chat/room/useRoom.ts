@@ -40,7 +40,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const patient = useReply('/patient/get', () => patientId && { id: patientId }, QUIET)
   /** In which of the doctor's teams the patient is or was: each has a chat of its own. */
   const memberships = useLoader(async () => {
-    const query = { allTeam: true, patientId, statusList: ALL_STATUSES }
+    const query = { teamId: '', allTeam: true, patientId, statusList: ALL_STATUSES }
     return patientId
       ? rowsOf(await request('/team/patient/list', { page: 1, size: 50, query }, QUIET))
       : undefined
