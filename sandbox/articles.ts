@@ -70,12 +70,7 @@ const isCopyOf = (refId: string | undefined, teamId: string | undefined) => (art
 
 export const articles = serve(
   {
-    '/article/list': (body, context) => {
-      const page = list(body, context)
-      const hasAny = articlesIn(context.world).some(({ teamId }) => teamId && teamId === body.query?.teamId)
-      // A team that never had an article gets no list at all.
-      return hasAny ? page : { ...page, list: null as never }
-    },
+    '/article/list': list,
     '/article/add': ({ model }, context) => {
       const { world } = context
       requireMember(context, model.teamId, NO_TEAM)
