@@ -3,6 +3,7 @@ import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
+import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
@@ -388,6 +389,49 @@ test('after a death a running plan can be ended, and nothing else', async ({ app
   await answer(app, '确定终止')
   await expect(screen.getByRole('button', { name: /化疗周期随访计划/ })).toContainText('已终止')
   expect(run.isStop).toBe(true)
+})
+
+test('a death that was recorded by mistake leads to its record, and to the plans that ended with it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const isDead = () => found(patientsIn(sandbox.world), PATIENT.dead).isDeath
+  await app.open(patientPage(PATIENT.dead, { current: '10' }))
+  await tap(screen, '添加生存状态记录')
+  await screen.getByRole('radio', { name: '生存中' }).click()
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await pickDay(screen, dateText(daysAgo(0)))
+  await tapLast(screen, '确定')
+  await expect(question(page)).toContainText('秦苍术仍为已去世，因为有')
+  expect(isDead()).toBe(true)
+
+  await answer(app, '去修改')
+  await screen.getByRole('radio', { name: '生存中' }).click()
+  await tapLast(screen, '确定')
+  await answer(app, '确定保存')
+  await expect(question(page)).toContainText(
+    '以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：化疗周期随访计划',
+  )
+  expect(isDead()).toBe(false)
+})
+
+test('whoever records a death but may not end plans reads whom to ask', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('AddLivingState')
+  await app.open(patientPage(PATIENT.bowel, { current: '10' }), { as: 'member' })
+  await tap(screen, '添加生存状态记录')
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await pickDay(screen, dateText(daysAgo(0)))
+  await tapLast(screen, '确定')
+  await expect(question(page)).toContainText('化疗周期随访计划。您没有终止权限，请联系领衔医生林知远')
+  await answer(app, '知道了')
 })
 
 test('whoever records a death reads which plans would go on, until all are ended', async ({

@@ -1,0 +1,60 @@
+import { watch } from 'vue'
+import { ignoreNetworkError } from '@/common/server/httpClient'
+import type { Loader } from '@/composables/useLoader'
+import { useScreen } from '@/composables/useScreen'
+import { useTeam } from '@/composables/useTeam'
+import { isGone } from '@/features/patients/status'
+import { getTeam } from '@/store/team'
+import type { ManagementPlanPatient } from '../api'
+import { canStop, type Standing } from './actions'
+
+type Plans = ManagementPlanPatient[]
+
+const namesIn = (plans: Plans) =>
+  [...new Set(plans.map(({ managementPlan }) => managementPlan?.planName))].join('、')
+
+/**
+ * Neither a death nor a transfer ends a plan, and the family would go on being reminded: the doctor is asked to end what goes
+ * on. Whoever corrects a death that was recorded by mistake reads which plans have ended.
+ */
+export function useRemainingPlans(
+  standing: () => Standing,
+  plans: Loader<Plans>,
+  open: (plan: ManagementPlanPatient) => unknown,
+) {
+  const screen = useScreen()
+  const team = useTeam()
+  const patient = () => standing().patient
+  const hasGone = () => isGone(patient() ?? {})
+
+  const tell = (content: string) => screen.ask({ content, showCancel: false, confirmText: '知道了' })
+
+  async function offerStop() {
+    const list = hasGone() && (await plans.reload())
+    const running = list && list.filter((plan) => canStop(standing(), plan))
+    const first = running && running[0]
+    if (!first) return
+    const { name = '患者', isDeath } = patient() ?? {}
+    const content = `${name}已${isDeath ? '去世' : '离开团队'}，但以下管理计划尚未终止，可能继续发送提醒：${namesIn(running)}`
+    const reply = await getTeam({ id: team.id }, { showError: false }).catch(ignoreNetworkError)
+    if (team.may('UpdateManagementPlan') === false) {
+      const lead = reply?.success && reply.data?.adminUserName
+      return tell(`${content}。您没有终止权限，请联系领衔医生${lead || ''}`)
+    }
+    if (await screen.ask({ content, cancelText: '暂不处理', confirmText: '去终止' })) await open(first)
+  }
+
+  async function nameEnded() {
+    const list = await plans.reload()
+    const ended = list && list.filter(({ status }) => status === 'Stopped')
+    if (ended && ended.length)
+      await tell(`以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：${namesIn(ended)}`)
+  }
+
+  watch(hasGone, offerStop)
+  watch(
+    () => patient()?.isDeath,
+    (isDead, wasDead) => wasDead && !isDead && nameEnded(),
+  )
+  return { offerStop }
+}
