@@ -2,10 +2,11 @@ import type { Locator } from '@playwright/test'
 import { withdraw } from '../sandbox/chat/messages'
 import { postMessage } from '../sandbox/chat/post'
 import { messageOf, messagesOf } from '../sandbox/seed/messages'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { memberId, memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
+import { found } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
 import { answer, button } from './support/buttons'
@@ -738,8 +739,11 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
 
 test('a suggested answer asks before it goes out, if the patient has long gone on writing', async ({
   app,
+  page,
+  screen,
   sandbox,
 }) => {
+  await page.clock.install()
   const sent = () => sandbox.received('/orvenaReplyTemplate/send').length
   const id = sandbox.control('suggestAnswer', {}) as string
   messageOf(sandbox.world, id).createTimestamps -= 600_000
@@ -749,6 +753,22 @@ test('a suggested answer asks before it goes out, if the patient has long gone o
   await send.click()
   await answer(app, '取消')
   expect(sent()).toBe(0)
+
+  // The patient dies while the question stands.
+  const patient = found(patientsIn(sandbox.world), PATIENT.lung)
+  const closed = screen.getByText('患者已去世，不能发送消息')
+  await send.click()
+  await expect(page.getByRole('dialog')).toContainText('患者之后又发来消息')
+  patient.isDeath = true
+  await page.clock.fastForward(30_000)
+  await expect(closed).toBeVisible()
+  await answer(app, '仍然发送')
+  await app.expectToast('患者已去世，不能发送消息')
+  expect(sent()).toBe(0)
+
+  patient.isDeath = false
+  await page.clock.fastForward(30_000)
+  await expect(closed).toBeHidden()
   await send.click()
   await answer(app, '仍然发送')
   await expect.poll(sent).toBe(1)

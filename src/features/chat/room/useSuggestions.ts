@@ -100,14 +100,21 @@ export function useSuggestions(
     return isKnown || mayOverwrite([{ path: 'answer', there, here }])
   }
 
+  function isClosed() {
+    const reason = closedBecause()
+    if (reason) msg(reason)
+    return !!reason
+  }
+
   async function sendAnswer(answer: ImMessage, saveToTemplate = false): Promise<void> {
-    const hindrance = closedBecause()
-    if (hindrance) return msg(hindrance)
+    if (isClosed()) return
     const { id, content, msgExtData: extData } = answer
     const suggested = messages.rows.find((row) => row.id === id) ?? edited.value ?? answer
     const isEdited = substance(answer) !== substance(suggested)
     if (!isEdited && (await isOvertaken(suggested)) && !(await screen.ask(OVERTAKEN))) return
     if (saveToTemplate && !(await mayReplaceTemplate(suggested, answer))) return
+    // The patient may have died while a question stood.
+    if (isClosed()) return
     logger.track('doctor_send_semiautomatic_orvena', {
       group_id: answer.teamId,
       doctor_send_time: answer.createTime,
