@@ -628,19 +628,22 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
   const link = `/pages/inquiry/index?team_id=${chat.team}&patient_id=${chat.patient}`
   const fetches = '**/im-message/list'
   const unread = () => roomOf(sandbox.world, chat.team, chat.patient).unread.doctor ?? 0
+  const asked = () => sandbox.received('/im-message/list').length
   async function leaveTooSoon(open: () => Promise<unknown>, left: number) {
     sandbox.control('patientWrites', { ...chat, text: '突然胸痛' })
     await expect.poll(unread).toBeGreaterThan(0)
     let arrive = () => {}
     const arrival = new Promise<void>((resolve) => (arrive = resolve))
-    // The server takes what it has sent as read.
     await page.route(fetches, async (call) => {
       const response = await call.fetch()
       await arrival
       await call.fulfill({ response })
     })
+    const before = asked()
     await open()
-    await expect.poll(unread).toBe(0)
+    await expect.poll(asked).toBeGreaterThan(before)
+    // The server takes all as read that it has sent, or that comes while it believes the chat on the screen.
+    sandbox.control('setUnread', {})
     await app.back()
     await app.expectRoute('pages/contact')
     arrive()

@@ -130,16 +130,44 @@ test('what fits on the screen is read at once, also by whoever leaves after half
   }
 })
 
-test('the server is told of each reading, though only a colleague has written', async ({ app, sandbox }) => {
+test('the server is told of each reading, also after a refusal, and though only a colleague has written', async ({
+  app,
+  page,
+  sandbox,
+}) => {
   const marked = () => sandbox.received('/im-message/mark-read').length
+  await page.clock.install()
+  sandbox.control('failNext', { path: '/im-message/mark-read' })
   patientWrites(sandbox, '明天几点来？')
   const log = await openChat(app, sandbox, { patient: ROOM.patientId })
-  await expect.poll(marked).toBeGreaterThan(0)
+  await expect.poll(marked).toBe(1)
+  await page.clock.fastForward(10_000)
+  await expect.poll(marked).toBeGreaterThan(1)
   await expect.poll(() => isWatched(sandbox)).toBe(true)
   const before = marked()
   colleagueWrites(sandbox, '我来回复')
   await expect(log.getByText('我来回复')).toBeInViewport()
   await expect.poll(marked).toBeGreaterThan(before)
+})
+
+test('what the doctor has read on another phone stays read, though this one shows the chat', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const asked = () => sandbox.received('/im-message/list').length
+  await page.clock.install()
+  patientWrites(sandbox, ...SIX)
+  await openChat(app, sandbox, { patient: ROOM.patientId })
+  await expect.poll(() => unread(sandbox)).toBe('昨天晚上大便里有血 +5')
+  sandbox.control('setUnread', { room: roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id, count: 0 })
+  // By the last look for new messages, the server has got all that followed the others.
+  for (let looks = 0; looks < 3; looks++) {
+    const before = asked()
+    await page.clock.fastForward(10_000)
+    await expect.poll(asked).toBeGreaterThan(before)
+  }
+  expect(unread(sandbox)).toBeUndefined()
 })
 
 test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {

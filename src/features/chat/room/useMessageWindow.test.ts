@@ -51,8 +51,8 @@ test('an own message sent while the socket was down does not hide the gap before
   void messages.catchUp()
   await answer({ success: false })
   messages.receive(at(5), 'socket')
-  expect(calls.at(-1)?.body.query).toMatchObject({ direction: 'gt', lastId: '1' })
-  await answer({ ...rows(2, 3), lastSize: 2 })
-  await answer(rows(4, 5))
+  const total = { total_page: 2 }
+  await answer({ ...rows(5, 4, 3), total })
+  await answer({ ...rows(2, 1), total })
   expect(listed()).toBe('1,2,3,4,5')
 })

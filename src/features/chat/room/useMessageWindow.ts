@@ -105,8 +105,8 @@ export function useMessageWindow(
   async function fetchNewer({ id, createTimestamps = 0 }: ImMessage) {
     const reply = await fetchWindow('gt', id)
     if (reply !== false) return reply
-    const newer = await messagesAfter(createTimestamps, roomId() ?? '')
-    return newer && { list: newer.reverse(), lastSize: 0, hasOldest: false }
+    const list = await messagesAfter(createTimestamps, roomId() ?? '')
+    return list && { list, lastSize: 0, hasOldest: false }
   }
 
   async function load(direction: Direction, lastId?: string): Promise<boolean> {
@@ -144,7 +144,10 @@ export function useMessageWindow(
     return !!reply
   }
 
-  /** Fetches what the socket may have missed. After a failure the next live message tries again. */
+  /**
+   * Fetches what the socket may have missed, and leaves it unread: it may not get on the screen, and what was read on another
+   * phone must stay so. After a failure the next live message tries again.
+   */
   async function catchUp() {
     behind = true
     if (!isSeen() || !opening.value || hasNewer.value || (loading.value && loading.value !== 'lt')) return
@@ -155,15 +158,13 @@ export function useMessageWindow(
       return
     }
     const isLatest = beginCatchUp()
-    while (behind) {
-      const reply = await fetchNewer(completeTo)
-      if (reply && closed) onLate?.(reply.list)
-      if (!reply || !isLatest()) return
-      add(reply.list)
-      for (const message of reply.list) void missed.trigger(message)
-      completeTo = reply.list.at(-1) ?? completeTo
-      behind = reply.lastSize > 0 && reply.list.length > 0
-    }
+    const newer = await messagesAfter(completeTo.createTimestamps ?? 0, roomId() ?? '')
+    if (newer && closed) onLate?.(newer)
+    if (!newer || !isLatest()) return
+    behind = false
+    add(newer)
+    for (const message of newer) void missed.trigger(message)
+    completeTo = newer.at(-1) ?? completeTo
   }
 
   /** Asks anew for listed messages, oldest first, and leaves them in their place. */

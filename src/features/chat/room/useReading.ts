@@ -2,10 +2,11 @@ import { useTimeoutFn } from '@vueuse/core'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { showRoom } from '@/common/server/webSocket'
 import { currentDialog } from '@/runtime/dialog'
+import { useCatchUp } from '@/composables/useCatchUp'
 import { usePage } from '@/runtime/page'
 import type { ImMessage } from '../api'
 import type { MessageWindow } from './useMessageWindow'
-import type { Room } from './useRoom'
+import { LIVE, type Room } from './useRoom'
 import { unseenIn, type Unseen } from './unseen'
 
 /**
@@ -66,6 +67,8 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     AT_ONCE,
   )
   watch(() => (isWatched.value && room.record?.id) || '', showRoom, AT_ONCE)
+  // What the server has refused is told again.
+  useCatchUp(() => unseen.value?.retry(), LIVE)
 
   return reactive({
     isReading,
