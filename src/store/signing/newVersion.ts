@@ -26,9 +26,14 @@ export function forgetNewVersion(orderId = '') {
   if (known) storage.set('newVersions', Object.keys(others).length ? others : undefined)
 }
 
-/** Until the new prescription is signed, the server may go on naming the refused one. Any other that it names is newer. */
+/**
+ * Until the new prescription is signed, the server may go on naming the refused one. Any other that it names is newer, and
+ * once the new one is signed, the next takes its place.
+ */
 export function nameNewVersion(order: Order) {
   const known = versions()[order.id]
-  if (known && order.prescription?.id === known.former) order.prescription = { id: known.id, status: 'Init' }
-  else if (known && order.prescription?.id !== known.id) forgetNewVersion(order.id)
+  if (!known) return
+  const { id, status } = order.prescription ?? {}
+  if (id === known.former) order.prescription = { id: known.id, status: 'Init' }
+  else if (id !== known.id || status !== 'Init') forgetNewVersion(order.id)
 }

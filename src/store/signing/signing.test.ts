@@ -11,6 +11,7 @@ import { useStore } from '../central'
 import { leadsOn, type FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
+import { nameNewVersion, noteNewVersion } from './newVersion'
 import { sendAgain } from './sending'
 import { dropSignature, unsentSignature } from './signatures'
 import { mayGoOn } from './talk'
@@ -157,6 +158,19 @@ test.each<[string, FaceVerificationAnswer, object, told?: string]>([
   expect(written).toHaveLength(1)
   expect(unsentSignature('t1')).toBeUndefined()
   expect(vi.mocked(msg).mock.calls).toEqual(told ? [[told]] : [])
+})
+
+test('the newest version counts for an order that names the refused one, also after a second refusal', () => {
+  const named = (id: string, status: string) => {
+    const order = { id: 't1', prescription: { id, status } } as Parameters<typeof nameNewVersion>[0]
+    nameNewVersion(order)
+    return order
+  }
+  noteNewVersion(named('p1', 'AuditReject'), 'p2')
+  expect(named('p1', 'AuditReject').prescription?.id).toBe('p2')
+  // Submitted by another phone, or unheard by this one, and refused as well.
+  noteNewVersion(named('p2', 'AuditReject'), 'p3')
+  expect(named('p2', 'AuditReject').prescription?.id).toBe('p3')
 })
 
 test('what was signed for an inquiry that has ended meanwhile does not go out', async () => {
