@@ -294,6 +294,10 @@ test('a data manager follows the reminder and records a progression for the own 
   await button(screen, '确定').click()
 
   await expect(screen.getByRole('tab', { name: '疗效评价(3)' })).toBeAttached()
+  await screen.getByRole('tab', { name: '病程轴' }).click()
+  await expect(screen.getByRole('button', { name: '按时间正序' })).toBeVisible()
+  await expect(screen.getByRole('alertdialog')).toHaveCount(0)
+  await screen.getByRole('tab', { name: '疗效评价(3)' }).click()
   await screen.getByText('疾病进展(PD)').click()
   await app.expectRoute('pages/dataManage/evaluation-detail')
   await expect(section(screen, '靶病灶评估')).toContainText('不适用(NA)')

@@ -38,13 +38,15 @@ export function useEvaluationReminder(
   )
 
   let isTold = false
+  /** It stays away once it has been closed. While it is open, the evaluation may have been made. */
+  const isSettled = () => isTold && !visible.value
   onPageShow(async () => {
-    if (isTold || !patientId || !hasEvaluations) return
+    if (isSettled() || !patientId || !hasEvaluations) return
     const list = await due.reload()
-    if (!list || isTold) return
-    isTold = true
+    if (!list || isSettled()) return
     visible.value = list.length > 0 && !isMuted(patientId)
-    if (visible.value) logger.track('doc_patient_noevaluation_tip', { patientId })
+    if (visible.value && !isTold) logger.track('doc_patient_noevaluation_tip', { patientId })
+    isTold = true
   })
 
   const track = (type: number, typeName: string) =>
