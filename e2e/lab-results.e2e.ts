@@ -77,7 +77,8 @@ test('values that lie close together are written apart, however often the chart 
         const [low, lower] = await Promise.all(
           ['3.1↓', '2.8↓'].map((value) => chart.getByText(value).boundingBox()),
         )
-        return low && lower && low.y >= lower.y + lower.height - 3
+        // In digits of 12 px. The boxes of some typefaces reach further.
+        return low && lower && low.y - lower.y >= 11
       }, `${width} px`)
       .toBe(true)
   }
