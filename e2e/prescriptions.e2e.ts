@@ -665,6 +665,17 @@ test('clinics go into the chat in the order of ticking, and a doctor by user id'
   )
 })
 
+test('what was written too late for its inquiry still stands under a name', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const { patientId } = found(inquiriesIn(sandbox.world), INQUIRY.expired)
+  await app.open(`/pages/inquiry/add-prescription?patientId=${patientId}&tradeId=${INQUIRY.expired}`)
+  await expect(screen.getByText('患者信息')).toBeVisible()
+  await expect(screen.getByRole('banner')).toContainText(found(patientsIn(sandbox.world), patientId).name)
+})
+
 test('no drug is added before its routes have come', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user')
   sandbox.control('failNext', { path: '/category/list', message: '服务繁忙' })

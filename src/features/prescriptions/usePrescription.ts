@@ -65,10 +65,17 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const prescription = computed(() => loaded.value.prescription)
   const view = computed(() => viewOfLoaded(loaded.value))
   // What can only be read does not wait for the name.
-  const owner = useLoader(async () => prescription.value && readPatient(prescription.value), {
-    immediate: false,
-    query: () => view.value !== 'form' && prescription.value?.id,
-  })
+  const owner = useLoader(
+    async () => {
+      const { patientId, order } = loaded.value
+      return readPatient(prescription.value ?? { patientId, tradeId: order?.id })
+    },
+    {
+      immediate: false,
+      // An inquiry may have ended before its first prescription was saved.
+      query: () => view.value !== 'form' && (prescription.value?.id ?? loaded.value.patientId),
+    },
+  )
   const patient = computed(() => loader.data && (loader.data.patient ?? owner.data))
   /** Then nobody writes, submits or passes it any more. */
   const hasDied = computed(
