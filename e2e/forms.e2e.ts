@@ -1,8 +1,9 @@
 import { formRecordsIn } from '../sandbox/seed/forms'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
-import { TEAM } from '../sandbox/seed/teams'
+import { memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
+import { removeRows } from '../sandbox/world'
 import { putAway, setHidden, type Start } from './support/app'
 import { fromPlus, openChat, speak } from './support/chat'
 import { answer, button, tap } from './support/buttons'
@@ -243,6 +244,31 @@ test('without the right to write, a doctor answers from a template, and stores n
   expect(sandbox.received('/form/record/reply-update')).toMatchObject([
     { reply: expect.stringContaining('症状较上次加重'), saveToTemplate: false },
   ])
+})
+
+test('a right that is given or taken counts on the open page, and what was written can still be read', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const member = memberOf(sandbox.world, TEAM.main, 'member')
+  const text = screen.getByPlaceholder('请输入干预内容')
+  await app.open(`${RECORD}?id=form-record-1`, { as: 'member', storage: { teamId: TEAM.main } })
+  await expect(text).not.toBeEditable()
+  member?.permissions.push('CustomReply')
+  await putAway(page)
+  await text.fill('请多补水')
+  member?.permissions.splice(0)
+  await putAway(page)
+  await expect(text).not.toBeEditable()
+  await expect(text).toHaveValue('请多补水')
+
+  removeRows(membersIn(sandbox.world), (seat) => seat === member)
+  await putAway(page)
+  await app.expectToast('您已无权回复该患者，您的回复未发送')
+  await expect(text).toBeHidden()
+  await expect(screen).toContainText('请多补水')
 })
 
 test('a scale that takes no reply says why, or shows what was replied', async ({

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
-import { TEAM } from '../sandbox/seed/teams'
+import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { button } from './support/buttons'
 import { fillTeam } from './support/crowd'
 import { expect, test } from './support/journey'
@@ -216,14 +216,24 @@ test('a slow or failing server leaves no former rows and no endless spinner', as
   await expect(rowsOf(screen)).toHaveCount(9)
 })
 
-test('a member without the rights is refused two batch actions', async ({ app, screen }) => {
-  await app.open(TAB, { as: 'member', storage })
-  for (const name of ['管理计划', '更换团队']) {
+test('a member without the rights is refused two batch actions, until he has them', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const batch = async (name: string) => {
     await button(screen, /批量\s*管理/).click()
     await button(screen.getByRole('dialog'), name).click()
+  }
+  await app.open(TAB, { as: 'member', storage })
+  for (const name of ['管理计划', '更换团队']) {
+    await batch(name)
     await app.expectToast('您还没有操作权限，请联系领衔医生！')
     await app.expectRoute('pages/patient/list')
   }
+  memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('MaintainManagementPlan')
+  await batch('管理计划')
+  await app.expectRoute('pages/patient/warning/patients')
 })
 
 test('patients picked in another team join a group of that team', async ({ app, screen, sandbox }) => {

@@ -140,6 +140,24 @@ test('a right taken from a member is refused to that member', async ({ app, scre
   await app.expectRoute('pages/team/list')
 })
 
+test('whoever loses the right while editing a team is asked before the edits are dropped', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const member = memberOf(sandbox.world, TEAM.main, 'member')
+  member?.permissions.push('UpdateTeamUser')
+  await app.open('/pages/team/list', { as: 'member' })
+  await app.visit(`/pages/team/create-team?teamId=${TEAM.main}&step=2`)
+  await screen.getByLabel('团队简介').fill('每周三随访')
+  member?.permissions.splice(0)
+  await tap(screen, '下一步')
+  await expect(button(screen, '保存')).toBeDisabled()
+  await tap(screen, '关闭')
+  await expect(page.getByRole('dialog')).toContainText('是否放弃当前操作？')
+})
+
 test('a deleted member stays deleted, and nobody turns up in another team', async ({
   app,
   screen,

@@ -219,7 +219,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await turnTo(target)
   })
 
-  const isEdited = () => mayManage.value && !!team.value && edits.isEdited()
+  const isEdited = () => !!team.value && edits.isEdited()
 
   return reactive({
     team,
