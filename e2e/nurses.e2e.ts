@@ -1,5 +1,6 @@
 import { patientsIn } from '../sandbox/seed/patients'
 import { membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { FILED, userOf } from '../sandbox/seed/users'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
@@ -97,4 +98,15 @@ test('a nurse with teams is told that receiving patients is for doctors', async 
   await app.visit('/pages/user/onlineReceive?current=2')
   await expect(screen).toContainText('接诊和订单仅对医生开放')
   await expect(button(screen, '立即签署')).toHaveCount(0)
+})
+
+test('a nurse whom the hospital has filed gets from the home to the reception settings', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  Object.assign(userOf(sandbox.world, 'nurse').physician ?? {}, FILED)
+  await app.open('/pages/home', { as: 'nurse' })
+  await tap(screen, '立即开通')
+  await expect(button(screen, '立即签署')).toBeVisible()
 })
