@@ -438,6 +438,17 @@ for (const [kind, text, address] of TARGETS) {
   })
 }
 
+test('the reminder of the bank account lets the doctor complete one with gaps', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  Object.assign(userOf(sandbox.world, 'doctor').userReception ?? {}, { bankName: '中国银行' })
+  await app.open('/pages/message/sys?messageType=MdtSystem')
+  await screen.getByText('请绑定银行卡').click()
+  await expect(button(screen, '保存')).toBeVisible()
+})
+
 test('a refused certification leads to the form while it still stands', async ({
   app,
   screen,

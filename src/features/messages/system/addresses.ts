@@ -1,6 +1,6 @@
 import { request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
-import { accountOf } from '@/features/bills/bankAccount'
+import { bankCardLink } from '@/features/bills/bankAccount'
 import { KIND } from '@/features/orders/routing'
 import { withQuery } from '@/runtime/address'
 import { msg } from '@/runtime/toast'
@@ -52,10 +52,9 @@ const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {
 
 const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '', tradeId } = {} }) => {
   if (!(await write('/message/read', { messageType, messageId: id })).success) return undefined
-  const hasAccount = Object.values(accountOf(useStore().userInfo?.userReception)).some(Boolean)
   const addresses: Record<string, string> = {
     FollowUpPackage: linkTo('pages/order/follow-detail', { id: tradeId, type: 'Followup' }),
-    1: linkTo('pages/user/bankCard', { showBtn: !hasAccount }),
+    1: bankCardLink(useStore().userInfo?.userReception),
     2: linkTo('pages/order/detail', { id: tradeId }),
     3: linkTo('pages/user/onlineReceive', { current: KIND.mdt }),
   }
