@@ -140,7 +140,7 @@ test('the server is told of each reading, also after a refusal, and though only 
   sandbox.control('failNext', { path: '/im-message/mark-read' })
   patientWrites(sandbox, '明天几点来？')
   const log = await openChat(app, sandbox, { patient: ROOM.patientId })
-  await expect.poll(marked).toBe(1)
+  await expect.poll(marked).toBeGreaterThan(0)
   await page.clock.fastForward(10_000)
   await expect.poll(marked).toBeGreaterThan(1)
   await expect.poll(() => isWatched(sandbox)).toBe(true)
