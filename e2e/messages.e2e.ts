@@ -10,7 +10,7 @@ import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { roomsOf } from '../sandbox/unread'
-import { putAway, setHidden, type App, type Start } from './support/app'
+import { setHidden, type App, type Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -98,19 +98,17 @@ test('a message is unread that comes while the chat is open but the phone in the
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
   const isWatched = () => connectionsIn(sandbox.world).some(({ chatRoomId }) => chatRoomId)
   await expect.poll(isWatched).toBe(true)
-  write('彩超做好了')
-  await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
-  // Long enough to read it.
-  await page.clock.fastForward(2000)
-
-  // What is fetched counts as read, and a slow line may carry the question to the server later than the message.
-  const fetches = '**/im-message/list'
+  // A slow line may carry the news of this reading to the server later than the next message.
+  const reading = '**/im-message/mark-read'
   let carry = () => {}
   const carried = new Promise<void>((resolve) => (carry = resolve))
-  await page.route(fetches, (call) => carried.then(() => call.continue()))
-  const asked = page.waitForRequest(fetches)
-  await putAway(page)
-  const abandoned = (await asked).response()
+  await page.route(reading, (call) => carried.then(() => call.continue()))
+  const told = page.waitForRequest(reading)
+  write('彩超做好了')
+  await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
+  const abandoned = (await told).response()
+  // Long enough to read it.
+  await page.clock.fastForward(2000)
   await setHidden(page, true)
   await expect.poll(isWatched).toBe(false)
   write('报告出来了')

@@ -126,8 +126,11 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   )
   useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
   useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
-  // On a slow line it would arrive after a message that comes to a phone in the pocket, and have that one read.
-  onPageHide(() => page.place === 'top' && abortRequest({ url: '/im-message/list' }))
+  // On a slow line they would arrive after a message that comes to a phone in the pocket, and have that one read.
+  onPageHide(() => {
+    if (page.place !== 'top') return
+    for (const url of ['/im-message/list', '/im-message/mark-read']) abortRequest({ url })
+  })
   messages.onMissed(hear)
   onStored((message) => receive(message, 'reply'))
   watch(
