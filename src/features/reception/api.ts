@@ -1,7 +1,7 @@
 import type { Call, Write } from '@/common/server/endpoints'
 import type { TeamType } from '@/common/team'
-import type { SubOption } from '@/components/choice'
-import type { TimeRange } from '@/components/timeRange'
+import type { SubOption } from '@/components/fields/choice'
+import type { TimeRange } from '@/components/popups/timeRange'
 import type { ClinicHours } from '@/features/doctors/clinicHours'
 
 /** Days and hours as they are edited and sent. The server gives them back as `ClinicHours`. */

@@ -1,6 +1,6 @@
 import { isRecord, parseJson } from '@/common/json'
 import { popList } from '@/common/repeatOptions'
-import type { SubOption } from '@/components/choice'
+import type { SubOption } from '@/components/fields/choice'
 import type { ClinicHours } from '@/features/doctors/clinicHours'
 import type { Hours } from './api'
 
