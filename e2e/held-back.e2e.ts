@@ -7,6 +7,7 @@ import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { tickPatients } from './support/patientPicker'
 
@@ -95,10 +96,7 @@ test('a remark that waits for the line goes out only if whoever has gone back sa
   await expect(field).toBeEditable()
   for (const reply of ['', '立即保存']) {
     await field.fill('家属要求先电话联系')
-    const asked = sandbox.received('/team/patient/list').length
-    sandbox.control('holdNext', { path: '/team/patient/list' })
-    await tap(screen, '保存')
-    await expect.poll(() => sandbox.received('/team/patient/list').length).toBeGreaterThan(asked)
+    await interrupt(sandbox, '/team/patient/list', () => tap(screen, '保存'))
     await app.back()
     await expect(page.getByRole('dialog')).toContainText('是否保存')
     letGo(sandbox)
@@ -126,10 +124,7 @@ test('an adverse event is not recorded by whoever goes back while it is looked f
   await app.visit(`/pages/patient/add-ae?${about}`)
   for (const name of ['是否SAE', '是否与药物相关']) await tap(screen.getByRole('group', { name }), '否')
   for (const reply of ['取消', '保存并离开']) {
-    const asked = sandbox.received('/aeRecord/page').length
-    sandbox.control('holdNext', { path: '/aeRecord/page' })
-    await tap(screen, '提交')
-    await expect.poll(() => sandbox.received('/aeRecord/page').length).toBeGreaterThan(asked)
+    await interrupt(sandbox, '/aeRecord/page', () => tap(screen, '提交'))
     await app.back()
     await expect(button(page.getByRole('dialog'), '保存并离开')).toBeVisible()
     letGo(sandbox)
@@ -153,10 +148,7 @@ test('what a save has to ask comes after the question whether to leave, once, an
   await app.visit(`/pages/management-plan/edit?id=${PLAN.targeted}`)
   await screen.getByLabel('管理计划名称').fill('靶向治疗随访')
   for (const reply of ['取消', '保存并离开']) {
-    const asked = sandbox.received('/management-plan/isBeRelated').length
-    sandbox.control('holdNext', { path: '/management-plan/isBeRelated' })
-    await tap(screen, '保存')
-    await expect.poll(() => sandbox.received('/management-plan/isBeRelated').length).toBeGreaterThan(asked)
+    await interrupt(sandbox, '/management-plan/isBeRelated', () => tap(screen, '保存'))
     await app.back()
     await expect(button(page.getByRole('dialog'), '保存并离开')).toBeVisible()
     letGo(sandbox)

@@ -11,7 +11,7 @@ import type { World } from '../sandbox/world'
 import type { App, Start } from './support/app'
 import { answer, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 
 interface Case extends Start {
@@ -300,10 +300,7 @@ test('what is added to a death while it is being saved is not lost with its shee
 }) => {
   const path = '/patient/medical-record/list'
   await enterDeath(app, '获知渠道', '短信')
-  const read = sandbox.received(path).length
-  sandbox.control('holdNext', { path })
-  await tap(app.screen, '确定')
-  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(read)
+  await interrupt(sandbox, path, () => tap(app.screen, '确定'))
   await choose(app.screen, '信息提供人', '女儿')
   sandbox.control('release')
   await app.expectToast('添加成功')

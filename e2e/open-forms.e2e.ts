@@ -9,6 +9,7 @@ import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { fromMenu, openChat } from './support/chat'
 import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { tickPatients } from './support/patientPicker'
 
 /** Submits with pictures that are on their way, and ends the app. */
@@ -45,9 +46,8 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
 }) => {
   const row = button(screen, /林半夏：添加疗效评价未提交/)
   // The patient's name comes only after the tap.
-  sandbox.control('holdNext', { path: '/patient/get' })
-  await app.open(
-    `/pages/patient/evaluation-edit?patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`,
+  await interrupt(sandbox, '/patient/get', () =>
+    app.open(`/pages/patient/evaluation-edit?patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`),
   )
   for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
   await button(screen, '无').click()
@@ -80,9 +80,7 @@ test('an evaluation is named too if the app ended while the server was still ask
   await app.open(`/pages/patient/evaluation-edit?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
   for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
   await button(screen, '无').click()
-  sandbox.control('holdNext', { path: '/patient/medical-record/addCheck' })
-  await tap(screen, '确定')
-  await expect.poll(() => sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
+  await interrupt(sandbox, '/patient/medical-record/addCheck', () => tap(screen, '确定'))
   await app.restart()
   await expect(button(screen, /杜远志：添加疗效评价未提交/)).toBeVisible()
 })
@@ -225,11 +223,7 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await answer(app, '保存')
 
   // Once it can be saved after all, nobody is asked whether to keep it for later.
-  sandbox.control('holdNext', { path: '/management-plan/get' })
-  const reads = () => sandbox.received('/management-plan/get').length
-  const readBefore = reads()
-  await row.click()
-  await expect.poll(reads).toBeGreaterThan(readBefore)
+  await interrupt(sandbox, '/management-plan/get', () => row.click())
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
   sandbox.control('release')

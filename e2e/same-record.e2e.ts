@@ -27,6 +27,7 @@ import { putAway, type App } from './support/app'
 import { field } from './support/fields'
 import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { secondPhone } from './support/phones'
 import { sign } from './support/signing'
 
@@ -558,10 +559,7 @@ test('a limit that a colleague has changed does not move to another indicator by
 test('a save outlives the page’s own look for what is new', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await screen.getByLabel('患者备注').fill('青霉素过敏')
-  const asked = sandbox.received('/team/patient/list').length
-  sandbox.control('holdNext', { path: '/team/patient/list' })
-  await tap(screen, '保存')
-  await expect.poll(() => sandbox.received('/team/patient/list').length).toBeGreaterThan(asked)
+  await interrupt(sandbox, '/team/patient/list', () => tap(screen, '保存'))
   await putAway(page)
   sandbox.control('release')
   await app.expectToast('操作成功')
@@ -597,10 +595,7 @@ test('a conclusion that the doctor corrects while it is being saved counts as no
   const path = '/patient/medical-record/get'
   await app.open(EVALUATION_EDITOR)
   await tap(screen.getByRole('region', { name: '总体结论' }), '疾病稳定(SD)')
-  const read = sandbox.received(path).length
-  sandbox.control('holdNext', { path })
-  await tap(screen, '确定')
-  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(read)
+  await interrupt(sandbox, path, () => tap(screen, '确定'))
   await tap(screen.getByRole('region', { name: '总体结论' }), '完全缓解(CR)')
   sandbox.control('release')
   await app.expectToast('操作成功')
@@ -621,10 +616,7 @@ test('whoever writes on during a save is not asked in the middle of a number', a
   await lowest.fill('80')
   await tap(screen, '保存')
   await expect(question).toContainText('修改后的预警将用于以下患者')
-  const read = sandbox.received(path).length
-  sandbox.control('holdNext', { path })
-  await answer(app, '确定')
-  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(read)
+  await interrupt(sandbox, path, () => answer(app, '确定'))
   await lowest.fill('1')
   sandbox.control('release')
   await lowest.pressSequentially('00', { delay: 500 })

@@ -13,7 +13,7 @@ import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { PHONE } from './support/phone'
 import { sign } from './support/signing'
 
@@ -34,9 +34,8 @@ async function halveDose(app: App) {
 async function signUnheard(app: App, sandbox: Sandbox) {
   await openChat(app, sandbox, CHAT)
   await button(app.screen, '修改处方').click()
-  sandbox.control('dropNext', { path: '/prescription/submit' })
   await button(app.screen, '重新提交').click()
-  await sign(app)
+  await interrupt(sandbox, '/prescription/submit', () => sign(app), 'dropNext')
   await app.expectRoute('pages/inquiry/index')
 }
 
@@ -142,9 +141,7 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
   await openChat(app, sandbox, CHAT)
   await button(screen, '修改处方').click()
   await button(screen, '重新提交').click()
-  sandbox.control('holdNext', { path: '/prescription/submit' })
-  await sign(app)
-  await expect.poll(() => sandbox.received('/prescription/submit')).toHaveLength(1)
+  await interrupt(sandbox, '/prescription/submit', () => sign(app))
   await expect(screen.locator('iframe')).toHaveCount(0)
   // As a finger would that is faster than the layer which says that it loads.
   await button(screen, '返回').dispatchEvent('click')

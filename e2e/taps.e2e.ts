@@ -14,6 +14,7 @@ import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
 import { openTab, patientPage } from './support/patientPage'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 
 const storage = { teamId: TEAM.main, isRecordComplete: 1, 'search_im_step1-guide': 'true' }
 const BELOW = '/pages/contact'
@@ -57,9 +58,7 @@ for (const [name, { address, field, save, path }] of Object.entries(SAVES)) {
     const input = screen.getByLabel(field)
     await input.fill('120')
 
-    sandbox.control('holdNext', { path })
-    await tapLast(screen, save)
-    await expect.poll(() => sandbox.received(path)).toHaveLength(1)
+    await interrupt(sandbox, path, () => tapLast(screen, save))
     await app.back()
     await expect(page.getByRole('progressbar', { name: '正在保存..' })).toBeVisible()
     await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -84,9 +83,10 @@ test('a save that waits for an upload has not gone out: only the doctor’s yes 
     await app.visit(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`)
     await expect(screen.getByRole('textbox', { name: '标题' })).not.toHaveValue('')
     await screen.getByRole('textbox', { name: '正文' }).click()
-    sandbox.control('holdNext', { path: '/media/file/upload/auth/get' })
     const video = { ...(await photo(page)), name: 'care.mp4', mimeType: 'video/mp4' }
-    await chooseFiles(page, () => tap(screen, '插入视频'), [video])
+    await interrupt(sandbox, '/media/file/upload/auth/get', () =>
+      chooseFiles(page, () => tap(screen, '插入视频'), [video]),
+    )
     await tap(screen, '提交')
     await app.back()
     await expect(question).toContainText('还有1个视频未上传')
@@ -129,8 +129,7 @@ test('what a dialog has sent can not be thought over any more', async ({ app, sc
   await app.open('/pages/home/research?current=2', { storage })
   await tap(screen.getByRole('article').first(), '剔除')
   await screen.getByRole('textbox').fill('撤回知情同意')
-  sandbox.control('holdNext', { path: '/vevaru/projectCase/updateGroupStatus' })
-  await tap(screen, '确认剔除')
+  await interrupt(sandbox, '/vevaru/projectCase/updateGroupStatus', () => tap(screen, '确认剔除'))
   await tap(screen, '我再想想')
   await app.expectToast('正在保存..')
   await expect(screen.getByRole('dialog')).toBeVisible()
@@ -204,10 +203,7 @@ for (const [what, { open, path, send, field }] of Object.entries(SENT)) {
     await open(app, sandbox)
     const sheet = screen.getByRole('dialog')
     await expect(sheet).toHaveCount(1)
-    const received = sandbox.received(path).length
-    sandbox.control('holdNext', { path })
-    await tap(sheet, send)
-    await expect.poll(() => sandbox.received(path)).toHaveLength(received + 1)
+    await interrupt(sandbox, path, () => tap(sheet, send))
     await field(sheet).focus()
     await expect(field(sheet)).not.toBeFocused()
     await tap(sheet, '取消')
@@ -225,8 +221,7 @@ test('a way to another page lapses once the doctor has gone elsewhere', async ({
   await expect(rows.first()).toBeVisible()
   const count = await rows.count()
   for (const isBackFirst of [false, true]) {
-    sandbox.control('holdNext', { path })
-    await tap(rows.first(), '去添加')
+    await interrupt(sandbox, path, () => tap(rows.first(), '去添加'))
     await tap(rows.nth(1), '查看详情')
     await app.expectRoute('pages/patient/detail')
     if (isBackFirst) {
@@ -251,10 +246,7 @@ test('a right that is known late takes nobody away from another page', async ({ 
   await app.expectToast('您还没有操作权限')
   memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('UpdateManagementPlan')
 
-  const asked = sandbox.received(path).length
-  sandbox.control('holdNext', { path })
-  await pickFromMenu(screen, '更多操作', '修改')
-  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
+  await interrupt(sandbox, path, () => pickFromMenu(screen, '更多操作', '修改'))
   await app.visit(BELOW)
   await app.back()
   sandbox.control('release')
@@ -271,9 +263,8 @@ test('a reminder that comes late takes no tap from the page above, and comes onc
 }) => {
   const reminder = screen.getByRole('alertdialog')
   const path = '/patient/medical-record/treatmentEvaluationReminderzByPatient'
-  sandbox.control('holdNext', { path })
   await app.open(BELOW, { storage })
-  await app.visit(patientPage(PATIENT.stomach))
+  await interrupt(sandbox, path, () => app.visit(patientPage(PATIENT.stomach)))
   await tap(screen, '联系患者')
   await app.expectRoute('pages/inquiry/index')
   sandbox.control('release')
@@ -306,10 +297,12 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
   screen,
   sandbox,
 }) => {
-  async function openSlowly(patientId: string, current: string) {
-    for (const path of ['/team/get', '/team/user/current-get']) sandbox.control('holdNext', { path })
-    await app.open(patientPage(patientId, { current }), { storage })
-  }
+  const openSlowly = (patientId: string, current: string) =>
+    interrupt(sandbox, '/team/get', () =>
+      interrupt(sandbox, '/team/user/current-get', () =>
+        app.open(patientPage(patientId, { current }), { storage }),
+      ),
+    )
   await openSlowly(PATIENT.longName, '0')
   const studied = screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })
   await pickFromMenu(screen, '计划操作', '暂停')
@@ -342,19 +335,17 @@ test('a tap during the save of another one is not lost under its success', async
     remind: '/patientMedicalRemindRecord/addBatch',
   } as const
   await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
-  sandbox.control('holdNext', { path: paths.pause })
-  await pickFromMenu(screen, '计划操作', '暂停')
+  await interrupt(sandbox, paths.pause, () => pickFromMenu(screen, '计划操作', '暂停'))
   await pickFromMenu(screen, '计划操作', '终止')
   await answer(app, '确定终止')
   await expect.poll(() => sandbox.received(paths.stop)).toHaveLength(1)
   sandbox.control('release')
 
   await app.open(patientPage(PATIENT.newcomer), { storage })
-  sandbox.control('holdNext', { path: paths.remind })
-  for (const tab of ['诊断', '基因检测']) {
-    await openTab(screen, tab)
-    await tap(screen, '提醒患者上传')
-  }
+  await openTab(screen, '诊断')
+  await interrupt(sandbox, paths.remind, () => tap(screen, '提醒患者上传'))
+  await openTab(screen, '基因检测')
+  await tap(screen, '提醒患者上传')
   await answer(app, '留在本页')
   sandbox.control('release')
   await answer(app, '留在本页')
@@ -368,9 +359,8 @@ test('a late reply about one task closes no picker of the next', async ({ app, s
   await app.open(patientPage(PATIENT.lung, { current: '0' }), { storage })
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
   await tap(node, /靶向开始后6个月/)
-  sandbox.control('holdNext', { path: '/management-plan/patient/task/resend' })
   await tapLast(node, '发送')
-  await answer(app, '确定')
+  await interrupt(sandbox, '/management-plan/patient/task/resend', () => answer(app, '确定'))
   await tap(node, '延后发送')
   sandbox.control('release')
   await expect(node.getByText('已发送')).toBeVisible()
@@ -399,12 +389,7 @@ test('a number that comes late is dialled from no other page, then or later, and
     await screen.getByRole('button', { name: /紧急联系人/ }).click()
     await answer(app, '确定通话')
   }
-  async function callSlowly() {
-    const asked = sandbox.received(path).length
-    sandbox.control('holdNext', { path })
-    await call()
-    await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
-  }
+  const callSlowly = () => interrupt(sandbox, path, call)
   async function answerLate() {
     const replied = page.waitForResponse(`**${path}`)
     sandbox.control('release')
@@ -446,9 +431,7 @@ test('a success that comes late is not told on the page of another patient, a re
   const other = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`
   for (const refusal of [undefined, '服务繁忙']) {
     await openChat(app, sandbox)
-    sandbox.control('holdNext', { path })
-    await fromPlus(app, 'AE上报')
-    await expect.poll(() => sandbox.received(path)).not.toEqual([])
+    await interrupt(sandbox, path, () => fromPlus(app, 'AE上报'))
     await app.visit(other)
     await expect(screen).toContainText('杜远志')
     const replied = page.waitForResponse(`**${path}`)
