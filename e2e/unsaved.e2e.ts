@@ -106,7 +106,7 @@ test('a meeting planned in part comes back over what it has become; once it runs
   await expect(topic).toBeDisabled()
   await expect(remark).toHaveValue(meeting.remark ?? '')
   await tap(screen, '提交')
-  await app.expectToast('操作成功')
+  await app.expectToast('会议已开始，只能添加参会人，其他修改未保存')
   const invited = meeting.members.filter(({ status }) => status === 'Init').map(({ userId }) => userId)
   expect(invited).toContain('member')
   expect(invited).toHaveLength(3)
