@@ -316,6 +316,29 @@ test('a chat can be marked read while its pin is still on the way', async ({ app
   await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
 })
 
+test('whoever comes back from a row far down finds it where it was', async ({ app, sandbox, screen }) => {
+  await openTab(app, sandbox, { allTeam: true })
+  const list = screen.getByRole('main')
+  await expect(async () => {
+    await list.evaluate((area) => area.scrollBy(0, area.clientHeight))
+    expect(sandbox.received(LIST).at(-1)?.page).toBe(3)
+  }).toPass({ intervals: [50] })
+  const last = rows(app).last()
+  const name = (await last.innerText()).split('\n')[0] ?? ''
+  await last.click()
+  await expect(screen).not.toHaveAttribute('data-route', 'pages/message/index')
+  const asked = sandbox.received(LIST).length
+  await app.back()
+  // The server gives 20 rows at most.
+  const pages = () =>
+    sandbox
+      .received(LIST)
+      .slice(asked, asked + 3)
+      .map(({ page }) => page)
+  await expect.poll(pages).toEqual([1, 2, 3])
+  await expect(row(app, name)).toBeInViewport()
+})
+
 test('the rows stay during a pull-down, and scrolling up leaves no gap under them', async ({
   app,
   page,

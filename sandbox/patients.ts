@@ -131,9 +131,6 @@ function areasOf(addresses: (string | undefined)[][]): Area[] {
   }))
 }
 
-/** A server may give fewer patients in a page than it was asked for, so this one does. */
-const LARGEST_PAGE = 50
-
 export const patients = serve({
   '/team/patient/list': (body, context) => {
     const rows = sorted(findTeamPatients(body.query ?? {}, context), body.sort, {
@@ -141,7 +138,7 @@ export const patients = serve({
       auditTime: (row) => row.auditedAt,
       createTime: (row) => row.createdAt,
     })
-    const page = paged({ ...body, size: Math.min(body.size ?? 10, LARGEST_PAGE) }, rows)
+    const page = paged(body, rows, { most: 50 })
     return { ...page, list: page.list.map((row) => teamPatientView(context.world, row)) }
   },
 

@@ -101,10 +101,14 @@ export function found<Row extends { id?: unknown }>(rows: readonly Row[], id: Ro
   return rows.find((row) => row.id === id) ?? refuse(-404, '记录不存在')
 }
 
-/** The page of `rows` that the body asks for, with the paging fields of the wire. */
-export function paged<Row>(body: { page?: number; size?: number }, rows: readonly Row[]) {
+/** The page of `rows` that the body asks for, with the paging fields of the wire. A server may give no more than `most`. */
+export function paged<Row>(
+  body: { page?: number; size?: number },
+  rows: readonly Row[],
+  { most = Infinity } = {},
+) {
   const page = Number(body.page) || 1
-  const size = Number(body.size) || 10
+  const size = Math.min(Number(body.size) || 10, most)
   return {
     list: rows.slice((page - 1) * size, page * size),
     page,

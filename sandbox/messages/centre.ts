@@ -111,6 +111,7 @@ export const messageCentre = serve({
     return paged(
       body,
       ranked.map(({ item }) => item),
+      { most: 20 },
     )
   },
 
