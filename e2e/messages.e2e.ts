@@ -316,17 +316,26 @@ test('a chat can be marked read while its pin is still on the way', async ({ app
   await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
 })
 
-test('whoever comes back from a row far down finds it where it was', async ({ app, sandbox, screen }) => {
-  await openTab(app, sandbox, { allTeam: true })
+test('a long list is as long on the return to it, and stands where it stood', async ({
+  app,
+  page,
+  sandbox,
+  screen,
+}) => {
+  await openTab(app, sandbox, { imListRangeConfig: '{"imRange":0,"patientRange":0,"version":0}' })
   const list = screen.getByRole('main')
+  const place = () => list.evaluate((area) => area.scrollTop)
+  const third = page.waitForResponse(
+    (reply) => reply.url().endsWith(LIST) && !!reply.request().postData()?.includes('"page":3'),
+  )
   await expect(async () => {
     await list.evaluate((area) => area.scrollBy(0, area.clientHeight))
     expect(sandbox.received(LIST).at(-1)?.page).toBe(3)
   }).toPass({ intervals: [50] })
-  const last = rows(app).last()
-  const name = (await last.innerText()).split('\n')[0] ?? ''
-  await last.click()
-  await expect(screen).not.toHaveAttribute('data-route', 'pages/message/index')
+  await third
+  const before = await place()
+  await tap(screen, '搜索')
+  await expect(screen).toHaveAttribute('data-route', 'pages/search/search-list')
   const asked = sandbox.received(LIST).length
   await app.back()
   // The server gives 20 rows at most.
@@ -334,9 +343,9 @@ test('whoever comes back from a row far down finds it where it was', async ({ ap
     sandbox
       .received(LIST)
       .slice(asked, asked + 3)
-      .map(({ page }) => page)
+      .map(({ page: each }) => each)
   await expect.poll(pages).toEqual([1, 2, 3])
-  await expect(row(app, name)).toBeInViewport()
+  expect(await place()).toBe(before)
 })
 
 test('the rows stay during a pull-down, and scrolling up leaves no gap under them', async ({
