@@ -2,7 +2,8 @@ import type { Locator } from '@playwright/test'
 import { PATIENT, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
-import { setHidden } from './support/app'
+import type { Sandbox } from '../sandbox/server'
+import { setHidden, type App } from './support/app'
 import { tap } from './support/buttons'
 import { chooseFiles, drawnPicture, photo } from './support/files'
 import { expect, test } from './support/journey'
@@ -20,6 +21,20 @@ async function fillIn(screen: Locator) {
   await tap(screen, /性别/)
   await screen.getByRole('radio', { name: '女' }).click()
   await tap(screen, /出生日期/)
+}
+
+/** The server adds 苏木香, and its answer is lost. */
+async function addUnheard(app: App, sandbox: Sandbox) {
+  const { page, screen } = app
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
 }
 
 test('a data manager adds a patient, sees the total rise, and finds her by name @main-road', async ({
@@ -81,15 +96,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   screen,
   sandbox,
 }) => {
-  await app.open(LIST, { as: 'dataManager' })
-  await tap(screen, '添加患者')
-  await screen.getByLabel('姓名').fill('苏木香')
-  await fillIn(screen)
-  await pickDay(screen, '1970-03-09')
-  await screen.getByLabel('联系方式').fill('13700000000')
-  await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
-  await tap(screen, '提交')
-  await app.expectToast('可能已提交成功')
+  await addUnheard(app, sandbox)
   await app.restart()
   await app.expectToast('添加成功')
   await tap(screen, '添加患者')
@@ -104,19 +111,10 @@ test('the form lets go of a patient who was added although the reply was lost', 
 
 test('a patient who has left the team again is not taken for the one who is being added', async ({
   app,
-  page,
   screen,
   sandbox,
 }) => {
-  await app.open(LIST, { as: 'dataManager' })
-  await tap(screen, '添加患者')
-  await screen.getByLabel('姓名').fill('苏木香')
-  await fillIn(screen)
-  await pickDay(screen, '1970-03-09')
-  await screen.getByLabel('联系方式').fill('13700000000')
-  await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
-  await tap(screen, '提交')
-  await app.expectToast('可能已提交成功')
+  await addUnheard(app, sandbox)
   Object.assign(teamPatientsIn(sandbox.world).at(-1) ?? {}, { status: 'Transfer' })
   await tap(screen, '提交')
   await app.expectToast('该证件号码已存在')

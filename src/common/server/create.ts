@@ -9,6 +9,7 @@ import type { BodyOf, Path, ReplyOf } from './endpoints'
 import { getGuid } from '../guid'
 import { ignoreNetworkError, NetworkError, notSent, sendNew, type RequestOptions } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
+import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
 import { rowOf, standingInList } from './standing'
 import { storage } from '../storage'
@@ -151,8 +152,7 @@ async function rowsFor<Row extends { id: string }, Model>(
   models: Model[],
 ) {
   const searches = new Set(models.map((model) => searchOf?.(model) ?? ''))
-  const lists = await Promise.all([...searches].map(rows))
-  return lists.includes(undefined) ? undefined : lists.flatMap((list) => list ?? [])
+  return joined(await Promise.all([...searches].map(rows)))
 }
 
 async function askToRepeat(content: string, [confirmText, cancelText]: [string, string]) {
