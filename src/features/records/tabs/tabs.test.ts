@@ -54,6 +54,14 @@ test.each<[Component, RecordHost, object, string, string]>([
   expect(openPage).toHaveBeenCalledExactlyOnceWith(`/pages/${address}`)
 })
 
+test.each([DiagnoseTab, GeneTab, InspectTab])(
+  'tab %# says that a sheet has no readable day',
+  async (view) => {
+    const undated = { ...diagnosis, diagnosisTime: undefined, createTime: '2025-03-02 09:00:00' }
+    expect((await show(view, { host: doctor }, [undated])).text()).toContain('日期未识别（2025-03-02上传）')
+  },
+)
+
 test("one patient's records never stay for another", async () => {
   const tab = await show(DiagnoseTab, { host: doctor }, [diagnosis])
   vi.mocked(request).mockResolvedValue({ success: false } as never)
