@@ -32,6 +32,14 @@ describe('a paged list', () => {
     expect(list.total).toBe(all.length)
   })
 
+  it.each([1, 5])('skips nothing after it was asked for %i rows at first', async (count) => {
+    const all = rowsUpTo(11)
+    const list = listOver(async (page, size) => pageOf(all, page, size))
+    await list.loadFirst(count)
+    while (!list.finished) await list.loadMore()
+    expect(list.rows).toEqual(all)
+  })
+
   it('loads all that is missing, unless it is reloaded meanwhile', async () => {
     const list = listOver(async (page, size) => pageOf(rowsUpTo(450), page, size))
     await list.reload()

@@ -42,7 +42,7 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   reload(): Promise<void>
   /** Loads anew as many rows as are shown, so that the scroll position holds. */
   refresh(): Promise<void>
-  /** Starts again with that many rows at once; the usual pages follow. */
+  /** Starts again with that many rows at once, but no fewer than a page; the usual pages follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
@@ -177,7 +177,7 @@ export function usePaging<Query, Row>(
 
   async function loadFirst(count: number) {
     dropFormer()
-    await load(1, count, () => [], count > size ? count : 1)
+    await load(1, Math.max(count, size), () => [], count > size ? count : 1)
   }
 
   const reload = () => loadFirst(size)
