@@ -1,6 +1,6 @@
 import { groupBy } from '@/common/grouping'
 import type { PatientMedicalRecord } from '../api'
-import { childrenOf, fieldText, readTree } from '../tree'
+import { childrenOf, dayText, fieldText, readTree } from '../tree'
 
 export interface Diagnosis {
   record: PatientMedicalRecord
@@ -19,6 +19,6 @@ function diagnosesOf(record: PatientMedicalRecord): Diagnosis[] {
   }))
 }
 
-/** The diagnoses by record date, in the order of the records. */
+/** The diagnoses by the day that stands above them, in the order of the records. */
 export const diagnosisDays = (records: PatientMedicalRecord[]) =>
-  groupBy(records.flatMap(diagnosesOf), ({ record }) => record.diagnosisTime ?? '')
+  groupBy(records.flatMap(diagnosesOf), ({ record }) => dayText(record))

@@ -63,6 +63,11 @@ test('drugs of one period share a block across records; nothing else does; the l
   ])
 })
 
+test('drugs without a day make up no regimen with those of another record', () => {
+  const records = ['紫杉醇', '卡铂'].map((通用名) => record(通用名, [drugs('化疗', { 通用名 })]))
+  expect(outline(records)).toEqual(['药物|||紫杉醇@紫杉醇', '药物|||卡铂@卡铂'])
+})
+
 test('the menu of the case file reaches every record', () => {
   const records = ['细胞治疗', '化疗', '化疗', '介入'].map((kind, id) =>
     record(`${id}`, [drugs(kind, { 通用名: '乙' })]),

@@ -30,7 +30,7 @@ export interface TreatmentItem extends Line {
   kind: string
 }
 
-/** The items of one period. Only in the group of drugs can they come from several records. */
+/** The items of one period. Only drugs with a first day can come from several records. */
 export interface TreatmentBlock {
   itemSubTitle: string
   /** The regimens that its drugs make up, such as "TC". */
@@ -130,7 +130,8 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
 const startOf = ({ items }: TreatmentBlock) => dayjs(items[0].start).valueOf() || 0
 
 function blocksOf(group: string, items: TreatmentItem[]): TreatmentBlock[] {
-  return groupBy(items, (item) => `${item.itemSubTitle}|${group === DRUGS ? '' : item.record.id}`)
+  const isShared = ({ start }: TreatmentItem) => group === DRUGS && !!start
+  return groupBy(items, (item) => `${item.itemSubTitle}|${isShared(item) ? '' : item.record.id}`)
     .map(({ items }) => ({
       items,
       itemSubTitle: items[0].itemSubTitle,

@@ -54,13 +54,16 @@ test.each<[Component, RecordHost, object, string, string]>([
   expect(openPage).toHaveBeenCalledExactlyOnceWith(`/pages/${address}`)
 })
 
-test.each([DiagnoseTab, GeneTab, InspectTab])(
-  'tab %# says that a sheet has no readable day',
-  async (view) => {
-    const undated = { ...diagnosis, diagnosisTime: undefined, createTime: '2025-03-02 09:00:00' }
-    expect((await show(view, { host: doctor }, [undated])).text()).toContain('日期未识别（2025-03-02上传）')
-  },
-)
+test.each([DiagnoseTab, GeneTab, InspectTab])('tab %# names an undated sheet by its upload', async (view) => {
+  const days = ['2025-03-04', '2025-03-02']
+  const undated = days.map((day) => ({
+    ...diagnosis,
+    diagnosisTime: undefined,
+    createTime: `${day} 09:00:00`,
+  }))
+  const text = (await show(view, { host: doctor }, undated)).text()
+  for (const day of days) expect(text).toContain(`日期未识别（${day}上传）`)
+})
 
 test("one patient's records never stay for another", async () => {
   const tab = await show(DiagnoseTab, { host: doctor }, [diagnosis])
