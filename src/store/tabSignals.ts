@@ -33,6 +33,7 @@ export const useTabSignals = defineStore('tabSignals', () => {
   let asked = 0
   let shown = 0
   const beginStats = latestOnly()
+  const beginReception = latestOnly()
 
   async function getUnRead() {
     const turn = ++asked
@@ -44,9 +45,6 @@ export const useTabSignals = defineStore('tabSignals', () => {
     shown = turn
     unReadCount.value = (reply.unReadTotal ?? 0) + (reply.unReadMessageTotal ?? 0)
     setBadgeNumber(unReadCount.value)
-
-    const user = await request('/user/current-get', {}, QUIET).catch(ignoreNetworkError)
-    if (user?.success && turn === shown) showHpoct.value = user.data?.userReception?.showHpoct ?? false
   }
 
   async function getStats() {
@@ -55,12 +53,19 @@ export const useTabSignals = defineStore('tabSignals', () => {
     if (reply && isLatest()) stats.value = reply.success ? reply : undefined
   }
 
+  async function getReception() {
+    const isLatest = beginReception()
+    const user = await request('/user/current-get', {}, QUIET).catch(ignoreNetworkError)
+    if (user?.success && isLatest()) showHpoct.value = user.data?.userReception?.showHpoct ?? false
+  }
+
   // The next doctor on this phone sees nothing of the last one's, not even from a late reply.
   watch(
     () => store.userId,
     () => {
       shown = ++asked
       beginStats()
+      beginReception()
       unReadCount.value = 0
       stats.value = undefined
       showHpoct.value = false
@@ -74,5 +79,5 @@ export const useTabSignals = defineStore('tabSignals', () => {
     { flush: 'sync' },
   )
 
-  return { unReadCount, stats, patientNum, showHpoct, getUnRead, getStats }
+  return { unReadCount, stats, patientNum, showHpoct, getUnRead, getStats, getReception }
 })

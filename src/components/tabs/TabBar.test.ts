@@ -49,7 +49,9 @@ test('asks for the chosen range, and drops the reply that a newer one overtook',
   answer({ success: true, unReadTotal: 99 } as never)
   await first
   expect(signals.unReadCount).toBe(8)
-  expect(vi.mocked(request).mock.calls[0]?.[1]).toEqual({ allTeam: false, patientMsgUnRead: true })
+  // Asked for every few seconds, so it brings nothing else along.
+  const call = ['/im/get-unread', { allTeam: false, patientMsgUnRead: true }, { showError: false }]
+  expect(vi.mocked(request).mock.calls).toEqual([call, call])
 })
 
 test('a reply counts although a newer one is still out', async () => {
