@@ -331,6 +331,15 @@ test('a data manager moves an evaluation to another day and nothing else changes
   expect(stored()).toMatchObject({ stage: 'FirstLine', parseResult: tree?.replace(day(12), day(13)) })
 })
 
+test('a data manager reads a baseline, and can give it no conclusions', async ({ app, screen }) => {
+  await app.open(`/pages/dataManage/evaluation-detail?id=${EVALUATION.lungBaseline}&type=baseline`, {
+    as: 'dataManager',
+    storage: { userPlatform: WORKSPACE },
+  })
+  await expect(section(screen, '靶病灶评估')).toContainText('肺-右肺上叶')
+  await expect(button(screen, '编辑')).toHaveCount(0)
+})
+
 test('one scan ends a line and begins the next, and is evaluated in both', async ({
   app,
   screen,
