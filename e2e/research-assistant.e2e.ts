@@ -143,3 +143,18 @@ test('a session that fails to open gets no questions, and a broken stream frees 
   await expect(screen.getByLabel('研究问题')).toHaveValue('新的问题')
   expect(sandbox.received('/api/llm/chatMsg/createSession')).toHaveLength(1)
 })
+
+test('an answer that failed says so when its session is opened again', async ({ app, screen, sandbox }) => {
+  const list = [
+    { id: 'answer', role: 'assistant', errorMsg: '服务繁忙，回答未生成' },
+    { id: 'question', role: 'user', content: '样本量怎么估算' },
+  ]
+  sandbox.control('answerNext', {
+    path: '/api/llm/researchMessage/historyMessage',
+    json: JSON.stringify({ success: true, list }),
+  })
+  await app.open(CHAT)
+  await button(screen, '历史对话').click()
+  await button(screen, '回顾性研究的样本量估算').click()
+  await expect(answers(screen).last()).toContainText('服务繁忙，回答未生成')
+})
