@@ -418,6 +418,13 @@ test('a record begun on the order returns to it, reopened or signed', async ({ a
   await expect(screen.getByRole('img', { name: '门诊病历' })).toBeVisible()
 })
 
+test('a refused prescription is written anew from the outpatient record, too', async ({ app, screen }) => {
+  await app.open(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await button(screen, '开处方').click()
+  await expect(screen.getByText('审核拒绝：')).toBeVisible()
+  await expect(button(screen, '重新提交')).toBeVisible()
+})
+
 test('a reopening leaves one copy of each page and submits nothing', async ({ app, screen, sandbox }) => {
   test.slow()
   const reopening = { navigateBackDelta: 5555, redirectUrl: '/pages/inquiry/add-prescription' }

@@ -102,7 +102,7 @@ export const prescriptions = serve(
 
     '/prescription/get-by-team': ({ tradeId }, context) => {
       const latest = prescriptionOf(context.world, ownOrder(inquiriesIn(context.world), tradeId, context).id)
-      return { data: latest && !latest.rejectReason ? prescriptionView(latest) : undefined }
+      return { data: latest && prescriptionView(latest) }
     },
 
     '/prescription/list': (body, { world, user }) => {
