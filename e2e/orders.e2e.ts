@@ -160,6 +160,12 @@ test("a consultation is entered by its own link, or by the meeting app's after a
   await expect(page.getByRole('dialog')).toContainText('请根据医助发您的腾讯会议号')
   expect(await linkOpenedBy(button(page.getByRole('dialog'), '确定'))).toMatch(/consultation\.html$/)
   await app.expectRoute('pages/order/list')
+
+  sandbox.control('removeMetaData', { code: 'MdtConfig' })
+  await app.visit(`/pages/order/detail?id=${CONSULTATION.running}`)
+  await expect(screen.getByText('#腾讯会议')).toBeVisible()
+  await button(screen, '进入问诊').click()
+  await expect(page.getByRole('dialog')).toContainText('请根据医助发您的腾讯会议号')
 })
 
 test('what has not loaded is neither missing nor a dead end', async ({ app, page, screen, sandbox }) => {

@@ -70,7 +70,8 @@ interface Reading {
 async function fetchRow(code: keyof MetaData, { via = 'list', filter, size = 1 }: Reading) {
   if (via === 'get') {
     const reply = await request('/meta-data/get', { code })
-    return reply.success ? reply.data : undefined
+    // A server that has no such value leaves `data` out.
+    return reply.success ? (reply.data ?? {}) : undefined
   }
   const reply = await request('/meta-data/list', { page: 1, size, query: { dataCode: code, ...filter } })
   return reply.success ? reply.list?.[0] : undefined
