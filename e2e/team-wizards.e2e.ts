@@ -210,6 +210,23 @@ test('whoever may have patients of his own is removed after a warning', async ({
   await expectQuestion(name ?? '', '确定删除此成员？')
 })
 
+test('an introduction that was written at length elsewhere stops no step until it is changed', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  // A clinic's own editor takes ten times as much as the wizard.
+  const specialty = '肿瘤内科、胸外科与放疗科联合出诊。'.repeat(8)
+  found(teamsIn(sandbox.world), TEAM.mdt).specialty = specialty
+  await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}`)
+  await screen.getByLabel('擅长领域').fill('疑难肺癌')
+  await goToStep(app, '成员设置')
+  await goToStep(app, '团队基本信息')
+  await screen.getByLabel('团队简介').fill(`${specialty}周一出诊。`)
+  await tap(screen, '下一步')
+  await app.expectToast(/团队简介超出\d+个字/)
+})
+
 /** Adds a time to an MDT clinic: today from eight to nine. */
 async function addEveryMorningOfToday({ screen }: App) {
   const editor = screen.getByRole('dialog', { name: '设置团队接诊时间' })

@@ -223,6 +223,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   return reactive({
     team,
+    stored: computed(() => edits.base.value.team),
     loader,
     limits: computed(() => limits.data || undefined),
     step,
