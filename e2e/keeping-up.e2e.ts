@@ -17,6 +17,7 @@ import { putAway } from './support/app'
 import { button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 
 const storage = {
@@ -251,14 +252,17 @@ test('a tap opens no chat that has just moved there', async ({ app, page, screen
   await app.open('/pages/message/index', { storage })
   await expect(room).toBeVisible()
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
-  await page.clock.pauseAt(Date.now() + 60_000)
-  const heard = (await connected).waitForEvent('framereceived', ({ payload }) =>
-    String(payload).includes('CONVERSATION_LIST_UPDATED'),
-  )
-  sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
-  await heard
-  // The list asks for the chat. From here on the clock stands still: a row may be tapped a moment after it has moved.
-  await page.clock.runFor(3000)
+  await interrupt(sandbox, '/im/chat-room/listWithMessage', async () => {
+    await page.clock.pauseAt(Date.now() + 60_000)
+    const heard = (await connected).waitForEvent('framereceived', ({ payload }) =>
+      String(payload).includes('CONVERSATION_LIST_UPDATED'),
+    )
+    sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text: '彩超做好了' })
+    await heard
+    await page.clock.runFor(3000)
+  })
+  // The answer finds the clock standing still: a row may be tapped a moment after it has moved.
+  sandbox.control('release')
   await expect(room).toContainText('彩超做好了')
 
   await tapAtOnce(page, room)
