@@ -256,14 +256,19 @@ test('an edited remark takes the place of the former one, also where the server 
   sandbox,
 }) => {
   const remarks = found(issuedPlansIn(sandbox.world), LUNG_PLAN).nodes[3]?.remarks ?? []
-  const former = [...remarks]
+  let kept = [...remarks]
   rewritingIn(sandbox.world).rewrite = (reply, path) => {
-    if (path === '/management-plan/patient/node/remark/add') remarks.unshift(...former)
+    if (path === '/management-plan/patient/node/remark/add') remarks.unshift(...kept)
+    kept = [...remarks]
     return reply
   }
   await openPlans(app, PATIENT.lung)
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
   await pickFromMenu(node, '节点操作', '备注')
+  await screen.getByRole('textbox', { name: '备注' }).fill('加查肝功能')
+  sandbox.control('failNext', { path: '/management-plan/patient/node/remark/delete', message: '服务繁忙' })
+  await answer(app, '确定')
+  await app.expectToast('服务繁忙')
   await screen.getByRole('textbox', { name: '备注' }).fill('加查肾功能')
   await answer(app, '确定')
   await app.expectToast('添加成功')
