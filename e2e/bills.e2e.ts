@@ -55,9 +55,10 @@ test('a month that goes on on the next page of the server shows all its entries'
     if (path !== '/bill/user/list') return reply
     const next_page = !months.length
     if (next_page) months = (reply as { list: BillGroup[] }).list
-    const [month, ...others] = months
+    // Its entries are of the same moment, as after a settlement.
+    const [newest, month, ...others] = months
     const part = next_page
-      ? [{ ...month, items: month?.items?.slice(0, 1) }]
+      ? [newest, { ...month, items: month?.items?.slice(0, 1) }]
       : [{ ...month, items: month?.items?.slice(1) }, ...others]
     return { ...(reply as object), list: part, next_page }
   }
