@@ -106,7 +106,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
    */
   async function replacementBy(loaded: EvaluationStart) {
     const model = evaluationModel(loaded, form.value, team.id)
-    const reply = await request('/patient/medical-record/addCheck', { model })
+    const reply = await request('/patient/medical-record/addCheck', { model }, { showError: 'network' })
     if (reply.success) {
       if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
       if (reply.data !== true) return reply.data === undefined && ''
