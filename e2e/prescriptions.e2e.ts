@@ -255,8 +255,8 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await app.expectRoute('pages/signView')
   expect(sandbox.received('/trade/inquiry/end')).toEqual([])
 
-  // The signing page may leave out its code here.
-  await postResult(app, { navigateBackDelta: 8888, tradeId: INQUIRY.ready })
+  // The signing page may leave out its code here, and what was signed.
+  await postResult(app, { navigateBackDelta: 8888 })
   await app.expectRoute('pages/inquiry/index')
   expect(found(inquiriesIn(sandbox.world), INQUIRY.ready).status).toBe('DoctorComplete')
   expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')

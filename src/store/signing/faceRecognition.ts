@@ -76,7 +76,7 @@ function verifyNatively(
     if (fault) {
       if (!isShortUrl) logger.track('faceSwipingFail', answer)
       msg(fault, 2000)
-    } else void finishSigning(answer, asking, signing.prescriptionId)
+    } else void finishSigning(answer, asking, signing)
     // The submission may have a question, which the plug-in's page would cover.
     setTimeout(close, 300)
   }

@@ -23,16 +23,18 @@ export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerific
  * was signed: until the server has it, that page says 已签名，未提交, and every way leads there. Record and prescription are
  * signed together, so what is unsaved in either is saved first, and what was written anew is signed again.
  *
- * `last` is the topmost of the pages that led to the signature. A doctor who ends an inquiry has seen its prescription, so
- * `prescriptionId` names that one: the answer does not.
+ * `last` is the topmost of the pages that led to the signature, and `opened` what lay before the user to be signed. The answer
+ * may not name the inquiry that it ends, and never its prescription, which the doctor has seen.
  */
 export async function finishSigning(
   answer: FaceVerificationAnswer,
   last: Page | undefined,
-  prescriptionId = answer.prescriptionId,
+  opened: Pick<FaceVerificationAnswer, 'tradeId' | 'prescriptionId'> = answer,
 ) {
-  if (effectOf(answer) !== 'nothing' && documentOf(answer))
-    await sendSignature({ ...answer, prescriptionId }, last).catch(ignoreNetworkError)
+  const signed = { ...answer, tradeId: answer.tradeId || opened.tradeId }
+  const prescriptionId = opened.prescriptionId ?? answer.prescriptionId
+  if (effectOf(signed) !== 'nothing' && documentOf(signed))
+    await sendSignature({ ...signed, prescriptionId }, last).catch(ignoreNetworkError)
   returnToStart(last)
 }
 
