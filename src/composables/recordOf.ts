@@ -17,8 +17,8 @@ export function recordOf<Stored, Draft>(
 
   async function reload(): Promise<Draft | false> {
     const hasCome = (await loader.reload()) !== false
-    // Another reload may have taken the place of this one, as when the page has returned meanwhile. Reloading once more
-    // would take the place of that, and two could go on so for good.
+    // Another reload may have replaced this one, as when the page has returned meanwhile. Reloading again would replace
+    // that one in turn, and the two could go on so for good: this one waits for the other's end.
     if (!hasCome) await until(() => loader.loading).toBe(false)
     return hasCome || !loader.failed ? draft() : false
   }

@@ -20,11 +20,21 @@ import type { HeldVersions } from './useVersions'
 const REASON_MS = 300
 
 /**
- * The checks that a draft passes before it goes out, and every question that they ask. None knows another: a new rule is a
- * new function in the list at the end, and `passesAll` says what comes again after what.
+ * The checks that a draft passes before it goes out, and every question that they ask. None knows another: a new rule
+ * is a new function in the list at the end, and `passesAll` says which checks look again after which verdict.
  */
 export function useChecks<Draft extends object>(held: HeldVersions<Draft>, options: EditsOptions<Draft>) {
-  const { versions, hold, load, isEditable, outcomeNow, knownOutcome, look, hasTyped, lookOnceTyped } = held
+  const {
+    versions,
+    setVersions,
+    load,
+    isEditable,
+    outcomeNow,
+    knownOutcome,
+    markSeen,
+    hasTyped,
+    waitForPause,
+  } = held
   const { record, names, texts, faultOf, closing } = options
   const page = usePage()
   const screen = useScreen()
@@ -40,7 +50,10 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     return !fault
   }
 
-  /** `prepare` says yes. It asks nothing to which the doctor has `agreed`. */
+  /**
+   * `prepare` says yes. `agreed` holds the questions to which the doctor has said yes in this save: they are not asked
+   * again. A rule that asks something of its own is another `isAgreed` in the list.
+   */
   async function isAgreed(
     prepare: Prepare<Draft>,
     agreed: Set<string>,
@@ -73,7 +86,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const stored = await record.reload()
     if (!(await mayGoOn())) return undefined
     if (!stored) {
-      // The page, the server or the line may tell the reason, if a moment late.
+      // A failed call tells the reason itself, if a moment late, and so may the page. Else the record is gone.
       void wait(REASON_MS).then((isOpen) => {
         const isTold = toast.value && toast.value !== told
         if (isOpen && !isTold) msg('未能保存，这份记录暂时无法读取或已被删除')
@@ -81,8 +94,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
       return false
     }
     load(stored)
-    // The doctor has tapped beside the former outcome, even if he has edited nothing.
-    if (!hasTyped() && meant !== outcomeNow()) hold({ ...versions(), meant })
+    // The doctor tapped the save with the former outcome before him, even if he has edited nothing.
+    if (!hasTyped() && meant !== outcomeNow()) setVersions({ ...versions(), meant })
     return contentOf(record.stored()) === former || 'changed'
   }
 
@@ -98,12 +111,12 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const { stored } = versions()
     const asked = undecided(versions(), options)
     if (await mayOverwrite(asked)) {
-      hold(settled(versions(), stored))
+      setVersions(settled(versions(), stored))
       return asked.length ? 'late' : true
     }
     // For a doctor who first wants to put both together, the other texts lie beside the form.
     const others = asked.filter(({ there, here }) => !areEqual(there, here))
-    hold(putBeside(versions(), others))
+    setVersions(putBeside(versions(), others))
     return undefined
   }
 
@@ -112,14 +125,14 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     if (versions().meant === undefined) return true
     const content = `这份记录刚刚在别处被改过，合并后为“${outcomeNow() || '--'}”，确定保存吗？`
     if (!(await screen.ask({ content, confirmText: '确定保存', cancelText: '暂不保存' }))) return undefined
-    hold({ ...versions(), meant: undefined })
+    setVersions({ ...versions(), meant: undefined })
     return 'late'
   }
 
   /** Resolves with true once the draft may go out, and with undefined if the doctor has stopped it. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
     unlessStopped(page, (mayGoOn) => {
-      /** The questions to which the doctor has said yes. A yes counts for the text that stood there then. */
+      /** Emptied when the doctor types, since a yes counts for the text that stood there then. */
       const agreed = new Set<string>()
       const checks = [
         isComplete,
@@ -127,14 +140,14 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
         () => havePicturesArrived(mayGoOn),
         ...(record ? [() => isNewest(record, mayGoOn), isStillOpen, isSettled, isMeant] : []),
       ]
-      look()
+      markSeen()
       return passesAll(
         checks.map((check) => async () => {
           if (!(await mayGoOn()) || !scope?.active) return undefined
           const verdict = await check()
           if (!verdict || !hasTyped()) return verdict
           // A doctor who is still typing is asked nothing until he pauses, and then about the text that stands there.
-          await lookOnceTyped()
+          await waitForPause()
           agreed.clear()
           return 'late'
         }),

@@ -20,13 +20,16 @@ import { useVersions } from './useVersions'
 export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
 type Saved = boolean | void | undefined
 
-/** Asks the doctor, by a dialog of its own if need be, unless he has said yes to the very same words in this save. */
+/**
+ * Asks the doctor, unless he has said yes to the same words about the same text in this save. `ask` draws a dialog of
+ * its own.
+ */
 export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
 
 /**
- * Clears up what must be certain before anything is written, as by a question. True goes on. `prepare` runs again,
- * about the draft as it is by then, after each yes, after pictures were on their way, and after others' changes have
- * come in.
+ * Settles what must be certain before anything is written, mostly by a question. True lets the save go on. `prepare`
+ * runs again, about the draft as it is by then, after each yes, after pictures were on their way, and after others'
+ * changes have come in.
  */
 export type Prepare<Draft> = (draft: Draft, agree: Agree) => unknown
 
@@ -36,10 +39,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    * read anew before a save: only the doctor's changes go out, over those that others have made meanwhile.
    */
   record?: FormRecord<Draft>
-  /**
-   * The fault of the draft, if it has one. Looked for before anything else, and again in the draft that is then to go
-   * out.
-   */
+  /** The fault of the draft, if it has one. The save looks for it first, and again right before the draft goes out. */
   faultOf?: (draft: Draft) => Fault | undefined
   /**
    * A result that follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes
@@ -48,7 +48,9 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   outcome?: (draft: Draft) => string | undefined
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
-  /** False when nothing can be saved any more: then there are no edits, and the draft shows what is stored. */
+  /**
+   * False when nothing can be saved any more. Then nothing counts as an edit, and the draft shows what the server has.
+   */
   isEditable?: () => boolean
   /**
    * Says why nothing can be saved any more. A doctor who has typed something reads it, and his text lies beside the
@@ -56,10 +58,10 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    */
   closing?: () => string
   /**
-   * Fields that are chosen anew for another visit, such as the people to whom something goes: they may have left since.
-   * A form that was submitted keeps them.
+   * Fields that the doctor chooses anew when the draft comes back, such as the people to whom something goes: they may
+   * have left since. A form that was submitted keeps them.
    */
-  unstored?: (keyof Draft)[]
+  chosenAnew?: (keyof Draft)[]
   /**
    * How the first screen names a form that its doctor took for saved, where the page's title, patient or address would
    * mislead.
@@ -85,15 +87,15 @@ export function useEdits<Draft extends object>(
   draftKey: string,
   options: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
 ) {
-  const { record, names, texts, unstored = [], matter, isKept } = options
+  const { record, names, texts, chosenAnew = [], matter, isKept } = options
   const page = usePage()
   const held = useVersions(draft, options)
-  const { versions, hold, load, base, isEdited } = held
+  const { versions, setVersions, load, base, isEdited } = held
   const { isComplete, mayGoOut } = useChecks(held, options)
 
   const beside = computed({
     get: () => versions().beside,
-    set: (texts) => hold({ ...versions(), beside: texts }),
+    set: (texts) => setVersions({ ...versions(), beside: texts }),
   })
   layBeside(() =>
     [false, true].flatMap((isUnsent) => {
@@ -101,7 +103,7 @@ export function useEdits<Draft extends object>(
       return sidesOf({ names, texts }, others).map(({ name, fields, there, here }) => ({
         title: `${name} · ${isUnsent ? '未发送' : '别处的内容'}`,
         ...(isUnsent ? here : there),
-        drop: () => hold(putAway(versions(), fields)),
+        drop: () => setVersions(putAway(versions(), fields)),
       }))
     }),
   )
@@ -113,7 +115,7 @@ export function useEdits<Draft extends object>(
     draftKey,
     () =>
       isEdited() || beside.value
-        ? keep({ ...versions(), meant: held.knownOutcome() }, submitted.value ? [] : unstored)
+        ? keep({ ...versions(), meant: held.knownOutcome() }, submitted.value ? [] : chosenAnew)
         : undefined,
     {
       like: { edited: unref(draft), base: {} },
@@ -122,37 +124,37 @@ export function useEdits<Draft extends object>(
       // A text that can't be saved any more is never lost by leaving.
       isKept: () => !!isKept?.() || !!beside.value?.some(({ isUnsent }) => isUnsent),
       written: ({ edited }) => edited,
-      // The record may hold all of it by now, or take no edits any more.
+      // The record may have all of the text by now, or take no edits any more.
       async announce(text) {
         await until(isShown).toBe(true, { flush: 'post' })
         if (isEdited()) msg(text)
       },
     },
   )
-  if (left) hold(restored(versions(), left))
+  if (left) setVersions(restored(versions(), left))
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   const isSending = ref(false)
   /** All that was typed is going out now, and can't be called back. What `create` first looks for still waits. */
   const isOnItsWay = () => isSending.value && !page.waits.size && areEqual(versions().sent, unref(draft))
-  /** More had been typed by the time of the last yes. */
+  /** Whether more had been typed by the time of the last yes. */
   let goesOn = false
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. */
   async function deliver(send: Send<Draft>) {
     const { sent: former } = versions()
-    hold(sending(versions()))
+    setVersions(sending(versions()))
     isSending.value = true
     try {
       const isSaved = (await send(unref(draft))) === true
-      hold(answered(versions(), isSaved))
+      setVersions(answered(versions(), isSaved))
       if (isSaved) {
         submitted.value = undefined
         goesOn = isEdited()
       }
       return isSaved
     } catch (error) {
-      if (error instanceof NetworkError && error.neverSent) hold({ ...versions(), sent: former })
+      if (error instanceof NetworkError && error.neverSent) setVersions({ ...versions(), sent: former })
       throw error
     } finally {
       isSending.value = false
@@ -161,8 +163,8 @@ export function useEdits<Draft extends object>(
 
   /**
    * Checks the draft and sends it. Resolves with true once the server has it.
-   * The doctor takes it for saved from the tap on, whatever has to be asked first, so the first screen names it should the app
-   * end. Only his own no calls it back.
+   * The doctor takes the form for saved from the tap on, whatever has to be asked first. So the first screen names it
+   * should the app end, and only the doctor's own no ends that.
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false

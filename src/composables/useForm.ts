@@ -15,15 +15,18 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   stays?: boolean
   /** Work that remains once the server has the draft, before the page leaves. */
   after?: (sent: Draft) => unknown
-  /** In place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit, unless the doctor says no. */
+  /**
+   * The question to a doctor who leaves, in place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit,
+   * unless the doctor says no.
+   */
   question?: LeaveOptions['question']
   /** Says what an unfinished draft still lacks: it can't be saved, but "保存并离开" keeps it for the next visit. */
   unfinished?: (draft: Draft) => string | undefined
   /** Counts other things that have not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
   /**
-   * Under what name the edits are found again should the app end, if not the page's address: that must name all that the
-   * form is about, and be the same on every way to it. Empty for a form that is not to be found again.
+   * The name by which the edits are found again should the app end, if not the page's address. It must name all that
+   * the form is about, and be the same on every way to it. Empty for a form that is not to be found again.
    */
   draftKey?: string
 }
@@ -57,7 +60,7 @@ export function useForm<Draft extends object>(
   const edits = useEdits(draft, draftKey ?? page.address, { ...options, isKept: () => isKept })
   const { isEdited, load } = edits
 
-  /** Text typed and things picked during the save stay, and are still unsaved. */
+  /** What was typed or picked during the save is still unsaved, and keeps the page open. */
   async function leaveUnlessEdited() {
     await screen.pickerClosed()
     if (!isEdited()) await (leave ?? screen.leave)()
@@ -72,7 +75,7 @@ export function useForm<Draft extends object>(
     return true
   }
 
-  /** Shared by a save and a step that goes on, so that the draft is not sent twice at a time. */
+  /** The sending under way. A save and a step such as "下一步" share it, so that the draft is not sent twice at a time. */
   let sending: Promise<boolean> | undefined
   const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
@@ -89,7 +92,7 @@ export function useForm<Draft extends object>(
     do {
       if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
         return false
-      // Corrections made meanwhile go out too: nobody signs the dose that stood there before.
+      // Corrections made meanwhile go out too, or a doctor could sign the dose that stood there before.
     } while (isEdited())
     return true
   }

@@ -14,8 +14,8 @@ import { useScreen } from './useScreen'
 import { teamOf } from './useTeam'
 
 /**
- * The drafts of all open pages, by their names. The same form may be open twice: what is unsaved on the lower page stays
- * there, and is stored as long as the upper one holds nothing.
+ * The drafts of all open pages, by their names. Where the same form is open twice, the upper page's draft is stored, or
+ * the lower one's if the upper page has none.
  */
 const openDrafts = new Map<string, OpenDraft[]>()
 interface OpenDraft {
@@ -26,8 +26,8 @@ interface OpenDraft {
 const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()).findLast(Boolean)
 
 /**
- * For a document that must not be half written in two places: if a page further down holds unsaved changes of it, that
- * one comes up in place of this page.
+ * For a document that must not be half written in two places: if a page further down has unsaved changes of it, that
+ * page comes up in place of this one.
  */
 export function useOnlyCopy(name: string) {
   const page = usePage()
@@ -35,7 +35,7 @@ export function useOnlyCopy(name: string) {
   if (lower) onMounted(() => bringUp(lower, page))
 }
 
-/** The name under which the first screen may soon have to show a page whose form goes out. */
+/** What the first screen says of this page's form, should it have to name it. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
   what: page.title ?? '',
   since: Date.now(),
@@ -45,28 +45,33 @@ export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted =>
   ...changes,
 })
 
-/** Names the day, since "明天停诊" means something else by now. */
+/** The day is named, since "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
 
 export interface UnsavedOptions<Unsaved = object> {
-  /** An example of its shape. What an older version of the app has left in another one is dropped. */
+  /** An example of the shape. What an older version of the app has stored in another shape is dropped. */
   like?: object
-  /** Whether it stays for the next visit when the page is left. */
+  /** Whether the draft stays for the next visit when the page is left. */
   isKept?: () => boolean
-  /** False as long as the doctor can't see it. */
+  /** False as long as the doctor can't see the draft. */
   isShown?: () => boolean
-  /** The part of the edits that the doctor has written himself. Their day is that of its last change. */
+  /**
+   * The part of the draft that the doctor has written himself. The draft's day is that of the last change in this part.
+   */
   written?: (unsaved: Unsaved) => unknown
-  /** Set from the doctor's tap until the server has the form. Edits that an ended app has left bring it along. */
+  /**
+   * Set from the tap that submits the form until the server has it. It is stored with the edits, and comes back with
+   * them.
+   */
   submitted?: Ref<Submitted | undefined>
-  /** Says that something was left, as soon as that is certain. */
+  /** Tells the doctor that an ended app has left something, as soon as that is certain. */
   announce?: (text: string) => unknown
 }
 
 /**
- * Stores what is unsaved on this page, should the app end, until the page is saved or left. Gives what an ended app has
- * left. The name must say what the page is about, and be the same on every way to it. Should two patients' pages share one
- * all the same, what was written for the one waits for him.
+ * Stores what is unsaved on this page, should the app end, until the page is saved or left, and gives what an ended app
+ * has left. `name` must say what the page is about, and be the same on every way to it. If the pages of two patients
+ * have one name all the same, each patient's text still waits for his own page.
  */
 export function useUnsaved<Unsaved extends object>(
   name: string,
@@ -82,7 +87,7 @@ export function useUnsaved<Unsaved extends object>(
 ) {
   const page = usePage()
   const screen = useScreen()
-  // A picker starts from what its opener lends it.
+  // A picker always starts from what its opener gives it.
   if (!name || page.isPicker) return undefined
 
   const others = openDrafts.get(name) ?? []
@@ -114,7 +119,7 @@ export function useUnsaved<Unsaved extends object>(
   function end() {
     const stillOpen = openDrafts.get(name)?.filter((other) => other !== own) ?? []
     openDrafts.set(name, stillOpen)
-    // Who keeps it for another visit knows that it has not gone out, if he has seen it.
+    // A doctor who has seen the draft and keeps it for another visit knows that it has not gone out.
     if (isShown()) submitted.value = undefined
     storeForm(name, (isKept() && draft()) || newestOf(stillOpen) || withheld)
   }

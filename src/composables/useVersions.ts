@@ -28,58 +28,58 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   const outcomeNow = () => outcome?.(unref(draft)) ?? ''
-  /** The outcome as the doctor knows it. */
+  /** The outcome that the doctor saw last. */
   const knownOutcome = () => held.value.meant ?? outcomeNow()
 
   let seen = ''
-  const look = () => void (seen = contentOf(unref(draft)))
-  /** Whether the doctor has changed the draft since the last `look`. What a step has changed is not typed. */
+  const markSeen = () => void (seen = contentOf(unref(draft)))
+  /** Whether the doctor has changed the draft since the last `markSeen`. What the code changes is not typed. */
   const hasTyped = () => seen !== contentOf(unref(draft))
-  /** Looks until the doctor has typed nothing for a moment. */
-  async function lookOnceTyped() {
-    do look()
+  /** Resolves once the doctor has typed nothing for a moment. */
+  async function waitForPause() {
+    do markSeen()
     while ((await wait(PAUSE_MS)) && hasTyped())
   }
 
-  function hold(next: Versions<Draft>) {
+  function setVersions(next: Versions<Draft>) {
     const isAsSeen = !hasTyped()
     const names = Object.keys({ ...unref(draft), ...next.shown }) as (keyof Draft)[]
-    // A field that stays the same stays the very same, since a sheet may be open for one of its rows.
+    // A field with the same content keeps its object, since a sheet may be open for one of its rows.
     const changed = names.filter((name) => !areEqual(next.shown[name], unref(draft)[name]))
     const fields = Object.fromEntries(changed.map((name) => [name, copyOf(next.shown[name])]))
     if (!isRef(draft)) Object.assign(draft, fields)
     else if (changed.length) draft.value = { ...draft.value, ...fields }
-    if (isAsSeen) look()
+    if (isAsSeen) markSeen()
     held.value = next
   }
 
   /** The record has come, for the first time or anew. */
   function load(record: Draft) {
     const stored = copyOf(record)
-    // By now a picture may have got the address that the server has for it.
+    // A picture that has arrived since has the server's address in the record, and still the phone's in the draft.
     const text = withServerAddresses(JSON.stringify(versions()))
     const next = loaded(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
     if (isEditable()) {
       const meant = knownOutcome()
       const isAltered = isEdited() && meant !== (outcome?.(next.shown) ?? '')
-      return hold({ ...next, meant: isAltered ? meant : undefined })
+      return setVersions({ ...next, meant: isAltered ? meant : undefined })
     }
     const isTyped = textOf(next.shown) !== textOf(stored) && !!closing()
     if (isTyped) msg(closing())
-    hold(closed(isTyped ? next : { ...next, shown: stored }, stored, options))
+    setVersions(closed(isTyped ? next : { ...next, shown: stored }, stored, options))
   }
 
   return {
     versions,
-    hold,
+    setVersions,
     load,
     base,
     isEdited,
     isEditable,
     outcomeNow,
     knownOutcome,
-    look,
+    markSeen,
     hasTyped,
-    lookOnceTyped,
+    waitForPause,
   }
 }

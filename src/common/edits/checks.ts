@@ -1,7 +1,9 @@
 /**
- * What a check says about the draft. True passes it. `false` ends the save, and so does `undefined`, by which the doctor has
- * ended it. "changed": the draft has become another one, which the other checks have not seen. "late": this has taken so
- * long, as a doctor does with an answer, that all of them look anew.
+ * What a check says about the draft:
+ * - true passes it.
+ * - false ends the save. So does undefined, which says that the doctor has ended it.
+ * - "changed": the check has changed the draft, so the other checks look at the new one.
+ * - "late": the check has taken as long as a doctor takes for an answer, so all checks look anew.
  */
 export type Verdict = boolean | undefined | 'changed' | 'late'
 

@@ -12,8 +12,8 @@ export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[
 const isObject = (value: unknown) => typeof value === 'object' && value !== null
 
 /**
- * Whether a stored value can stand in the place of another. An update of the app may have given it another shape. What
- * was left out may have been empty, and a number is a text once it has been typed.
+ * Whether a stored value still has the shape of `place`, which an update of the app may have changed. A missing value
+ * fits, since it may have been empty, and so does a text in place of a number, since a typed number is a text.
  */
 export function fits(place: unknown, value: unknown): boolean {
   if (value === null || value === undefined || place === null || place === undefined) return true
@@ -22,7 +22,7 @@ export function fits(place: unknown, value: unknown): boolean {
   return isObject(value) === isObject(place) && Array.isArray(value) === Array.isArray(place)
 }
 
-/** Like `fits`, for a whole draft, which must have all its lists and parts. */
+/** Like `fits`, but a whole draft must also have all its lists and parts. */
 export const hasShapeOf = (like: object, stored: unknown) =>
   isRecord(stored) &&
   fits(like, stored) &&

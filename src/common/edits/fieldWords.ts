@@ -12,10 +12,10 @@ export interface FieldWords {
 
 const PICTURE = /^blob:\S+$|^(https?:)?\/\S+\.(png|jpe?g|webp|gif)(\?\S*)?$/i
 
-/** Where a row says what it is. */
+/** The fields that can hold a row's name, the best first. */
 const NAMES = ['name', 'userName', 'title', 'label', 'content', 'message']
 
-/** A part without a name goes by that of its field. */
+/** The name of a field. A part without a name has that of the field around it. */
 const nameOf = ({ names = {} }: FieldWords, path: string) =>
   names[path.split('.').findLast((part) => names[part]) ?? ''] ?? '部分内容'
 
@@ -27,7 +27,7 @@ export function inWords(value: unknown): string {
   return plainText(String(value ?? ''))
 }
 
-/** The addresses, if it is a picture or a list of them. */
+/** The addresses in a value that is a picture or a list of pictures; none in any other. */
 function picturesIn(value: unknown): string[] {
   if (typeof value === 'string') return PICTURE.test(value) ? picturesIn([value]) : []
   const isPicture = (one: unknown) => typeof one === 'string' && PICTURE.test(one)
@@ -41,10 +41,10 @@ function textIn({ texts }: FieldWords, path: string, value: unknown) {
   return (texts?.[path.slice(path.lastIndexOf('.') + 1)] ?? inWords)(value as never)
 }
 
-/** How much of what two texts share stands beside their difference. */
+/** How many of the characters that two texts share are shown on each side of their difference. */
 const CONTEXT = 20
 
-/** Two texts without what both begin and end with, where that is long. */
+/** Leaves out what two texts both begin and end with, where that is long. */
 export function withoutShared(one: string, other: string): [string, string] {
   const shortest = Math.min(one.length, other.length)
   let begin = 0
@@ -58,7 +58,7 @@ export function withoutShared(one: string, other: string): [string, string] {
   return [cut(one), cut(other)]
 }
 
-/** Both sides of each field. What goes by one name stands together, such as a number and its unit. */
+/** Both sides of each field. Fields of one name stand together, such as a number and its unit. */
 export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: readonly Field[]) {
   const names = [...new Set(disputes.map(({ path }) => nameOf(words, path)))]
   return names.map((name) => {

@@ -4,28 +4,33 @@ type Row = Record<string, unknown>
 
 export interface MergeOptions {
   /**
-   * The fields that hold several things which do not belong together: these too are merged one by one, and a conflict is
-   * named like "serviceProduct.price".
+   * Fields whose parts have nothing to do with each other. The parts are merged one by one, and a conflict is named
+   * like "serviceProduct.price".
    */
   loose?: readonly string[]
   /** Tells apart rows that have no id yet, such as the new visits of a plan. */
   keyOf?: (row: never) => unknown
-  /** Fields that list codes, pictures or people, each of which is there or not: these are merged one by one too. */
+  /**
+   * Fields that list codes, pictures or people. Their entries are merged one by one, since each is either there or not.
+   */
   codes?: readonly string[]
   /** Groups of fields that mean something only together, such as a number and its unit: each comes from one side. */
   together?: readonly (readonly string[])[]
   /**
-   * Which of them the others of its group are about, such as the indicator that has two limits. As long as it is the
-   * same, they are merged one by one.
+   * The field of a group that the others describe, such as the indicator that has two limits. As long as nobody has
+   * changed it, the others are merged one by one.
    */
   about?: string
-  /** A draft that went out and got no answer. A field that holds what this draft has there was changed by nobody else. */
+  /**
+   * A draft that went out and got no answer. Where the record has the same value as this draft, nobody else has changed
+   * it.
+   */
   sent?: object
 }
 
 export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
 
-/** Whether all of it is still there. What the server only adds, such as ids, is nobody's change. */
+/** Whether `now` still has all that `was` had. What only the server adds, such as ids, is nobody's change. */
 function holds(now: unknown, was: unknown): boolean {
   if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name]))
   if (Array.isArray(was) && Array.isArray(now))
@@ -35,11 +40,11 @@ function holds(now: unknown, was: unknown): boolean {
 
 const isList = (value: unknown): value is unknown[] => Array.isArray(value)
 
-/** Somebody's own data are not what is edited here. */
+/** The id of an entry that is a record. The rest of it, such as a person's title, is not edited here. */
 const codeOf = (code: unknown) => (isRecord(code) ? code.id : code)
 const isIn = (codes: unknown[], code: unknown) => codes.some((other) => codeOf(other) === codeOf(code))
 
-/** Two sides can't want different things of one code. */
+/** What one side has added is there, and what one side has taken out is gone: codes are never in conflict. */
 const mergeCodes = (was: unknown[], mine: unknown[], theirs: unknown[]) => [
   ...theirs.filter((code) => isIn(mine, code) || !isIn(was, code)),
   ...mine.filter((code) => !isIn(was, code) && !isIn(theirs, code)),
@@ -50,9 +55,9 @@ export const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
 
 /**
- * Lays the edits that were made to a record over what has become of it elsewhere: field by field, and in lists row by
- * row. What was changed here and there, to different values, stays as it is here, and its field is named in `conflicts`;
- * so is a row that was taken out on one side and changed on the other.
+ * Lays the edits that made `before` into `edited` over the record as it is `now`: field by field, and in lists row by
+ * row. A field that both sides have changed, to different values, keeps the edited one, and `conflicts` names it. It
+ * also names a list in which one side has taken out a row that the other has changed.
  */
 export function merge<T extends object>(
   before: T,
@@ -61,14 +66,14 @@ export function merge<T extends object>(
   { loose = [], keyOf = () => undefined, codes = [], together = [], about, sent }: MergeOptions = {},
 ) {
   const conflicts = new Set<string>()
-  /** The surest first. A member who was only just picked has no id yet. */
+  /** What tells a row from the others, the surest first. A member who was only just picked has no id yet. */
   const marksOf = (row: Row) => [row.id, row.userId, keyOf(row as never)]
 
   /** A list whose rows can be told apart. Any other list counts as one value. */
   const isRows = (list: unknown): list is Row[] =>
     Array.isArray(list) && list.every((row) => isRecord(row) && marksOf(row).some(Boolean))
 
-  /** By which mark two rows are the same: the surest that both have decides. */
+  /** The place of the mark by which two rows are the same, else -1. The surest mark that both rows have decides. */
   function likeness(row: Row, other: Row) {
     const [marks, others] = [marksOf(row), marksOf(other)]
     const at = marks.findIndex((mark, place) => mark && others[place])
@@ -121,10 +126,10 @@ export function merge<T extends object>(
     return Object.fromEntries(merged)
   }
 
-  /** In a row the fields go by the name of the list. */
+  /** A conflict within a row is named by the list. */
   function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
-    /** Whether something was put into the row. */
-    function settle(row: Row, former: Row) {
+    /** Whether somebody has changed the row since it was `former`. Then taking it out is a conflict. */
+    function noteIfChanged(row: Row, former: Row) {
       const isChanged = Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
       if (isChanged) conflicts.add(list)
       return isChanged
@@ -137,12 +142,12 @@ export function merge<T extends object>(
         left.delete(own)
         return [mergeRecord(former ?? {}, own, row, (field) => list || field)]
       }
-      if (former) settle(row, former)
+      if (former) noteIfChanged(row, former)
       return former ? [] : [row]
     })
     const added = [...left].filter((row) => {
       const former = rowIn(was, row)
-      return !former || settle(row, former)
+      return !former || noteIfChanged(row, former)
     })
     return [...kept, ...added] as Row[]
   }

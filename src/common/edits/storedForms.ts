@@ -15,7 +15,7 @@ export interface Submitted {
   since?: number | string
   /** The address that a tap opens. */
   to: string
-  /** In which team it then works, if neither the address nor a record says so. */
+  /** The team in which the page then works, if neither the address nor a record says so. */
   team?: string
   /** The platform on which the doctor did it. */
   platform?: PlatformRole
@@ -27,9 +27,9 @@ export interface StoredForm {
   unsaved: object
   /** The moment of the last change. */
   since: string
-  /** Set from the tap that was to save the form until the server has it. */
+  /** Set from the tap that submits the form until the server has it. */
   submitted?: Submitted
-  /** Whom the page's address names. */
+  /** The patient whom the page's address names. */
   patientId?: string
 }
 
@@ -46,7 +46,7 @@ export const storedForm = (name: string) => storage.get(formKey(name))
 export const storeForm = (name: string, form: StoredForm | undefined) => storeDraft(formKey(name), form)
 export const removeForm = (key: string) => isFormKey(key) && storage.remove(key)
 
-/** Whether this was left by an app that ended before it could save it. */
+/** Whether the doctor had submitted this form, and the app ended before the server had it. */
 export const wasSubmitted = (name: string) => !!storedForm(name)?.submitted
 
 /** The fields that were changed and not saved, if there are any. `after`: only if the last change was made since then. */

@@ -12,11 +12,11 @@ export interface Versions<Draft extends object> {
   shown: Draft
   /** The draft that went out and got no answer. The server may have it. */
   sent?: Draft
-  /** The record as it was last read from the server. */
+  /** The record as it was last read from the server. What this phone keeps is a `StoredForm`. */
   stored?: Draft
   /** The form's `outcome` as the doctor last saw it, if others' changes have altered it and he has not agreed yet. */
   meant?: string
-  /** The other texts that lie beside the form, until it is saved or the doctor puts them away. */
+  /** The texts that lie beside the form, until it is saved or the doctor puts them away. */
   beside?: Beside[]
 }
 
@@ -103,7 +103,7 @@ export const putAway = <Draft extends object>(
   texts: readonly Beside[],
 ): Versions<Draft> => ({ ...versions, beside: versions.beside?.filter((text) => !texts.includes(text)) })
 
-/** The doctor wants his own there. */
+/** The doctor has chosen his own text over the one in `stored`, and so it is now an edit of that one. */
 export const settled = <Draft extends object>(
   versions: Versions<Draft>,
   stored = versions.base,
@@ -114,7 +114,10 @@ export const sending = <Draft extends object>(versions: Versions<Draft>): Versio
   sent: copyOf(versions.shown),
 })
 
-/** After a yes, only what was typed meanwhile is an edit. What gets no answer takes no step: it remains `sent`. */
+/**
+ * After a yes, only what was typed meanwhile is an edit. Without an answer this step is not taken, and the draft stays
+ * in `sent`.
+ */
 export const answered = <Draft extends object>(
   { sent, ...versions }: Versions<Draft>,
   isSaved: boolean,
@@ -148,13 +151,13 @@ function differences(one: object, other: object, loose: readonly string[] = [], 
 const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
 
-/** The edited fields alone, to be kept over an ended app: the others are read anew. */
+/** What the phone keeps should the app end: the edited fields alone, since the others are read anew. */
 export function keep<Draft extends object>(
   { base, shown, sent, beside, meant }: Versions<Draft>,
-  unstored: (keyof Draft)[] = [],
+  chosenAnew: (keyof Draft)[] = [],
 ) {
   const isEdited = (name: keyof Draft) =>
-    !unstored.includes(name) && [shown, sent ?? base].some((state) => !areEqual(state[name], base[name]))
+    !chosenAnew.includes(name) && [shown, sent ?? base].some((state) => !areEqual(state[name], base[name]))
   const names = Object.keys({ ...shown, ...sent }).filter((name) => isEdited(name as keyof Draft))
   if (!names.length && !beside?.length) return undefined
   return {
@@ -170,7 +173,7 @@ export function restored<Draft extends object>(
   { base, shown }: Versions<Draft>,
   kept: NonNullable<ReturnType<typeof keep>>,
 ): Versions<Draft> {
-  // A field that is left out was empty.
+  // The phone stores no empty fields, so each of the three may lack some.
   const names = Object.keys({ ...kept.base, ...kept.edited, ...kept.sent })
   const over = (state: Draft, fields: object) => ({ ...state, ...pick(fields, names) })
   return {

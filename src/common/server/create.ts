@@ -25,11 +25,11 @@ interface Uncertain {
   id: string
   path: string
   body: unknown
-  /** When it went out. */
+  /** When the call went out. */
   at: number
   /** The name of this call in a question. */
   what?: string
-  /** The call has got a yes, and its form goes on: the next save corrects the record. */
+  /** The server has said yes, but the doctor has typed on in the form: its next save corrects this record. */
   goesOn?: boolean
 }
 
@@ -41,7 +41,7 @@ export interface Sending<Model> {
   receivers?: keyof Model & string
 }
 
-/** For a record: the list in which it will stand. */
+/** For a record: the list in which it will stand, and how to find it there. */
 export interface Listing<Row extends { id: string }, Model> {
   /** The list as the server has it by now, in the model's own fields; undefined if it can't be read. */
   rows: (search: string) => Promise<Row[] | undefined>
@@ -49,21 +49,21 @@ export interface Listing<Row extends { id: string }, Model> {
   searchOf?: (model: Model) => string | undefined
   /** Whether a row is the same thing, such as an event of that name and first day. */
   isSame: (row: Row, model: Model) => boolean
-  /** Corrects a record that went out from here. Absent where a row holds nothing that could be corrected. */
+  /** Corrects a record that went out from here. Absent where nothing in a row could be corrected. */
   update?: (id: string, row: Row) => Promise<{ success: boolean }>
   /**
-   * Puts the new one into a record of the same thing that somebody else has made; false if the doctor thinks better of it.
-   * With this, the list is read each time, whether a reply was lost or not.
+   * Puts the new record into the one that somebody else has made of the same thing; false if the doctor thinks better
+   * of it. With `join`, the list is read each time, whether a reply was lost or not.
    */
   join?: (row: Row) => Promise<boolean>
   /**
-   * The part of the new record that the one which went out from here lacks, such as the pages added since; undefined if
-   * there is none.
+   * What the new record has and the row lacks, such as pages that were added since that one went out; undefined if
+   * there is nothing.
    */
   beyond?: (model: Model, row: Row) => Model | undefined
   /** Whether two of the same thing make sense. */
   mayBeTwo?: boolean
-  /** How a question names one, such as "腹泻 2级". */
+  /** How a question names a record, such as "腹泻 2级". */
   textOf: (record: Row | Model) => string
 }
 
@@ -78,17 +78,17 @@ const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date
 const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
 const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
 
-/** The page from which each went out, as long as the app runs. */
+/** The page from which each of these calls went out, as long as the app runs. */
 const origins = new Map<string, Page | undefined>()
-/** The pages on which a form goes on that an ended app has left, and since when it had been sending. */
+/** Pages that have taken over a form which an ended app had submitted, each with the time of that tap. */
 const resumed = new WeakMap<Page, number>()
 export const goOnWith = (page: Page, since: number) => void resumed.set(page, since)
 
 /** The last record that each page has made. */
 const newest = new WeakMap<Page, Uncertain>()
 /**
- * Each form tells this before it sends: if more had been typed by the time of its last yes, it goes on, and corrects what it has
- * just made. Another form on the same page makes something else.
+ * Told by each form before it sends. `goesOn`: more had been typed by the time of its last yes, so this save corrects
+ * the record that it has just made. Another form on the same page makes another record.
  */
 export function noteForm(page: Page, goesOn: boolean) {
   const former = newest.get(page)
@@ -102,7 +102,7 @@ function isFromTop({ id, at, goesOn }: Uncertain) {
   return !!page && at >= (resumed.get(page) ?? Infinity)
 }
 
-/** Right before it goes out, in case the app ends meanwhile. Gives its id. */
+/** Remembers a call right before it goes out, in case the app ends meanwhile, and gives its id. */
 function remember(path: string, body: unknown, what?: string) {
   const id = getGuid()
   origins.set(id, topPage())
@@ -110,7 +110,7 @@ function remember(path: string, body: unknown, what?: string) {
   return id
 }
 
-/** The page whose save this is. Its doctor may have opened another one by now. */
+/** The page that is saving. Its doctor may have opened another one by now. */
 const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
 
 /** Calls that got no answer, and the record that the page's form has made itself: both may be in the list already. */
@@ -119,7 +119,7 @@ function earlierFor(page = sendingPage()) {
   return former?.goesOn ? [...uncertain(), former] : uncertain()
 }
 
-/** Whether such a one has gone out within a day and got no answer, or comes from the form that is being saved. */
+/** Whether such a record has gone out within a day and got no answer, or was made by the form that is being saved. */
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   earlierFor().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
@@ -133,20 +133,26 @@ const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? bod
 
 const asServerHasIt = (body: unknown) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
-/** Without its receivers, in whatever order things were chosen, and with each picture as the server knows it. */
+/**
+ * The text by which two messages are the same: without the receivers, in whatever order things were chosen, and with
+ * the server's address for each picture.
+ */
 const messageIn = (body: unknown, receivers?: string) =>
   JSON.stringify(asServerHasIt(body), (name, part: unknown) => {
     if (name === receivers) return undefined
     return Array.isArray(part) ? part.map(contentOf).sort() : part
   })
 
-/** Patients, whatever team they are written to from, or teams. What has no list goes to the same place each time. */
+/**
+ * The ids of the patients or teams to whom a message goes. A patient is the same in every team, and a message without
+ * receivers always goes to the same place.
+ */
 const receiversIn = (body: unknown, receivers = '') =>
   [Reflect.get(modelIn(body), receivers) as unknown]
     .flat()
     .map((receiver) => (isRecord(receiver) ? receiver.patientId : receiver))
 
-/** The list, searched for each of these: one that went out may have had another name. */
+/** Reads the list, searched for each of the models, since the one that went out may have had another name. */
 async function rowsFor<Row extends { id: string }, Model>(
   { rows, searchOf }: Listing<Row, Model>,
   models: Model[],
@@ -174,7 +180,7 @@ async function settleMessage<Model>(
   if (!former.length) return
   const names = former.map((each) => `${imDateFormat(each.at)}${each.what ?? what}`).join('，')
   await askToRepeat(`${names}可能已经送达，要再发一次吗？`, ['再发一次', '暂不发送'])
-  // The others may have got it still.
+  // A call stays uncertain for those of its receivers to whom the message does not go again.
   for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forget(id)
 }
 
@@ -208,7 +214,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     wait,
   )
   if (!looked) {
-    // The page has closed without a question.
+    // A doctor who was asked before leaving has read this already.
     if (!wait.signal.aborted) msg('尚未提交')
     throw notSent()
   }

@@ -14,7 +14,7 @@ export interface Unanswered<Model> {
 /** Clocks differ. */
 const LEEWAY_MS = 10 * 60 * 1000
 
-/** A copy may still name those of its original. */
+/** Set by the server. A record that was copied may still have those of its original. */
 const SERVERS_OWN = ['id', 'createTime']
 
 /**
@@ -41,7 +41,7 @@ function isOlder(row: object, { at }: Unanswered<object>) {
   return typeof madeOn === 'string' && madeOn < formatDate(at - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
 }
 
-/** The row that it has become, if it has arrived. */
+/** The row that the sent record has become, if it has arrived. */
 export const rowOf = <Row extends object, Model extends object>(
   rows: Row[],
   sent: Unanswered<Model>,
