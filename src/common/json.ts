@@ -1,4 +1,4 @@
-/** Signs that turn the direction of writing. Out of a name they would reach into whatever stands behind it. */
+/** Signs that turn the direction of writing. In a name, they would also turn the text that stands behind the name. */
 const TURNS = /[\u202A-\u202E\u2066-\u2069]/g
 const mayTurn = /[\u202A-\u202E\u2066-\u2069]|\\u20[26]/i
 
@@ -22,8 +22,8 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < other ? -1 : 1)
 
 /**
- * Tells values apart by what they hold, in whatever order their fields came. A number is the same once it has been typed,
- * which makes it a text, and a field that was emptied the same as one that is not there.
+ * A text that is the same for two values with the same content: in whatever order their fields came, for a number and
+ * the text that was typed for it, and for an emptied field and a missing one.
  */
 export const contentOf = (value: unknown) =>
   JSON.stringify(value, (_name, part: unknown) => {

@@ -22,7 +22,10 @@ export const joined = <Row>(lists: readonly (Row[] | undefined)[]) =>
 const keys = new WeakMap<object, number>()
 let lastKey = 0
 
-/** For `v-for` over rows without an id that can leave: by its place, the next row would take over the buttons. */
+/**
+ * A key for rows without an id. If the index were the key, the row behind a removed one would take over the open
+ * buttons.
+ */
 export function rowKey(row: object) {
   const key = keys.get(row) ?? ++lastKey
   keys.set(row, key)

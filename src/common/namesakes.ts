@@ -1,12 +1,12 @@
 import { halfWidth } from './text'
 import type { Physician } from './user'
 
-/** Two names that look the same are the same. */
+/** What a name looks like: two names of one look can't be told apart. */
 export const lookOf = (name = '') => halfWidth(name)
 
 type Fact<Row> = (row: Row) => string | undefined
 
-/** The first facts that tell a row from others that look like it. Only those count that leave fewer to be meant. */
+/** The facts that tell a row from others that look like it. A fact counts only if it leaves fewer of them. */
 export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonly Fact<Row>[]) {
   let alike = others
   return facts.flatMap((factIn) => {

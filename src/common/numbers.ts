@@ -3,7 +3,7 @@ import { halfWidth } from './text'
 /** A field for a number: what it is called, and what it takes. */
 export interface NumberField {
   label: string
-  /** Without them only a whole number is right. */
+  /** How many decimals are right; none unless given. */
   decimals?: number
   /** May lie below 0. */
   signed?: boolean
@@ -47,6 +47,6 @@ export function numberFault({ label, decimals = 0, signed }: NumberField, value:
   if (fraction.length > decimals) return decimals ? `${label}最多${decimals}位小数` : `${label}请输入整数`
 }
 
-/** For a record that holds a number: what the field does not take stays a text, as does nothing. */
+/** The value for a record that holds a number. A text that the field refuses stays a text, and so does an empty one. */
 export const typedValue = (field: NumberField, text: string) =>
   text === '' || numberFault(field, text) ? text : Number(text)

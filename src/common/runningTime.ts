@@ -13,7 +13,7 @@ function goOn() {
 
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Has what is being drawn drawn anew with each minute, or only with each day. */
+/** Read while something is drawn, it has that drawn anew with each minute, or only with each day. */
 export function followTime(unit: keyof typeof running) {
   if (!timer) goOn()
   timer ??= setInterval(goOn, MINUTE / 6)

@@ -16,7 +16,7 @@ export function soughtWords(text: string) {
  */
 export function soughtPatient(text: string) {
   const words = soughtWords(text)
-  // Two words of two characters are rather a remark.
+  // Two words of two characters each are a remark rather than a name.
   const isSpaced = /(^|\s)\S(\s|$)/.test(words)
   const name = words.replace(/\s/g, '')
   return isSpaced && /^\p{Script=Han}{2,4}$/u.test(name) ? name : words

@@ -71,7 +71,7 @@ const SIGN_OUT_SURVIVORS = [
   // Ids of what was signed and must still reach the server. Only who signed sends them.
   'signatures',
   'newVersions',
-  // So do those of reports that computers can't edit meanwhile.
+  // Ids of the reports that computers can't edit until this phone gives them back.
   'reportLocks',
   'signOuts',
   // Messages of other doctors. A sign-out deletes its own doctor's, and says so first.

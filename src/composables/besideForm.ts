@@ -5,7 +5,7 @@ export interface BesideText {
   title: string
   text: string
   pictures?: string[]
-  /** Puts it away. */
+  /** Puts the text away. */
   drop?: () => unknown
 }
 
@@ -17,7 +17,7 @@ interface Shelf {
 const SHELF: InjectionKey<Shelf> = Symbol('beside the form')
 const shelves = new WeakMap<object, Shelf>()
 
-/** A page or sheet with several forms has one shelf for all. */
+/** Lays texts beside the form of this component. Several forms on one page or sheet share one shelf. */
 export function layBeside(texts: () => BesideText[]) {
   const host = getCurrentInstance()
   if (!host) return
@@ -27,7 +27,10 @@ export function layBeside(texts: () => BesideText[]) {
   provide(SHELF, shelf)
 }
 
-/** For the page or sheet that holds the form: the first one shows it, and none of those that open from the form. */
+/**
+ * For the page or sheet that holds the form. The outermost one shows the texts, and those that open from the form do
+ * not.
+ */
 export function useBesideTexts() {
   const shelf = inject(SHELF, undefined)
   if (!shelf || shelf.isShown) return () => []

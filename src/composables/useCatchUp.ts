@@ -4,16 +4,18 @@ import { useDelay } from './useDelay'
 import { useBusEvent } from './useEvent'
 
 interface CatchUpOptions {
-  /** The socket brings it too, but may have left something out: this looks sooner, and whenever the socket has opened. */
+  /**
+   * For what the socket brings too, if not all of it: `catchUp` runs more often, and whenever the socket has opened.
+   */
   live?: boolean
-  /** Also runs when the page first shows, as for a list that waits for that. */
+  /** `catchUp` also runs when the page first shows. */
   immediate?: boolean
 }
 
 /**
- * Keeps current what others change too: `catchUp` fetches it when the page returns or the phone comes out of the pocket,
- * and now and then while the page is on screen. It is told whether the doctor has just come: only then does a failure
- * show its toast.
+ * Keeps current what others change too. `catchUp` fetches it when the page returns or the phone comes out of the
+ * pocket, and now and then while the page is on screen. `hasCome` is true if the doctor has just come: only then does a
+ * failure show its toast.
  */
 export function useCatchUp(catchUp: (hasCome: boolean) => unknown, { live, immediate }: CatchUpOptions = {}) {
   const page = usePage()

@@ -5,13 +5,14 @@ import { useScreen } from './useScreen'
 
 export interface FinishOptions {
   delay?: number
-  /** Taken in place of closing the page. */
+  /** Runs in place of closing the page. */
   leave?: () => unknown
 }
 
 /**
- * Toast, then leave, at once if the doctor has asked to go back. If the doctor has left already, the page that shows by
- * now loads again. Await it inside `useSubmit`, so that the write stays locked while the toast shows.
+ * Shows the toast and then leaves the page, at once if the doctor has asked to go back. If the page has closed already,
+ * the one that shows by now loads anew. Await it inside `useSubmit`, so that nothing is sent twice while the toast
+ * shows.
  */
 export function useFinish() {
   const page = usePage()

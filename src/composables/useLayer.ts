@@ -7,12 +7,12 @@ type PropsOf<Layer> = Layer extends new () => { $props: infer Props } ? Props : 
 let lastId = 0
 
 /**
- * Draws a component over the page that the host need not place in its template, and that loads when it first shows:
+ * Draws a component over the page without a place in the host's template. Its script loads when it first shows:
  *
  *     const viewer = useLayer(() => import('./PictureViewer.vue'))
  *     await viewer.show(() => ({ pictures, onClose: viewer.hide }))
  *
- * It goes with its host.
+ * The component closes with its host.
  */
 export function useLayer<Drawn extends Component>(load: () => Promise<{ default: Drawn }>) {
   const { layers } = usePage()
@@ -24,7 +24,7 @@ export function useLayer<Drawn extends Component>(load: () => Promise<{ default:
     id = 0
   }
 
-  /** Resolves once it is drawn. `props` is read on every draw, so the layer follows the state it reads. */
+  /** Resolves once the component is drawn. `props` is read on every draw, and so follows the state that it uses. */
   async function show(props: () => PropsOf<Drawn>) {
     hide()
     const mine = (id = ++lastId)

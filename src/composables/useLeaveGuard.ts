@@ -20,17 +20,19 @@ interface OwnQuestion {
 
 export interface LeaveOptions {
   /**
-   * Makes the question "保存并离开" or "暂不保存". It leaves by itself once the server has said yes; if it keeps the
-   * page open, the guard leaves as soon as nothing is unsaved.
+   * With a `save`, the question is "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes; if it keeps
+   * the page open, the guard leaves as soon as nothing is unsaved.
    */
   save?: (() => unknown) & { readonly busy?: boolean }
   /**
-   * "drop" only asks whether to give it up, also where there is a `save`; "keep" offers to keep it for the next visit,
-   * and "none" gives up without a word what is soon chosen again. A page may have words of its own: their blue button saves, and
-   * the other one leaves; where there is no `save`, the blue one leaves. Or it asks in a dialog of its own.
+   * - "drop" only asks whether to give up the edits, also where there is a `save`.
+   * - "keep" offers to keep them for the next visit.
+   * - "none" gives them up without a question, since they are soon chosen again.
+   * - Words of the page's own: the blue button saves, and the other one leaves. Without a `save` the blue one leaves.
+   * - A dialog of the page's own: see `useQuestion`.
    */
   question?: 'drop' | 'keep' | 'none' | ModalOptions | OwnQuestion
-  /** Why it can't be saved yet, if it is to be kept for another visit then. The page says so, and leaves. */
+  /** Why the draft can't be saved yet. If it is then kept for another visit, the page says so, and leaves. */
   unfinished?: () => string | undefined
   /**
    * Why the draft should not go out now, though it is not to be lost either: a doctor who leaves is offered to keep it,
@@ -92,7 +94,7 @@ export function useLeaveGuard(
           return content()
         },
       }
-      // Once it can be saved after all, "保存" would seem to do that.
+      // Once nothing stands in the way of the save, "保存" would seem to mean that save.
       const isOpenStill = () => isOpen() && (question === 'keep' || !!obstacle())
       const answer = isWaiting
         ? (['save', true, false] as const)[(await screen.choose(sheet, isOpenStill)) ?? 3]

@@ -9,7 +9,7 @@ import { useGlobalEvent } from './useEvent'
 export type Loadable = object | string | number | true
 
 export interface Loader<T> {
-  /** False until it has come, so that `?.`, `?? []` and `?? 0` do not take "not loaded" for "none". */
+  /** False until the data have come, so that `?.`, `?? []` and `?? 0` do not take "not loaded" for "none". */
   data: T | false
   loading: boolean
   /** The last load brought nothing. What an earlier one brought is still in `data`. */
@@ -36,7 +36,10 @@ export function useLoader<T extends Loadable>(
     begin()
     loading.value = false
   })
-  /** A write has failed since it came. If the server then refuses it, it is gone, unless edits stand on it. */
+  /**
+   * A write has failed since the data came. If the server now refuses them they are gone, unless the page holds edits
+   * of them.
+   */
   let mayBeGone = false
 
   const reload = oncePerTick(async () => {

@@ -4,8 +4,8 @@ import { nameUntilAnswered } from '@/store/openForms'
 import { matterOf } from './useUnsaved'
 
 /**
- * For what a tap asks for without a form that would be there again, such as ending a plan: if the app ends before the
- * server has answered, the first screen names it, with the page's patient unless told otherwise.
+ * For a tap that sends something without a form, such as ending a plan. If the app ends before the server has answered,
+ * the first screen names what was asked for, with the page's patient unless told otherwise.
  */
 export function useNaming() {
   const page = usePage()

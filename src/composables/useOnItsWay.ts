@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { usePage } from '@/runtime/page'
 
-/** `isOnItsWay` for a leave guard without a `useForm`: nothing was changed since the save began, and it waits for nothing more. */
+/** The `isOnItsWay` of a leave guard without a `useForm`: whether all edits are in the save that is going out. */
 export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unknown) {
   const { waits } = usePage()
   const textOf = () => JSON.stringify(edits())

@@ -69,10 +69,10 @@ interface PagingOptions<Row> {
   key?: (row: Row) => unknown
 }
 
-/** How many rows a page holds that is not for reading but for `loadAll` and `read`. */
+/** The size of the pages that `loadAll` and `read` ask for, since nobody waits for the first of them. */
 const LARGE_PAGE = 200
 
-/** How often `readOn` starts over, should the list never stand still. */
+/** How often `readOn` starts over if the list keeps changing. */
 const MAX_STARTS = 5
 
 const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>

@@ -20,7 +20,7 @@ import { msg } from '@/runtime/toast'
 /**
  * A page's way to move through the stack, to ask in a dialog and to change what the whole app shares. A reply may come
  * when the doctor has long gone on: a covered page waits until it is on top again, and a closed one does nothing more.
- * A way to another page or app that comes so late lapses.
+ * A step to another page or app is not taken at all if it comes so late.
  */
 export function useScreen() {
   const page = usePage()
@@ -37,7 +37,7 @@ export function useScreen() {
     const above = currentPages()[currentPages().indexOf(page) + 1]
     if (!above?.isPicker) return
     await until(() => page.place).not.toBe('covered')
-    // The pick of a picker that has just closed is taken over first.
+    // The page first takes over the pick of a picker that has just closed.
     await nextTick()
   }
 

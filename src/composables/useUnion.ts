@@ -6,7 +6,7 @@ import { useOverwriteQuestion } from './useOverwriteQuestion'
 
 const isEmpty = (value: unknown) => (value ?? '') === '' || (Array.isArray(value) && !value.length)
 
-/** The value from which both sides would have come: where one is empty, it counts as unchanged there. */
+/** The value from which both sides would have been edited. A side that is empty counts as unchanged. */
 function originOf(entered: unknown, stored: unknown): unknown {
   if (isEmpty(entered)) return entered
   if (isEmpty(stored) || areEqual(entered, stored)) return stored
@@ -16,9 +16,9 @@ function originOf(entered: unknown, stored: unknown): unknown {
 }
 
 /**
- * Puts what was entered anew into a record of the same thing that stands already. What was left empty here stays as it is
- * there. Where both have something, the doctor is asked, and the record is read once more after his yes. Resolves with
- * undefined if he thinks better of it, or if it can't be read.
+ * Puts what was entered for a new record into the one that stands already for the same thing. What was left empty here
+ * stays as it is there. Where both have something, the doctor is asked, and the record is read once more after his yes.
+ * Resolves with undefined if he thinks better of it, or if the record can't be read.
  */
 export function useUnion<Model extends object>(words: FieldWords, options?: MergeOptions) {
   const mayOverwrite = useOverwriteQuestion(words)

@@ -30,7 +30,7 @@ function goTo(field: string) {
 /** Says what is wrong and takes the user there: that part of the form is scrolled to, marked and focused. */
 export function showFault({ text, field }: Fault) {
   msg(text)
-  // A page that was opened for it draws itself first.
+  // A page that has just been opened to show the fault draws itself first.
   void until(() => !!topPage()?.component)
     .toBe(true)
     // A dialog that closes now, such as the one with "保存并离开", first puts the focus back where it was.

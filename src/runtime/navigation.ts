@@ -20,7 +20,7 @@ export interface NavigationSetup {
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
   load(route: string): Promise<{ default: Component } | undefined>
-  /** For a link from outside, beside the routes that are for none. */
+  /** Whether a link from outside may not open this page, though the page table lets it. */
   refusesLink(to: Destination): boolean
   /** Where such a link leads, with what it may say. */
   resolveLink(to: Destination): Destination
@@ -70,7 +70,7 @@ function markPlaces() {
   }
 }
 
-/** The top page is hidden and shown with the app. */
+/** The top page counts as hidden while the app is in the background. */
 export function setForeground(value: boolean) {
   inForeground.value = value
   markPlaces()
@@ -102,7 +102,7 @@ function markErrands(page: Page | undefined, isLate: boolean) {
   for (const errand of page?.errands ?? []) errand.isLate = isLate
 }
 
-/** A doctor who touches a page is back on it: work under way there may open the next page again. */
+/** A doctor who touches a page is back on it, so that the work under way there may open the next page again. */
 export const noteTouch = () => markErrands(topPage(), false)
 
 function commit(pages: Page[], how: typeof motion.value) {
@@ -244,8 +244,8 @@ const isStepTo = (end: Page | undefined, page: Page): boolean =>
   !!end && (end === page || (!end.isLinked && isStepTo(end.opener, page)))
 
 /**
- * To be asked before all pages are taken away, by a link or by the page at the `end` of some steps, which need no question:
- * uncovers each page with unsaved edits and lets it ask. Resolves with false if one is to stay.
+ * Comes before all pages are taken away: uncovers each one with unsaved edits and lets it ask. Resolves with false if
+ * one is to stay. The pages that led to `end`, which takes them away, need no question.
  */
 export async function mayLeaveAll(end?: Page) {
   for (const page of stack.value.filter((page) => isEdited(page) && !isStepTo(end, page)).reverse()) {
@@ -259,7 +259,7 @@ export async function mayLeaveAll(end?: Page) {
 }
 
 function isBackHeld() {
-  // A doctor who goes back waits no longer: the loading layer would cover the question, or the page below.
+  // The loading layer would cover the question, or the page below.
   hideLoading()
   const holders = [...(topPage()?.backHolders ?? [])].reverse()
   return cancelDialog() || holders.some((holds) => holds())
@@ -285,7 +285,7 @@ function onBrowserBack(steps: number) {
   goBack(Math.min(steps, stack.value.length - 1 - end))
 }
 
-/** The address bar shows an address that the app has not opened. A tab would take all other pages away. */
+/** Follows an address that the app has not opened, such as a typed one. A tab would take all other pages away. */
 async function onArrival(address: string, fromOutside: boolean) {
   if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
     syncHistory()

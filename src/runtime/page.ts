@@ -38,7 +38,7 @@ export interface PageSettings {
 /** Holds a page with unsaved edits until the doctor has answered. */
 export interface LeaveGuard {
   isEdited(): boolean
-  /** Asks what to do with them. Resolves with true once the page may go. */
+  /** Asks what to do with the edits. Resolves with true once the page may go. */
   ask(): Promise<boolean>
 }
 
@@ -58,7 +58,7 @@ export interface PageOwner {
   facts?: string
 }
 
-/** Something that is drawn over a page for a while, and is covered with it. */
+/** Something that is drawn over a page for a while, and covered together with the page. */
 export interface Layer {
   id: number
   component: Component
@@ -83,9 +83,12 @@ export interface Page extends Destination {
   team?: string
   /** The title in the page's bar. */
   title?: string
-  /** False as long as what it is about has not come, so that its content does not show. */
+  /** False as long as the page's record has not come, so that its content does not show. */
   isLoaded?: boolean
-  /** Empty until the person is known, null for nobody in particular. Absent where the page itself doesn't say. */
+  /**
+   * Whose page this is: empty until the person is known, null for nobody in particular, and absent where the page
+   * itself doesn't say.
+   */
   owner?: PageOwner | null
   /** A tab that does not show has left the stack, and may come back. */
   place: 'top' | 'covered' | 'gone'
@@ -93,7 +96,7 @@ export interface Page extends Destination {
   visible: boolean
   /** The errands still under way. */
   errands: Set<Errand>
-  /** Work that was told to go out and has not: see `unlessStopped`. */
+  /** Saves and messages that the doctor has sent off and that still wait: see `unlessStopped`. */
   waits: Set<AbortController>
   /** Resolves once the doctor has said whether to leave. */
   question?: Promise<void>
@@ -104,7 +107,7 @@ export interface Page extends Destination {
   layers: Layer[]
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
-  /** How many sheets, menus and viewers lie over it. */
+  /** How many sheets, menus and viewers lie over the page. */
   popups: number
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>

@@ -7,7 +7,7 @@ import { copiesOf } from './pictureCopies'
 import { storage } from '../storage'
 import { uploadPicture, type UploadSource } from './upload'
 
-/** A later start learns from the address under which name the file is held, and for which kind of upload. */
+/** An address ends in the name under which the file is held and the kind of upload, for the next start of the app. */
 const ADDRESS = /([\da-f-]{36})#?(\w*)$/
 
 function send(address: string, found: Promise<Blob | undefined>, whole?: string) {
@@ -59,7 +59,7 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
   void state.send()
 }
 
-/** A draft that is stored on leaving keeps them, so the page has to be through with it. */
+/** Ends the uploads with the page, once that has stored its draft: the pictures in there go on. */
 function endWith(page: Page, addresses: string[]) {
   void until(() => page.place)
     .toBe('gone', { flush: 'post' })

@@ -10,13 +10,16 @@ import type { UploadAuth } from './upload'
 // A chosen picture has an address on this phone at once. Forms, articles and drafts hold it like any other address, in
 // its place among the others. What goes to the server waits for it and names it by the address that it has got there.
 
-/** At the beginning of a text or behind a quotation mark. Elsewhere somebody has written it, and there is no picture. */
+/**
+ * The address of a picture on this phone. Only at the beginning of a text or behind a quotation mark does it stand for
+ * the picture; anywhere else somebody has written it.
+ */
 const LOCAL_ADDRESS = /(^|")(blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?)/g
 
 export interface OutgoingPicture {
-  /** The address of its small copy, once there is one. */
+  /** The address of the picture's small copy, once there is one. */
   tile?: string
-  /** The address of the picture itself. It is also the picture's name, unless an ended app has left that. */
+  /** The address of the whole picture, once that is at hand. */
   whole?: string
   /** How much has been sent, from 0 to 100. */
   percent: number

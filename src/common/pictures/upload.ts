@@ -50,7 +50,10 @@ interface PostResult {
 
 /** How long an upload may stand still before it is given up. */
 const PATIENCE_MS = 30_000
-/** The phone takes in more than the line has passed on yet, so every byte taken in is given time: 0.2 Mbit/s. */
+/**
+ * The phone counts bytes as sent that still wait for the line, so each counted byte is given the time that it takes at
+ * 0.2 Mbit/s.
+ */
 const SLOWEST_BYTES_PER_MS = 25
 const UPLOADING = '正在上传..'
 
@@ -59,7 +62,7 @@ interface PostOptions {
   signal?: AbortSignal
 }
 
-/** Undefined when no answer came. It may take as long as it needs, while something moves. */
+/** Resolves with undefined when no answer came. An upload may take as long as it needs, while something moves. */
 function postForm(
   address: string,
   fields: Record<string, string>,

@@ -49,8 +49,8 @@ const cleaned = (text: string, unit: string, isVolume: boolean) =>
     .replace(/(^|[^\d×])10\^(\d+)(?![\d.]|个?\/)/g, '$11e$2')
 
 /**
- * The number that a text states, if only marks, its unit and a footnote stand beside it. Of "12OO", "1:320" and
- * "4.1→7.4" that can't be said, and "3+" is a grade.
+ * The number that a text states, if only marks, its unit and a footnote stand beside it. Undefined for "12OO", "1:320"
+ * and "4.1→7.4", which state no certain number, and for "3+", which is a grade.
  */
 export function figureIn(text: string, { title = '', unit = '' } = {}): Figure | undefined {
   // Behind a lung's volume, L stands for litres.

@@ -9,7 +9,7 @@ const usual = (limit: string) => `正常(?:参考|范围|值|${limit})*`
 const HIGH = `[偏过升增稍略]高|上升|增[多加]|(?:高于|大于|超过)(?![\\d.])|[>≥≧》〉]=?${usual('上限')}$|${usual('上限')}以上`
 const LOW = `[偏过降减稍略]低|下降|减少|(?:低于|小于)(?![\\d.])|[<《〈]${usual('下限')}$|${usual('下限')}以下`
 const ODD = '阳性|反应性|异常|危急|可疑|超出'
-/** Not there yet, but near. */
+/** A result that is only near to normal is not normal. */
 const NEARLY = '(?:接近|趋[于近向])(?:正常|阴性)(?![上下高低])'
 const FOUND = '检[出到](?!限)|检测[出到]|查[出到见]|找到|发现|(?:培养|分离)[出到]'
 
@@ -32,10 +32,10 @@ const MARKS: [mark: Mark, words: RegExp][] = [
   ['normal', /^(n|norm|normal|neg|negative|-)$|^(?!.*(革兰|弱|非)).*阴性$|正常(参考|范围|值|之?内)*$/],
 ]
 
-/** Where germs or cells are looked for, whatever was found is a finding. */
+/** In these tests, whatever was found is a finding. */
 const SEARCH = /培养|涂片|镜检|染色(?!体)|细菌|真菌/
 const NOTHING_YET = /^[^\p{L}]*$|^n\/a$|^无$|待|未[做送测]|培养中|报告|标本|不合格/u
-/** Says only how much, how long or where was looked. */
+/** A clause that says only how much, how long or where was looked. */
 const ASIDE = /^[^\p{L}+±]*\d[^\p{L}+±]*$|(培养|涂片|镜检|染色|计数|\d(天|日|小?时|h))(后|内)?:?$/u
 
 function markOfClause(clause: string, title: string): Mark | undefined {
@@ -63,7 +63,7 @@ export function withoutNotes(text: string): [said: string, notes: string] {
   return said.trim() ? [said.trim(), notes.join(' ')] : [notes.join(' '), '']
 }
 
-/** Rh is missed when it is not there. */
+/** For Rh, being there is normal: "阳性" and "阴性" change places. */
 const turned = (text: string) => text.replace(/[阳阴+-]/g, (sign) => '阴阳-+'['阳阴+-'.indexOf(sign)] ?? '')
 
 /** Normal only if every clause is. What stands in brackets can add a mark, but needs not say anything. */

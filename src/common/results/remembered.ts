@@ -1,4 +1,4 @@
-/** Works each text out once. For those of which there are few, such as units: they are kept for good. */
+/** Reads each text once and keeps the result for good: only for texts of which there are few, such as units. */
 export function remembered<Result>(read: (text: string) => Result) {
   const known = new Map<string, Result>()
   return (text: string): Result => {

@@ -101,7 +101,7 @@ export function requestHeaders(
   }
 }
 
-/** Comes late, so that the caller's own handling of the failure has run. */
+/** Shows the failure a moment late, once the caller's own handling of it has run. */
 function showFailure(failure: { message?: unknown }, page: Page | undefined, what: string | undefined) {
   setTimeout(() => {
     const { message } = failure
@@ -111,7 +111,10 @@ function showFailure(failure: { message?: unknown }, page: Page | undefined, wha
   }, TOAST_DELAY)
 }
 
-/** A prompt would cover the others, and an update would end the meeting. The next call after it asks. */
+/**
+ * In a meeting nothing asks for an update: the question would cover the others, and the update would end the meeting.
+ * The next call after the meeting asks.
+ */
 export const isInMeeting = () => topPage()?.route === 'pages/medical/meeting'
 
 let promptOpen = false
@@ -130,7 +133,7 @@ async function promptUpdate({ code, title, message, confirmText }: Reply) {
   if (accepted) startUpdate?.(`server-${code}`)
 }
 
-/** Null and absent mean the same to every screen; only one of them gets past here. */
+/** To every screen, a null field and a missing one mean the same, so that only missing ones get past here. */
 function dropNulls(value: unknown) {
   if (Array.isArray(value)) return value.forEach(dropNulls)
   if (!isRecord(value)) return
@@ -154,7 +157,7 @@ function readReply(text: string, status: number, isPaged: boolean): Reply {
   if (reply.success && typeof page === 'number' && page >= 0) {
     reply.total = { page, total_page: page_total, size, total }
   }
-  // Nothing there is not the same as not loaded.
+  // An empty list may be missing in the reply, and would read as one that has not loaded.
   if (reply.success && isPaged) reply.list ??= []
   return reply
 }
