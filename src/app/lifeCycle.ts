@@ -57,7 +57,7 @@ function giveBackReports() {
       .catch(logger.errLogger)
 }
 
-/** The network is there again, or may be: what it broke off goes on. */
+/** Goes on with what a lost network has broken off, once there may be one again. */
 function goOn() {
   repeatSignOuts()
   if (isLogin()) resumePictures()
@@ -89,7 +89,7 @@ export function onLaunch() {
   // Messages that the last run has not sent go out by themselves.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   if (storage.get('unseen')) loadScript(() => import('@/features/chat/room/unseen')).catch(logger.errLogger)
-  // So do locks, also once their user has signed in again.
+  // Locked reports are given back, also once their user has signed in again.
   giveBackReports()
   watch(
     () => useStore().token,

@@ -51,7 +51,7 @@ export async function followLink(link: string) {
 const payloadOf = ({ payload }: PushMessage): PushPayload =>
   (typeof payload === 'string' ? parseJson<PushPayload>(payload) : payload) ?? {}
 
-/** The order of its query, the first slash and where the doctor came from make no other page. */
+/** Names the page of an address, whatever the order of its query, its first slash and where the doctor came from. */
 function pageOf(address = '') {
   const { route, query } = parseAddress(address)
   return JSON.stringify([route, Object.entries({ ...query, source: '' }).sort()])

@@ -89,7 +89,7 @@ function resolveLink(to: Destination): Destination {
   return parseAddress(withQuery(to.route, Object.fromEntries(told)))
 }
 
-/** This page issues what it saves. */
+/** Whether this page issues a plan by saving it. */
 const issuesPlan = ({ route, query }: Destination) =>
   route === 'pages/management-plan/edit' && query.source === 'recommend'
 

@@ -1,12 +1,12 @@
 /** A tap that follows so soon and so near is the second half of a double tap. */
 const SOON_MS = 400
-/** For so long somebody may tap again because nothing seems to have happened. */
+/** How long after a tap somebody may tap again because nothing seems to have happened. */
 const AGAIN_MS = 1000
-/** and until what has come under the finger has stood there long enough to be seen. */
+/** How long a thing that has come under the finger must stand still to have been seen. */
 const SEEN_MS = 600
 const LOOK_MS = 100
 const NEAR_PX = 24
-/** So far a finger may slip during a tap. */
+/** How far a finger may slip during a tap. */
 const SLIP_PX = 8
 
 /** `data-pages` marks what is turned page by page, wherever it is tapped. */
@@ -15,7 +15,7 @@ export const CONTROL =
 /** The element that says whom a control is for. The framework may use the same row again for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'
 
-/** A counter that has gone up is still the same. */
+/** The words without their numbers: a button whose counter has gone up is still the same. */
 const wordsOf = (element: Element | null) => element?.textContent.replace(/[\d\s.,]+/g, '') ?? ''
 
 function thingOf(element: Element) {
@@ -38,7 +38,7 @@ interface Press extends Thing {
 }
 /** A tap that counted. */
 interface Tap extends Press {
-  /** What lies there now, and since when it stands still, if anything has changed. */
+  /** What lies there by now and, if that has changed, since when it stands still. */
   now: Thing
   stillSince?: number
   /** When the last tap was dropped because of this one. */
@@ -73,7 +73,10 @@ export function dropStrayTaps() {
   let latest: Tap | undefined
   let isMouse = false
   let isStray = false
-  /** How a stray tap began: told only if the finger moves on, since it may turn a wheel as soon as that is there. */
+  /**
+   * The events that began a stray tap. The page hears of them only if the finger moves on, since it may turn a wheel
+   * that has just come.
+   */
   let untold: Event[] = []
 
   const listen = <Type extends keyof WindowEventMap>(
@@ -116,7 +119,7 @@ export function dropStrayTaps() {
     // A person who scrolls has seen what is there.
     if (!isWithin(NEAR_PX, press.at, touch)) latest = undefined
   })
-  // Which clicks of a mouse belong together is for its own settings to say.
+  // The system's own settings say which clicks of a mouse belong together.
   listen(['mousedown'], ({ detail }) => {
     if (isMouse) isStray = detail > 1 && !!press && !!latest && !isSame(press, latest)
   })

@@ -1,6 +1,6 @@
 /** Facts that a reload needs beside the addresses. */
 interface Details {
-  /** How many of the pages it brings back, if not all. */
+  /** How many of the pages a reload brings back, if not all. */
   resumable?: number
   /** The team that each page names. */
   teams?: Array<string | undefined>

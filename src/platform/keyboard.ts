@@ -8,8 +8,9 @@ export function setKeyboardResizes(resizes = false) {
 }
 
 /**
- * A field's model holds back the word that the keyboard still underlines, so that less is saved or sent than one
- * reads. Unaware of the composing, it takes each letter as it comes. The article editor needs to know, and hears of it.
+ * Has fields take each letter as it comes. By itself a field's model waits for the end of a word that the keyboard
+ * still underlines, so that less would be saved than one reads. The article editor needs to know that a word is being
+ * composed, and still hears of it.
  */
 export function takeWordsAsTyped() {
   const keep = (event: Event) =>
@@ -21,8 +22,8 @@ const GROWING_LINE = '[data-line], [data-line] textarea'
 const inOneLine = (text: string) => text.replace(/\s*\n\s*/g, ' ')
 
 /**
- * A line break that is pasted into such a text never gets into the field: gone only later, it would take the page from
- * under the next tap.
+ * Turns the line breaks of a pasted text into blanks before they get into a growing field of one line. If they went
+ * only later, the page would move under the next tap.
  */
 export function pasteInOneLine() {
   const insert = (event: InputEvent) => {
@@ -36,8 +37,8 @@ export function pasteInOneLine() {
 }
 
 /**
- * Names, labels and other texts of one line lose the blanks at their ends in the field itself once it is left, before a
- * tap saves it: so it shows what goes out. `data-line` says so of a field that grows.
+ * Takes the blanks from the ends of names, labels and other texts of one line when their field is left, before a tap
+ * saves them: so the field shows what goes out. `data-line` marks a growing field that holds one line.
  */
 export function trimLines() {
   const trim = ({ target }: Event) => {

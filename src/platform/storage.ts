@@ -5,7 +5,9 @@ import { isShell } from './system'
 /** Values that the device refused to keep (storage full or blocked) last until the app ends. */
 const overflow = new Map<string, string>()
 
-/** The keys that hold sign-ins. A shell keeps them in the phone's safe, and here only that they are there. */
+/**
+ * The keys that hold sign-ins. A shell keeps their values in the phone's safe, and only notes here that they are there.
+ */
 const SECRETS = ['token', 'signOuts']
 const IN_SAFE = '"in safe"'
 const secrets = new Map<string, string>()
@@ -74,9 +76,9 @@ export async function openSafe() {
       const secret = await safe.read(key).catch(logger.errLogger)
       if (typeof secret === 'string') secrets.set(key, secret)
     }
-    // An older version of the app has kept it here.
+    // An older version of the app has kept the sign-in here.
     else if (noted) deviceStorage.set(key, noted)
-    // An iPhone keeps it even after the app was deleted.
+    // An iPhone's safe keeps the sign-in even after the app was deleted.
     else deviceStorage.remove(key)
   }
 }

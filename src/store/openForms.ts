@@ -8,8 +8,9 @@ const ACTION = 'action-'
 const underWay = new Set<string>()
 
 /**
- * For what a tap asks for without a form that would be there again, such as taking a message back. Without an answer, as when
- * the app ends first, the first screen names it until it is done, or a tap there opens the page that shows what has become of it.
+ * For a tap that sends something without a form, such as taking a message back. Without an answer, as when the app ends
+ * first, the first screen names what was asked for until it is done, or until a tap there opens the page that shows
+ * what has become of it.
  */
 export async function nameUntilAnswered<Result>(submitted: Submitted, act: () => Promise<Result>) {
   const name = `${ACTION}${submitted.what} ${submitted.to}`

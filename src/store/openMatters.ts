@@ -7,11 +7,13 @@ import { openForms } from './openForms'
 /** Something that the user took for done, and that never reached the server. */
 export interface OpenMatter extends Submitted {
   id: string
-  /** For what is only to be known: it has done so once it was tapped. */
+  /** Ends a matter of which the user only has to know, once it was tapped. */
   end?(): unknown
 }
 
-/** Each gives those of its kind. Most phones have none, so a long script is loaded only if something is stored. */
+/**
+ * Each reads the matters of one kind. Most phones have none, so a long script is loaded only if something is stored.
+ */
 const KINDS: (() => OpenMatter[] | Promise<OpenMatter[]>)[] = [
   async () => {
     if (!storage.get('signatures')) return []

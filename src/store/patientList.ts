@@ -25,7 +25,7 @@ export interface PatientFilter {
   skipSource: string
 }
 
-/** All that the rows of the patients tab were asked for by. */
+/** Everything by which the patients tab asks for its rows. */
 export interface ListFilter extends PatientFilter {
   /** Empty for all teams. */
   teamId: string

@@ -29,7 +29,7 @@ export const useTabSignals = defineStore('tabSignals', () => {
   const patientNum = computed(() => (stats.value?.patientApplyCount ?? 0) + (stats.value?.transferApply ?? 0))
   const showHpoct = ref(false)
 
-  /** How often the count was asked for, and which of these replies it shows. */
+  /** How often the unread count was asked for, and which of these replies shows. */
   let asked = 0
   let shown = 0
   const beginStats = latestOnly()

@@ -16,7 +16,7 @@ import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 import { reportSignOut } from './signOuts'
 
-/** Who signs out himself has been told that his unsent messages go with it; anybody else's wait for him. */
+/** A doctor who signs out has been told that his unsent messages are deleted. Those of other doctors wait for them. */
 function forgetUser(signedOut?: string) {
   useStore().logout()
   clearForSignOut()

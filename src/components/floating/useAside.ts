@@ -14,7 +14,7 @@ export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement 
   const content = computed(() => area.value?.closest('[data-route]')?.querySelector('main'))
   const isAside = ref(true)
 
-  /** Not where it is now, but where it would stand. */
+  /** Where the button would stand, which is not where its tab is. */
   function ownPlace({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) {
     const { left = 0, top = 0 } = area.value?.getBoundingClientRect() ?? {}
     const [x, y] = [left + offsetLeft - MARGIN, top + offsetTop - MARGIN]

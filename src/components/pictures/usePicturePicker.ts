@@ -22,7 +22,7 @@ export function usePicturePicker() {
     return choice === 0 ? takePicture() : pickPictures(count)
   }
 
-  /** Names the others, since a missing page is easily overlooked. */
+  /** Gives the files that can be read, and names the others, since a missing page is easily overlooked. */
   async function readable(files: File[]) {
     const whenSlow = setTimeout(showLoading, SLOW_MS, '正在读取照片')
     const tests = await Promise.all(files.map((file) => testInTurn(() => isReadablePicture(file))))

@@ -37,7 +37,7 @@ const RETRY_MS = 15_000
 const locks = () => storage.get('reportLocks') ?? []
 const store = (list: ReportLock[]) => storage.set('reportLocks', list.length ? list : undefined)
 
-/** The reports that are on the screen, or that a save takes to the server: once for each. */
+/** The reports that are on the screen or being saved. Each stands here once for each of these. */
 const inUse: string[] = []
 
 /** Releases the editing lock of an MDT consultation report. */
@@ -46,7 +46,7 @@ const clearTradeDiagnosisReportEditStatus = ({ tradeId }: { tradeId: string }) =
 
 async function giveBack({ tradeId, takenAt }: ReportLock) {
   const reply = await clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)
-  // A save since then has taken it again.
+  // A save since then has locked the report again.
   if (reply?.success) store(locks().filter((lock) => lock.tradeId !== tradeId || lock.takenAt !== takenAt))
 }
 

@@ -13,7 +13,7 @@ function textOf(signature: Signature) {
 }
 
 async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
-  // Without a connection nothing says whose it is, but it is open all the same.
+  // Without a connection the patient's name is missing, but the document is still open.
   const reply = await newsOfOrder(request('/trade/get', { id: tradeId }, { showError: false })).catch(
     ignoreNetworkError,
   )

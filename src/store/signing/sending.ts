@@ -45,16 +45,16 @@ const currentRole = () => roleOf(useStore().userInfo)
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 
-/** Nothing can be written for it any more. */
+/** Whether the inquiry is over, so that nothing can be written for it any more. */
 export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
-/** The prescription was written anew since, or only then, maybe on another phone. */
+/** Whether the order has another prescription than the signed one, which was written anew, maybe on another phone. */
 const isOutdated = ({ prescriptionId }: Signature, { prescription }: Order) =>
   !!prescription && prescription.id !== prescriptionId
 
 /**
- * False if the server has the signature, as when only the reply was lost, or if the inquiry is over or its prescription
- * was written anew, also on another phone.
+ * Whether the server still waits for this signature. It has the signature if only the reply was lost, and needs none if
+ * the inquiry is over or its prescription was written anew.
  */
 function isAwaited(signature: Signature, order: Order) {
   const { prescription } = order
@@ -68,13 +68,16 @@ function isAwaited(signature: Signature, order: Order) {
 const isUnsigned = ({ prescription }: Order) =>
   currentRole() === 'Doctor' && prescription?.status === AWAITS.Doctor
 
-/** Why a void signature is not forgotten. */
+/** What a void signature reminds its doctor of. */
 export const voidText = (order?: Order) =>
   order && isOver(order) ? '处方未提交，问诊已结束' : '处方需要重新签名'
 
 const tellVoid = (order: Order) => keptSignature(order.id) && msg(voidText(order))
 
-/** Hands on the reply that brings an order, with its newest prescription. What was signed for it before, and is not awaited any more, no longer counts. */
+/**
+ * Names the newest prescription in a reply that brings an order. A signature that was given before that call, and is
+ * not awaited any more, no longer counts.
+ */
 export async function newsOfOrder<Reply extends { success: boolean }>(
   reading: Promise<Reply & { data?: Order }>,
 ) {
@@ -114,7 +117,10 @@ async function send(signature: Signature, options: RequestOptions) {
 
 const readOrder = (id = '') => request('/trade/get', { id }, { showLoading: true })
 
-/** By the tap that signed it. Until the server says yes, the answer is kept, and goes out by another tap. */
+/**
+ * Sends a signature by the tap that gave it. Until the server says yes the phone keeps the signature, and another tap
+ * sends it.
+ */
 export async function sendSignature(answer: FaceVerificationAnswer, page: Page | undefined) {
   const signature = keepSignature(answer)
   if (currentRole() === 'Doctor') {
@@ -139,8 +145,8 @@ export function leadsToUnsaved(signature: FaceVerificationAnswer) {
 }
 
 /**
- * By a tap on the page that shows what was signed: nobody has to sign twice, unless the server does not take the signature.
- * Resolves with true once the server has it.
+ * Sends a signature that was kept, by a tap on the page that shows what was signed: nobody has to sign twice, unless
+ * the server does not take the signature. Resolves with true once the server has it.
  */
 export async function sendAgain(signature: Signature) {
   const { tradeId } = signature

@@ -31,7 +31,7 @@ store((storage.get('signatures') ?? []).filter((signature) => !isReview(signatur
 
 export const ownSignatures = () => signatures.value.filter(({ userId }) => userId === useStore().userId)
 
-/** Also one that is void. */
+/** The user's signature for an order, also one that is void. */
 export const keptSignature = (tradeId?: string) =>
   ownSignatures().find((signature) => signature.tradeId === tradeId)
 
@@ -69,8 +69,8 @@ export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
 export const prescriptionDraft = (id?: string) => `prescription-${id}`
 
 /**
- * A signature covers record and prescription: whether the one that was not signed itself has unsaved changes here. Who has
- * ended an inquiry over a half-written prescription knew of it.
+ * A signature covers record and prescription. Whether the one that was not signed itself has unsaved changes here that
+ * were made since: a doctor who signed over earlier ones knew of them.
  */
 export const isOtherUnsaved = (signature: FaceVerificationAnswer & Partial<Signature>) =>
   !!editedFields(

@@ -10,7 +10,7 @@ import { messagesBackTo } from '../newestMessages'
 
 type Order = Partial<NonNullable<DataOf<'/trade/get'>>>
 
-/** With these an inquiry begins and a message is withdrawn. They say nothing themselves. */
+/** Messages without words: the one that begins an inquiry, and a withdrawn one. */
 const SILENT: (string | undefined)[] = ['Inquiry', 'Withdraw']
 
 /** Messages of the patient in an order's chat that the doctor has not seen, oldest first. */
@@ -26,12 +26,12 @@ async function unreadIn({ teamId, patientId }: Order) {
     .reverse()
 }
 
-/** The messages that the latest question has shown. Once its document is signed, it does not come again. */
+/** The messages that the latest question has shown. Once the document is signed, they are not shown again. */
 let shown: string[] = []
 
 /**
- * The patient's unread words, and the way there: it may be an allergy, or a question that nobody can answer after the end.
- * Nothing is submitted if they can't be read (undefined).
+ * What the patient has written and the doctor has not read, with the way there: it may be an allergy, or a question
+ * that nobody can answer once the inquiry has ended. Undefined if that can't be read; then nothing is submitted.
  */
 export async function unreadTalk(order: Order, isSigned = false) {
   const unread = await unreadIn(order)
