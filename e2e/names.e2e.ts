@@ -108,6 +108,7 @@ test('of two colleagues of one name, the one who was meant supervises and gets t
   await tap(screen, '保存')
   await expect(screen.getByRole('dialog')).toContainText('变更后为林知远、苏婉清（放疗科）。')
   await tap(screen, '仅对后续加入团队的患者生效')
+  await app.expectRoute('pages/team/user-list')
   await expect(screen.getByText('林知远、苏婉清（放疗科）')).toBeVisible()
   const [update] = sandbox.received('/team/supervisorSetting/update')
   expect(update?.supervisorUserIds).toEqual(['doctor', 'colleague-5'])

@@ -127,14 +127,20 @@ test('an order that was confirmed on another phone shows it, and no longer asks'
 
 test('a package that is not confirmed in time turns cancelled on screen', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
-  await app.open('/pages/order/follow-up-intro')
-  sandbox.control('shortenConfirmation', { tradeId: PACKAGE.unconfirmed, seconds: 3 })
-  await app.visit(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
+  const allow = (seconds: number) =>
+    sandbox.control('shortenConfirmation', { tradeId: PACKAGE.unconfirmed, seconds })
+  await page.clock.install()
+  allow(20)
+  await app.open(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
   await expect(screen.getByText('确认订单倒计时')).toBeVisible()
-  await expect(screen.getByText('医生超时未确认')).toBeVisible({ timeout: 10_000 })
+  allow(0)
+  // Not so long that the page would look again by itself.
+  await page.clock.fastForward(20_000)
+  await expect(screen.getByText('医生超时未确认')).toBeVisible()
 })
 
 test("a consultation is entered by its own link, or by the meeting app's after a hint", async ({
