@@ -163,6 +163,15 @@ test('whoever changes a meeting that has just begun reads that it only gains att
   sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
   await button(screen, '提交').click()
   await app.expectToast('操作成功')
+
+  // It begins while the save is on its way.
+  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'NotStarted' })
+  await edit()
+  await screen.getByLabel('会议备注').fill('改到下午')
+  await interrupt(sandbox, '/discuss-meeting/update', () => button(screen, '提交').click())
+  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
+  sandbox.control('release')
+  await app.expectToast('会议已开始，只能添加参会人，其他修改未保存')
 })
 
 test('a meeting keeps its own people, and a late save shows in the list', async ({

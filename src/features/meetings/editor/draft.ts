@@ -68,6 +68,12 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
   }
 }
 
+/** What nobody can change once the meeting runs. */
+export const fixedPart = ({ members, ...fields }: MeetingDraft) => ({
+  ...fields,
+  sponsors: members.sponsor.map(({ userId }) => userId),
+})
+
 /** A running meeting only gains attendees. Whatever else was changed before it began has lapsed. */
 export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): MeetingDraft {
   const { sponsor, attendee } = stored.members

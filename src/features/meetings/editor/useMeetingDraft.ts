@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { areEqual } from '@/common/edits/merge'
-import { request, write } from '@/common/server/httpClient'
+import { quietly, request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { recordOf } from '@/composables/recordOf'
@@ -12,7 +12,16 @@ import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
 import { addMeeting } from './addMeeting'
-import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
+import {
+  DRAFT_NAMES,
+  DRAFT_TEXTS,
+  draftFault,
+  draftOf,
+  fixedPart,
+  modelOf,
+  newDraft,
+  onlyAdditions,
+} from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
@@ -79,6 +88,12 @@ export function useMeetingDraft(id?: string) {
   let isOvertaken = false
   const { save } = useForm(draft, send, {
     done: () => (isOvertaken ? HAS_BEGUN : '操作成功'),
+    // The meeting may have begun while the save was on its way: the server says yes to that, too.
+    async after(sent) {
+      const now = id && (await quietly(meeting.reload))
+      if (now && now.meetingState === 'InProgress' && !areEqual(fixedPart(draftOf(now)), fixedPart(sent)))
+        isOvertaken = true
+    },
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
     texts: DRAFT_TEXTS,
