@@ -260,9 +260,11 @@ test('a right that is given or taken counts on the open page, and what was writt
   await putAway(page)
   await text.fill('请多补水')
   member?.permissions.splice(0)
-  await putAway(page)
+  await tap(screen, '确认发送')
+  await app.expectToast('您没有自定义回复权限，请选择模板')
   await expect(text).not.toBeEditable()
   await expect(text).toHaveValue('请多补水')
+  expect(sandbox.received('/form/record/reply-update')).toEqual([])
 
   removeRows(membersIn(sandbox.world), (seat) => seat === member)
   await putAway(page)

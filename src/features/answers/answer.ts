@@ -2,6 +2,8 @@ import { plainText } from '@/common/text'
 
 export type ContentType = 'Text' | 'Voice'
 
+export const NO_CUSTOM_REPLY = '您没有自定义回复权限，请选择模板'
+
 /** An answer being written. It holds both kinds, so that switching between them loses nothing. */
 export interface Answer {
   contentType: ContentType

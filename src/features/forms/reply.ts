@@ -9,6 +9,12 @@ export function startingAnswer({ reply, msgType, voiceTime, formInput = [] }: Fo
     : answerFrom({ content: suggestedReply(applyDisplayRules(formInput)) })
 }
 
+/** Whether the doctor has written or recorded it: neither the form nor a template has given it. */
+export function isOwnAnswer({ contentType, content, voiceUrl }: Answer, ...given: string[]) {
+  const present = contentType === 'Voice' ? voiceUrl : content
+  return !!present.trim() && !given.includes(present)
+}
+
 /** What keeps a reply from being sent. */
 export function replyFault({ contentType, content, voiceUrl, voiceTitle }: Answer, saveToTemplate: boolean) {
   const isVoice = contentType === 'Voice'
