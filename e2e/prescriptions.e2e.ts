@@ -187,6 +187,30 @@ test('nothing is prescribed for somebody who has died', async ({ app, screen, sa
   await expect(button(screen, '审核拒绝')).toBeEnabled()
 })
 
+test('a death that is recorded during a signature stops the prescription', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const people = patientsIn(sandbox.world)
+  async function signAfterDeath(id: string) {
+    await app.expectRoute('pages/signView')
+    found(people, id).isDeath = true
+    await sign(app)
+    await app.expectToast('患者已去世，不能开具处方')
+  }
+  await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.bowel })
+  await button(screen, '修改处方').click()
+  await button(screen, '重新提交').click()
+  await signAfterDeath(PATIENT.bowel)
+
+  await openReview(app, 'pharmacist')
+  await button(screen, '通过并电子签名').click()
+  await signAfterDeath(found(prescriptionsIn(sandbox.world), 'prescription-submitted').patientId)
+  await expect(button(screen, '通过并电子签名')).toBeDisabled()
+  expect(sandbox.received('/prescription/submit')).toEqual([])
+})
+
 test('a prescription whose picture does not come is reviewed by its lines', async ({ app, page, screen }) => {
   await page.route('**', (route) => (isPicture(route) ? route.abort() : route.fallback()))
   await openReview(app, 'pharmacist')

@@ -12,14 +12,13 @@ import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import { useOnlyCopy } from '@/composables/useUnsaved'
 import { onPageShow, showAnew, usePage } from '@/runtime/page'
-import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { noteNewVersion } from '@/store/signing/newVersion'
-import { isOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
+import { HAS_DIED, isOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
 import { prescriptionDraft, voidSignature } from '@/store/signing/signatures'
 import { mayGoOn } from '@/store/signing/talk'
 import { refreshGlobalControlConfig } from '@/store/user'
@@ -33,8 +32,6 @@ import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { endText, unsentPrescription } from './progress'
 import { isRefused, unsentReview } from './review'
-
-export const HAS_DIED = '患者已去世，不能开具处方'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -157,11 +154,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
 
   const sign = useSubmit(async () => {
     const signature = unsent.value
-    if (signature && !form.isEdited()) {
-      await loader.reload()
-      if (hasDied.value) return msg(HAS_DIED)
-      return (await sendAgain(signature)) && returnToStart(page)
-    }
+    if (signature && !form.isEdited()) return (await sendAgain(signature)) && returnToStart(page)
     if (!(await form.submit()) || leadsToUnsaved(signing)) return
     const { order } = loaded.value
     if (order && !(await mayGoOn(order, page))) return

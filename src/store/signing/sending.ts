@@ -34,6 +34,8 @@ export const AWAITS: Partial<Record<UserRole, string>> = {
   Dispense: 'AuditPassSign',
 }
 
+export const HAS_DIED = '患者已去世，不能开具处方'
+
 /** The result of a signature that has gone out. */
 const OUTCOMES: Partial<Record<UserRole, string>> = {
   Doctor: '处方已提交，等待药师审核',
@@ -91,12 +93,27 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
   return reply
 }
 
-function tellServer(signature: Signature, options: RequestOptions) {
+/** A colleague may have recorded the death while the signature was being given. */
+async function hasDied({ prescriptionId = '' }: Signature) {
+  const options = { showLoading: true, showError: false }
+  const prescription = await request('/prescription/get', { id: prescriptionId }, options)
+  const id = prescription.success && prescription.data?.patientId
+  // A reviewer may be refused the patient's file.
+  const patient = id && (await request('/patient/get', { id }, options))
+  return !!patient && patient.success && !!patient.data?.isDeath
+}
+
+/** Undefined if the patient has died: then a prescription goes no further. */
+async function tellServer(signature: Signature, options: RequestOptions) {
   const { tradeId, prescriptionId = '', orderNo, sendType } = signature
-  if (!endsInquiry(signature))
+  if (endsInquiry(signature)) {
+    const body = { tradeId, tradeStatus: 'DoctorComplete', sendType: sendType || 'medicalInput' }
+    return write('/trade/inquiry/end', body, options)
+  }
+  if (!(await hasDied(signature)))
     return write('/prescription/submit', { prescriptionId, tradeId, orderNo }, options)
-  const body = { tradeId, tradeStatus: 'DoctorComplete', sendType: sendType || 'medicalInput' }
-  return write('/trade/inquiry/end', body, options)
+  msg(HAS_DIED)
+  return refreshTopPage()
 }
 
 /** The orders whose signature is on its way: another tap must not send it beside the first. */
@@ -107,7 +124,7 @@ async function send(signature: Signature, options: RequestOptions) {
   if (underWay.has(tradeId) || !unsentSignature(tradeId)) return undefined
   underWay.add(tradeId)
   const reply = await tellServer(signature, options).finally(() => underWay.delete(tradeId))
-  if (!reply.success) return reply
+  if (!reply?.success) return reply
   dropSignature(tradeId)
   forgetNewVersion(tradeId)
   const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]

@@ -48,6 +48,8 @@ function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get')
       return { success: true, data: { id: 't1', prescription: { id: 'p1' }, ...order } } as never
+    if (path === '/prescription/get') return { success: true, data: { patientId: 'p' } } as never
+    if (path === '/patient/get') return { success: true, data: {} } as never
     if (path === '/im/chat-room/get-by-team')
       return { success: true, data: { id: 'room', unreadMsgId: firstUnread } } as never
     if (path === '/im-message/list') {
