@@ -137,8 +137,8 @@ export function useEdits<Draft extends object>(
   const isSending = ref(false)
   /** All that was typed is going out now, and can't be called back. What `create` first looks for still waits. */
   const isOnItsWay = () => isSending.value && !page.waits.size && areEqual(versions().sent, unref(draft))
-  /** Whether more had been typed by the time of the last yes. */
-  let goesOn = false
+  /** Whether the next save corrects what the last one made, since more had been typed by the time of its yes. */
+  let correctsLast = false
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. */
   async function deliver(send: Send<Draft>) {
@@ -150,7 +150,7 @@ export function useEdits<Draft extends object>(
       setVersions(answered(versions(), isSaved))
       if (isSaved) {
         submitted.value = undefined
-        goesOn = isEdited()
+        correctsLast = isEdited()
       }
       return isSaved
     } catch (error) {
@@ -168,7 +168,7 @@ export function useEdits<Draft extends object>(
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
-    noteForm(page, goesOn)
+    noteForm(page, correctsLast)
     submitted.value = matterOf(page, matter?.())
     const mayGo = await mayGoOut(prepare)
     if (mayGo === undefined) submitted.value = undefined

@@ -3,7 +3,7 @@ import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf } from '@/common/edits/drafts'
 import { formKey, storedForm, storeForm, type StoredForm, type Submitted } from '@/common/edits/storedForms'
 import { sendLeft } from '@/common/pictures/chosenPictures'
-import { goOnWith } from '@/common/server/create'
+import { noteResumed } from '@/common/server/create'
 import { checkLogin } from '@/common/server/signIn'
 import { bringUp } from '@/runtime/navigation'
 import { usePage, type Page } from '@/runtime/page'
@@ -134,7 +134,7 @@ export function useUnsaved<Unsaved extends object>(
   if (left) {
     // The stored text is for its doctor alone.
     checkLogin()
-    if (stored?.submitted) goOnWith(page, Number(stored.submitted.since))
+    if (stored?.submitted) noteResumed(page, Number(stored.submitted.since))
     sendLeft(left, page)
     void screen.onTop(() => announce(restoredText(since)))
   }

@@ -85,8 +85,8 @@ beforeEach(() => {
     log.push(`ask ${title?.replace('\n', '，')}：${labels.join('、')}`)
     return answer ? labels.indexOf(answer) : undefined
   })
-  vi.mocked(sendNew).mockImplementation((_path, body, _options, { goOut }) => {
-    goOut?.()
+  vi.mocked(sendNew).mockImplementation((_path, body, _options, { noteCall }) => {
+    noteCall?.()
     return carryOut(`send ${textOf(body as Thing)}`) as Promise<never>
   })
   navigation.page = newPage()

@@ -29,8 +29,8 @@ interface Uncertain {
   at: number
   /** The name of this call in a question. */
   what?: string
-  /** The server has said yes, but the doctor has typed on in the form: its next save corrects this record. */
-  goesOn?: boolean
+  /** The server has said yes, but the doctor had typed on in the form by then: its next save corrects this record. */
+  isCorrected?: boolean
 }
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
@@ -82,21 +82,21 @@ const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id)
 const origins = new Map<string, Page | undefined>()
 /** Pages that have taken over a form which an ended app had submitted, each with the time of that tap. */
 const resumed = new WeakMap<Page, number>()
-export const goOnWith = (page: Page, since: number) => void resumed.set(page, since)
+export const noteResumed = (page: Page, since: number) => void resumed.set(page, since)
 
 /** The last record that each page has made. */
 const newest = new WeakMap<Page, Uncertain>()
 /**
- * Told by each form before it sends. `goesOn`: more had been typed by the time of its last yes, so this save corrects
- * the record that it has just made. Another form on the same page makes another record.
+ * Told by each form before it sends. With `correctsLast` more had been typed by the time of its last yes, so that this
+ * save corrects the record that it has just made. Another form on the same page makes another record.
  */
-export function noteForm(page: Page, goesOn: boolean) {
+export function noteForm(page: Page, correctsLast: boolean) {
   const former = newest.get(page)
-  if (former) former.goesOn = goesOn
+  if (former) former.isCorrected = correctsLast
 }
 
-function isFromTop({ id, at, goesOn }: Uncertain) {
-  if (goesOn) return true
+function isFromTop({ id, at, isCorrected }: Uncertain) {
+  if (isCorrected) return true
   const page = topPage()
   if (origins.has(id)) return origins.get(id) === page
   return !!page && at >= (resumed.get(page) ?? Infinity)
@@ -116,7 +116,7 @@ const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
 /** Calls that got no answer, and the record that the page's form has made itself: both may be in the list already. */
 function earlierFor(page = sendingPage()) {
   const former = page && newest.get(page)
-  return former?.goesOn ? [...uncertain(), former] : uncertain()
+  return former?.isCorrected ? [...uncertain(), former] : uncertain()
 }
 
 /** Whether such a record has gone out within a day and got no answer, or was made by the form that is being saved. */
@@ -189,7 +189,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: Listing<Row, Model>,
   model: Model,
   earlier: Uncertain[],
-  noteCorrection: () => unknown,
+  noteCall: () => unknown,
   page: Page | undefined,
 ): Promise<{ row?: Row; rest?: Model }> {
   const { isSame, update, join, textOf } = listing
@@ -230,7 +230,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   const choice = isOwn ? 0 : await showActionSheet({ title, labels: ways }, { page: topPage() })
   const way = ways[choice ?? -1]
   if (way === '另存一条') return {}
-  if (way === '更正刚才那条') noteCorrection()
+  if (way === '更正刚才那条') noteCall()
   const isDone = way === '更正刚才那条' ? (await update?.(row.id, row))?.success : way && (await join?.(row))
   if (!isDone) throw notSent()
   return { row }
@@ -254,22 +254,22 @@ export async function create<P extends Path, Row extends { id: string }>(
     (each) => each.path === path && isOfSameList(modelIn(each.body), model),
   )
   const list = 'rows' in known ? known : undefined
-  const found = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
+  const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
   /** The next record from this page is another one and corrects nothing, unless the page's form goes on. */
   function noteYes() {
     for (const each of [id, ...earlier.map((each) => each.id)]) origins.set(each, undefined)
-    const at = earlier.find(({ goesOn }) => goesOn)?.at ?? Date.now()
+    const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
     if (page && list) newest.set(page, { id: getGuid(), path, body: asServerHasIt(body), at })
   }
   let id = ''
-  const goOut = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
+  const noteCall = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
 
   if ('what' in known) await settleMessage(known, body, earlier)
-  const { row, rest } = list ? await settleRecord(list, model, earlier, goOut, page) : {}
+  const { row, rest } = list ? await settleRecord(list, model, earlier, noteCall, page) : {}
   if (row && !rest) {
     forget(id)
     noteYes()
-    return found(row)
+    return replyWith(row)
   }
 
   const missing = rest ?? model
@@ -282,12 +282,12 @@ export async function create<P extends Path, Row extends { id: string }>(
     return !!made
   }
   try {
-    const reply = await sendNew(path, out, options, { hasArrived, goOut: () => goOut(out) })
+    const reply = await sendNew(path, out, options, { hasArrived, noteCall: () => noteCall(out) })
     forget(id)
     if (reply.success) noteYes()
     else if (row) throw notSent()
     made = row ?? made
-    return made ? found(made) : reply
+    return made ? replyWith(made) : reply
   } catch (error) {
     if (error instanceof NetworkError && error.neverSent) forget(id)
     throw error

@@ -190,19 +190,19 @@ export const notSent = () => Object.assign(new NetworkError(), { neverSent: true
 /** Calls that can be looked up, and have got no answer. */
 const lost = new Set<string>()
 
-interface Sending {
+interface Handling {
   /** The call changes something that a doctor would look for. */
   isWrite: boolean
   hasArrived?: RequestOptions['hasArrived']
-  /** Runs right before the call goes out. */
-  goOut?(): unknown
+  /** Runs right before the call goes out, so that `create` can remember it. */
+  noteCall?(): unknown
 }
 
 async function send(
   path: string,
   body: unknown,
   options: RequestOptions,
-  { isWrite, hasArrived = options.hasArrived, goOut }: Sending,
+  { isWrite, hasArrived = options.hasArrived, noteCall }: Handling,
 ) {
   const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
   const page = topPage()
@@ -237,7 +237,7 @@ async function send(
 
   if (options.showLoading) showLoading()
   openCalls.set(abort, address)
-  goOut?.()
+  noteCall?.()
   try {
     const { status, traceId, text, isRedirect } = await exchange({
       ...content,
@@ -312,7 +312,7 @@ export function sendNew<P extends Path>(
   path: P,
   body: BodyOf<P>,
   options: RequestOptions,
-  looking: Omit<Sending, 'isWrite'>,
+  looking: Omit<Handling, 'isWrite'>,
 ) {
   return send(path, body, options, { isWrite: true, ...looking }) as Promise<ReplyOf<P>>
 }
