@@ -13,7 +13,7 @@ export interface StreamListener {
   onMessage(data: string): void
 }
 
-/** So long an answer may pause while the server thinks. */
+/** How long an answer may pause while the server thinks. */
 const SILENCE_MS = 300_000
 
 /** Rejects when nothing comes for too long, as on a connection that has died unnoticed. */

@@ -99,10 +99,13 @@ const STAR = {
 }
 
 export interface Point {
-  /** Without one the line passes it by. It stands at an `edge` of the chart, or in words under its category. */
+  /**
+   * Without a value the line passes the point by. The point then stands at an `edge` of the chart, or in words under
+   * its category.
+   */
   value?: number
   edge?: 'top' | 'bottom'
-  /** What is written at it, in place of its value. */
+  /** What is written at the point, in place of its value. */
   label?: string
   /** Drawn in red. */
   alarming?: boolean
