@@ -399,13 +399,18 @@ test('what a question covers at once was not read, and is asked about before the
   sandbox,
 }) => {
   const patient = { team: TEAM.personal, patient: PATIENT.bowel }
+  await page.clock.install()
   const log = await openChat(app, sandbox, patient)
   await expect
     .poll(() => isWatching(sandbox.world, 'doctor', roomId(patient.team, patient.patient)))
     .toBe(true)
+  // However long the tap takes here, the question comes before the message can have been read.
+  await page.clock.pauseAt(Date.now() + 60_000)
   sandbox.control('patientWrites', { ...patient, text: '昨晚又吐血了' })
   await expect(log.getByText('昨晚又吐血了')).toBeInViewport()
   await button(screen, '结束问诊').click()
+  await expect(button(page.getByRole('dialog'), '仍然结束问诊')).toBeVisible()
+  await page.clock.resume()
   await answer(app, '仍然结束问诊')
   await sign(app)
   await expect(page.getByRole('dialog', { name: /^患者的1条新消息/ })).toContainText('昨晚又吐血了')
@@ -689,11 +694,13 @@ test('clinics go into the chat in the order of ticking, and a doctor by user id'
   await screen.getByRole('radio', { name: '林知远' }).click()
   await button(screen, '推荐个人问诊').click()
   await app.expectRoute('pages/inquiry/index')
-  expect(messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).slice(-3)).toMatchObject(
-    [{ teamId: TEAM.mdtJoined }, { teamId: TEAM.mdt }, { userIdFor1v1: 'doctor' }].map((msgExtData) => ({
-      msgExtData,
-    })),
-  )
+  await expect
+    .poll(() => messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).slice(-3))
+    .toMatchObject(
+      [{ teamId: TEAM.mdtJoined }, { teamId: TEAM.mdt }, { userIdFor1v1: 'doctor' }].map((msgExtData) => ({
+        msgExtData,
+      })),
+    )
 })
 
 test('what was written too late for its inquiry still stands under a name', async ({
