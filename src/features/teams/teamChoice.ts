@@ -6,9 +6,11 @@ export type TeamChoice = Omit<Team, 'id'> & { id: string | null }
 
 export const ALL_TEAMS: TeamChoice = { id: null, teamName: '全部团队' }
 
+export const defaultMark = (team?: Pick<Team, 'isDefault'>) => (team?.isDefault ? '(默认)' : '')
+
 /** A team's name as pickers show it. The record keeps the bare name, which is what the server is sent. */
 export const teamLabel = (team?: Pick<Team, 'teamName' | 'isDefault'>) =>
-  `${team?.teamName ?? ''}${team?.isDefault ? '(默认)' : ''}`
+  `${team?.teamName ?? ''}${defaultMark(team)}`
 
 /** The row that a team filter starts on; none where the doctor must choose. */
 export function startingTeam(
