@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { field, heading, measure } from '../sandbox/seed/records/nodes'
@@ -140,6 +141,31 @@ test('the list and the report mark what a clinician would, however it is written
   ])
     await expect(rows.filter({ hasText: row })).toBeVisible()
   await expect(screen.getByText('参考范围：115-150 g/L')).toBeVisible()
+})
+
+test('a long number stands in one line beside a long name', async ({ app, screen, sandbox }) => {
+  give(
+    sandbox.world,
+    labSheet(
+      '心肌标志物',
+      1,
+      ['氨基末端脑钠肽前体（NT-proBNP）', '>12000.00', 'pg/mL', field('参考范围', '0-125')],
+      ['乙型肝炎病毒脱氧核糖核酸定量（HBV-DNA）', '34500000', 'IU/mL', field('参考范围', '<20')],
+    ),
+  )
+  const linesOf = (number: Locator) =>
+    number.evaluate((element) => {
+      const text = [...element.childNodes].find(({ textContent }) => textContent?.trim())
+      const range = document.createRange()
+      range.selectNodeContents(text ?? element)
+      return new Set([...range.getClientRects()].map(({ top }) => top)).size
+    })
+  await app.open(patientPage(PATIENT.newcomer), { storage })
+  await openTab(screen, '检查')
+  const results = screen.getByRole('tabpanel').getByRole('definition')
+  await expect(results).toHaveText(['>12000.00↑pg/mL', '34500000↑IU/mL'])
+  for (const number of ['>12000.00', '34500000'])
+    expect(await linesOf(results.getByText(number)), number).toBe(1)
 })
 
 test('a limit for what is grave hides nothing that is merely abnormal, from anybody in the team', async ({
