@@ -158,6 +158,23 @@ test('plans of one name are told apart where one is issued', async ({ app, scree
   await expect(screen.getByRole('dialog', { name: '确认管理计划' })).toContainText('待启用')
 })
 
+test('a plan that a colleague pauses meanwhile is given to no patient', async ({ app, screen, sandbox }) => {
+  const plan = found(plansIn(sandbox.world), PLAN.surgery)
+  await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: plan.planName }).click()
+  await chooseDoctor(app, '林知远')
+  plan.status = 'Paused'
+  await answer(app, '确定')
+  await app.expectToast('该管理计划已暂停，启用后方可发放')
+
+  plan.status = 'InProgress'
+  await answer(app, '确定')
+  await app.expectToast('已向患者成功发放管理计划')
+  expect(sandbox.received('/management-plan/patient/bind')).toHaveLength(1)
+})
+
 test("patients are added from the plan's team, and only once", async ({ app, screen, sandbox }) => {
   await app.open(`/pages/management-plan/patient-list?planId=${PLAN.unused}`)
   await fromMenu(app, '添加')

@@ -85,8 +85,17 @@ export async function withoutFollowers(
   return (await ask(question)) ? others : undefined
 }
 
-/** Issues a plan to patients. After a lost reply it shows in the plan's patients whether they have it. */
+/**
+ * Issues a plan to patients, unless a colleague has paused it since it was chosen: then they would get nothing. After a lost
+ * reply it shows in the plan's patients whether they have it.
+ */
 export async function issuePlan(model: BindManagementPlanModel) {
+  const plan = await request('/management-plan/get', { id: model.managementPlanId })
+  if (!plan.success) return plan
+  if (plan.data?.status === 'Paused') {
+    msg('该管理计划已暂停，启用后方可发放')
+    return { success: false }
+  }
   const reply = await write(
     '/management-plan/patient/bind',
     { bindManagementPlanModel: model },
