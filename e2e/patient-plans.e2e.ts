@@ -454,6 +454,17 @@ test('the plan that was chosen last is the one that stops', async ({ app, screen
   ])
 })
 
+test('a plan that a colleague has ended does not seem to pause', async ({ app, screen, sandbox }) => {
+  await openPlans(app, PATIENT.lung)
+  const head = screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })
+  await expect(head).toContainText('进行中')
+  found(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = true
+  await pickFromMenu(screen, '计划操作', '暂停')
+  await app.expectToast('该管理计划已有变化')
+  await expect(head).toContainText('已终止')
+  expect(sandbox.received('/management-plan/patient/update-pause-status')).toEqual([])
+})
+
 test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen, sandbox }) => {
   await openPlans(app, PATIENT.lung)
   await tapLast(screen, /肺癌靶向治疗随访计划/)
@@ -483,9 +494,14 @@ test('the chosen plan is shown again, and a deleted one is announced', async ({ 
 })
 
 for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {
-  test(`the plans of ${patientId} can only be read and ended`, async ({ app, screen }) => {
+  test(`the plans of ${patientId} can only be read and ended`, async ({ app, page, screen, sandbox }) => {
+    for (const issued of issuedPlansIn(sandbox.world))
+      if (issued.patientId === patientId) delete issued.beginAt
     await openPlans(app, patientId)
     await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
+    // Nobody is asked for the missing baseline.
+    await expect.poll(() => sandbox.received('/management-plan/patient/remind')).not.toHaveLength(0)
+    await expect(page.getByRole('dialog')).toHaveCount(0)
     await expect(screen.getByRole('button', { name: /节点操作|发送|重发|发放|基线时间/ })).toHaveCount(0)
   })
 }
