@@ -32,6 +32,21 @@ describe('a paged list', () => {
     expect(list.total).toBe(all.length)
   })
 
+  it.each<[string, (all: Row[]) => unknown]>([
+    ['left', (all) => all.splice(0, 2)],
+    ['come', (all) => all.unshift({ id: 11 })],
+  ])('skips nothing once rows have %s elsewhere', async (_, change) => {
+    const all = rowsUpTo(11)
+    const list = listOver(async (page, size) => pageOf(all, page, size))
+    await list.reload()
+    await list.loadMore()
+    change(all)
+    await list.loadMore()
+    expect(list.rows).toEqual(all.slice(0, 9))
+    while (!list.finished) await list.loadMore()
+    expect(list.rows).toEqual(all)
+  })
+
   it.each([1, 5])('skips nothing after it was asked for %i rows at first', async (count) => {
     const all = rowsUpTo(11)
     const list = listOver(async (page, size) => pageOf(all, page, size))

@@ -136,7 +136,7 @@ export function usePaging<Query, Row>(
   onScopeDispose(begin)
 
   /** Shows a page, or `count` rows, once all have come. Resolves with whether they came and were still wanted. */
-  async function load(page: number, pageSize: number, kept: () => Row[], count = 1) {
+  async function load(page: number, pageSize: number, kept: () => Row[], count = 1): Promise<boolean> {
     const isLatest = begin()
     const current = query()
     asked = queryText()
@@ -161,6 +161,9 @@ export function usePaging<Query, Row>(
     if (!isLatest() || !answer?.success) return false
 
     const list = answer.list ?? []
+    // A row that has come or left since the page before would hide another one.
+    if (page > 1 && answer.total && answer.total.total !== total.value)
+      return load(1, pageSize, () => [], kept().length + count)
     const before = toRaw(kept())
     const known = new Set(before.map(keyOf))
     rows.value = [...before, ...list.filter((row) => !known.has(keyOf(row)))]
