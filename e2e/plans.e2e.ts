@@ -11,7 +11,7 @@ import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
-import { interrupt } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { patientPage } from './support/patientPage'
 import { secondPhone } from './support/phones'
 
@@ -490,6 +490,42 @@ test('a recommendation that two colleagues take up at once gives the patient one
     await phone.expectToast(phone === colleague ? '已向患者成功发放管理计划' : '石决明已在执行该管理计划')
   }
   expect(sandbox.received('/management-plan/patient/bind')).toHaveLength(1)
+})
+
+test('a plan whose sharing got no reply is not shared again unasked', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openList(app)
+  await tapLast(screen, /肿瘤术后康复随访计划/)
+  await fromMenu(app, '分享')
+  await screen.getByRole('checkbox', { name: /乳腺肿瘤随访组/ }).click()
+  await loseReply(page, '/management-plan/share')
+  await tapLast(screen, '分享')
+  await app.expectToast('可能已提交成功')
+  await tapLast(screen, '分享')
+  await expect(page.getByRole('dialog')).toContainText('分享的管理计划可能已经送达')
+  await answer(app, '暂不发送')
+  expect(planSharesIn(sandbox.world).filter(({ planId }) => planId === PLAN.surgery)).toHaveLength(1)
+})
+
+test('whoever issues a plan that the patient has got meanwhile finds it on the page', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
+  await tapLast(screen, '自定义发放')
+  await tapLast(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
+  const plan = found(plansIn(sandbox.world), PLAN.surgery)
+  issuedPlansIn(sandbox.world).unshift(issuedCopy('theirs', plan, PATIENT.newcomer))
+  await chooseDoctor(app, '苏婉清')
+  await answer(app, '确定')
+  await app.expectToast('夏青黛已在执行该管理计划')
+  await expect(screen.getByText('暂无管理计划')).toBeHidden()
 })
 
 test("a patient's own plan is edited without touching the team's", async ({ app, screen, sandbox }) => {

@@ -213,7 +213,7 @@ declare module '@/common/server/endpoints' {
     '/management-plan/status/update': Write<Id & { status: PlanStatus }>
     '/management-plan/status/updateSynSystime': Write<Id & { isSynSystime: boolean; teamId?: string }>
     '/management-plan/status/updateCircle': Write<Id & { isCircle: boolean }>
-    '/management-plan/share': Write<{ planId: string; teamId: string; targetTeamIds: string[] }>
+    '/management-plan/share': Create<{ planId: string; teamId: string; targetTeamIds: string[] }>
 
     '/management-plan/patient/bind': Write<{ bindManagementPlanModel: BindManagementPlanModel }>
     '/management-plan/patient/list': PagedCall<PlanPatientQuery, ManagementPlanPatient>
