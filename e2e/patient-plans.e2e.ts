@@ -321,13 +321,9 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await app.expectToast(refusal)
 })
 
-test('a recommended plan shows beside an older one once it is issued, and asks for its baseline', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt = daysAgo(5)
+/** Issues 免疫治疗不良反应监测计划, and comes back to the patient. */
+async function issueRecommended(app: App) {
+  const { screen } = app
   await openPlans(app, PATIENT.stomach)
   await tapLast(screen, '查看并发放')
   await tapLast(screen, '发放管理计划')
@@ -337,6 +333,16 @@ test('a recommended plan shows beside an older one once it is issued, and asks f
   await answer(app, '确定')
   await app.expectRoute('pages/patient/detail-management-recommend')
   await app.back()
+}
+
+test('a recommended plan shows beside an older one once it is issued, and asks for its baseline', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt = daysAgo(5)
+  await issueRecommended(app)
   await expect(page.getByText('免疫治疗不良反应监测计划 未设置基线时间，是否立即设置？')).toBeVisible()
   await answer(app, '立即设置')
   // The records' date is an old one, which would end the plan at once.
@@ -347,6 +353,18 @@ test('a recommended plan shows beside an older one once it is issued, and asks f
   await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')
   await expect(screen.getByRole('button', { name: /免疫治疗不良反应监测计划/ })).toContainText('进行中')
   await expect(screen.getByText('执行时长：0天')).toBeVisible()
+})
+
+test("a patient's first plan loads on the way back from the recommended ones", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  removeRows(issuedPlansIn(sandbox.world), ({ patientId }) => patientId === PATIENT.stomach)
+  await issueRecommended(app)
+  await expect(screen.getByRole('button', { name: /免疫治疗不良反应监测计划/ })).toBeVisible()
+  // It would go by itself after a second.
+  await expect(screen.getByText('暂时无法显示内容')).toBeHidden({ timeout: 100 })
 })
 
 test("a project's plan brings the tab up and is offered once", async ({ app, screen, sandbox }) => {
