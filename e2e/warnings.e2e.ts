@@ -231,6 +231,11 @@ test('a warning becomes an adverse event, and records are marked as known @main-
     { aeName: '中性粒细胞计数降低', ctcaeLevel: 'Four' },
   ])
 
+  await neutrophils.getByRole('button', { name: 'AE详情' }).click()
+  await tap(screen, '查看数据源')
+  await expect(screen).toContainText('中性粒细胞（ANC）')
+  await app.back()
+  await app.back()
   const card = screen.getByRole('article', { name: '白玉竹' })
   await card.getByRole('button', { name: '查看详情' }).click()
   await expect(screen).toContainText('中性粒细胞（ANC）')

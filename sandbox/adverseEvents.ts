@@ -4,6 +4,7 @@ import { requirePatient } from './rights'
 import { sorted } from './rows'
 import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
 import { inquiriesIn } from './seed/inquiries'
+import { warningRecordsIn } from './seed/warnings'
 import { found, paged, serve } from './serve'
 import { newId, type World } from './world'
 
@@ -41,7 +42,15 @@ export const adverseEvents = serve(
     '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
     '/aeRecord/create': (event, { world, user }) => {
       requireCare(world, event.teamId, event.patientId)
-      adverseEventsIn(world).push({ ...event, id: newId(world, 'ae'), createUserName: user.physician?.name })
+      const warning = warningRecordsIn(world).find(({ earlyWarningRecordList }) =>
+        earlyWarningRecordList?.some(({ id }) => id === event.fromId),
+      )
+      adverseEventsIn(world).push({
+        ...event,
+        id: newId(world, 'ae'),
+        createUserName: user.physician?.name,
+        patientMedicalRecordId: warning?.patientMedicalRecordId,
+      })
       return {}
     },
     '/aeRecord/update': (event, { world }) => {
