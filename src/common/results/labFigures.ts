@@ -19,6 +19,8 @@ const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-‐–—―─~∼∽〜�
 const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
 const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
 const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
+/** Only an excess of base can be negative. Elsewhere, the "-" of "- 8.2" says that nothing was found. */
+const SIGNED = /剩余碱|碱剩余|碱过剩|\bS?BE(?![a-z])/i
 /** How often, how long after what, or when: "稀释10倍", "餐后2h", "培养5天", "13:20已报临床". */
 const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![a-zA-Z\d])|:[0-5]\d(?!\d))/gu
 /** A unit such as "个/HP", signs, Chinese words, or whatever else stands together. */
@@ -56,7 +58,8 @@ export function figureIn(text: string, { title = '', unit = '' } = {}): Figure |
   // Behind a lung's volume, L stands for litres.
   const isVolume = /^l$/i.test(unit) || /[肺气]|尿量|^FE?V/i.test(title)
   const isMark = (word: string) => /^(h+|n)$/i.test(word) || (!isVolume && /^l+$/i.test(word))
-  const [said, notes] = withoutNotes(cleaned(text, unit, isVolume))
+  const signed = SIGNED.test(title) ? text.replace(/^([+-])\s+(?=\d)/, '$1') : text
+  const [said, notes] = withoutNotes(cleaned(signed, unit, isVolume))
   if (GRADE.test(said)) return undefined
   const [, lead = '', first, second = first, after = ''] = FIGURE.exec(said.replace(COUNTED, '$1 ')) ?? []
   if (!first || !second) return undefined

@@ -155,6 +155,7 @@ describe('flags', () => {
     ['low', { title: '红细胞压积（HCT）', unit: '%', value: 18 }, '0.35-0.45'],
     ['high', { title: '幼稚粒细胞', unit: '%', value: 12 }, '0-0.6'],
     ['low', { title: '剩余碱（BE）', unit: 'mmol/L', value: '-14.2' }, '-3~3'],
+    ['low', { title: '剩余碱（BE）', unit: 'mmol/L', value: '- 8.2' }, '-3~3'],
   ])('%s: %o, printed %j, where %o is usual and a team set %o', (flag, result, printed, usual, limits) => {
     const ownRange = printedRange(printed, result)
     expect(flagOf({ ...result, ownRange }, spanOf(usual), spanOf(limits)) ?? 'none').toBe(flag)
