@@ -355,12 +355,15 @@ test('a file of the meeting is previewed, and another deleted', async ({ app, sc
 
 test('what is added to a new meeting during its save goes into that meeting', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
   const TOPIC = '免疫治疗后发热'
   const remarks = () =>
     meetingsIn(sandbox.world).flatMap(({ meetingTopic, remark }) => (meetingTopic === TOPIC ? remark : []))
+  // The default times of a late evening would pass midnight.
+  await page.clock.setSystemTime(new Date().setHours(10))
   await app.open('/pages/medical/medical-initiate')
   await expect(screen.getByText('林知远 主任医师（我）')).toBeVisible()
   await screen.getByLabel('会议主题').fill(TOPIC)
