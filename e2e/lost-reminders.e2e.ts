@@ -229,6 +229,43 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   await app.expectToast('保存成功')
 })
 
+test('whoever issues a plan that is dated by the records reads whose tasks have passed', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  found(plansIn(world), PLAN.unused).isSynSystime = true
+  found(patientsIn(world), PATIENT.newcomer).diagnosedAt = daysAgo(0, '00:00')
+  await app.open(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
+  const chooseDoctor = async () => {
+    await tapLast(screen, /跟进医生/)
+    await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
+  }
+  await chooseDoctor()
+  await tapLast(screen, '添加患者')
+  for (const name of ['夏青黛', '陈广白']) await screen.getByRole('checkbox', { name }).click()
+  await tapLast(screen, '确认')
+  await tapLast(screen, '确定')
+  const notice = '按病历中的基线时间，陈广白有任务的日期已过，不会发送'
+  await expect(question(page)).toContainText(notice)
+  await answer(app, '确定')
+  await app.expectToast('发放成功')
+
+  // So does whoever issues it on the patient's page, also when nothing is left of the plan.
+  removeRows(issuedPlansIn(world), ({ planId }) => planId === PLAN.unused)
+  const plan = found(plansIn(world), PLAN.unused)
+  plan.planNodes = plan.planNodes.slice(0, 1)
+  await app.open(patientPage(PATIENT.bowel, { source: 'patientList', current: '0' }))
+  await tapLast(screen, '发放管理计划')
+  await tapLast(screen, /选择管理计划/)
+  await screen.getByRole('option', { name: /康复期体重管理计划/ }).click()
+  await chooseDoctor()
+  await answer(app, '确定')
+  await expect(question(page)).toContainText('杜远志有任务的日期已过，不会发送')
+})
+
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
   // Later for new patients; his own stays where it was.

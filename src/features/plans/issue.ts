@@ -1,6 +1,6 @@
 import { globalEvents } from '@/common/events'
 import { joined, rowsOf } from '@/common/lists'
-import { request, type RequestOptions, write } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, type RequestOptions, write } from '@/common/server/httpClient'
 import { namesOf, type NamedRow } from '@/features/patients/namesOf'
 import type { ModalOptions } from '@/runtime/dialog'
 import { msg } from '@/runtime/toast'
@@ -111,4 +111,26 @@ export async function issuePlan(model: BindManagementPlanModel) {
   )
   if (reply.success) globalEvents.emit('planIssued', model)
   return reply
+}
+
+/**
+ * Says who will not get all of a plan that was just issued: where it takes its baseline from the records, its first days may
+ * have passed long ago.
+ */
+export async function tellLateStarts(
+  ask: (notice: ModalOptions) => Promise<boolean>,
+  { id, isSynSystime }: ManagementPlan,
+  { patientIds, teamId }: Pick<BindManagementPlanModel, 'patientIds' | 'teamId'>,
+) {
+  if (!isSynSystime) return
+  const reading = runsOf({ managementPlanId: id, teamId }, { showError: false })
+  const runs = (await reading.catch(ignoreNetworkError)) ?? []
+  const isLate = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
+    status !== 'Stopped' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
+  const late = patientIds.flatMap(
+    (patientId) => runs.find((run) => run.patientId === patientId && isLate(run)) ?? [],
+  )
+  if (!late.length) return
+  const content = `已发放。按病历中的基线时间，${namesOf(late)}有任务的日期已过，不会发送，请核对基线时间。`
+  await ask({ content, showCancel: false })
 }
