@@ -416,6 +416,31 @@ test('an answer to a note that waits in the box still asks who is to read it', a
   await expect(quote).toBeHidden()
 })
 
+test('an answer whose question is withdrawn does not pass for one to the question above', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox, { patient: PATIENT.stomach })
+  const patient = PATIENT.stomach
+  sandbox.control('patientWrites', { patient, text: '我能停药两周吗？' })
+  sandbox.control('patientWrites', { patient, text: '周日能洗澡吗？' })
+  await fromMenu(app, log.getByText('周日能洗澡吗'), '引用')
+  await boxOf(screen).fill('可以')
+  sandbox.control('patientWithdraws', { patient })
+  await expect(screen.getByRole('group', { name: '引用的消息' })).toHaveText('引用的消息已经被撤回')
+  await button(screen, '发送').click()
+  await expect(page.getByRole('dialog')).toContainText('引用的消息已经被撤回，这条消息会发给患者石决明')
+  await answer(app, '返回修改')
+  await boxOf(screen).fill('洗澡可以，药不能停')
+  await button(screen, '发送').click()
+  await answer(app, '发给患者')
+  await expect
+    .poll(() => sandbox.received(SEND))
+    .toMatchObject([{ content: '洗澡可以，药不能停', replyId: null }])
+})
+
 test('a link pasted over a word leaves the words behind it, and the cursor between', async ({
   app,
   page,

@@ -7,6 +7,7 @@ import { doubtAbout, isNote, markOf, partnersOf, type Draft } from './mentions'
 const NOTE = '引用的是给同事的消息，患者看不到'
 const NOTE_ABOVE = '上面有给同事的消息，患者看不到'
 const UNSEEN = '最新消息还没有显示'
+const WITHDRAWN = '引用的消息已经被撤回'
 
 interface Addressed {
   typed: Draft
@@ -17,7 +18,15 @@ interface Addressed {
  * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what colleagues were writing to
  * each other; undefined if there may be more than what shows yet.
  */
-export function useReaders(room: Room, screen: Screen, notesAbove: () => readonly ImMessage[] | undefined) {
+export function useReaders(
+  room: Room,
+  screen: Screen,
+  notesAbove: () => readonly ImMessage[] | undefined,
+  isWithdrawn: (id?: string) => boolean,
+) {
+  /** Without its question, a short answer would seem to answer the patient's former one. */
+  const lostQuestion = (question?: ImMessage) => isWithdrawn(question?.id) && WITHDRAWN
+
   /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */
   async function chooseFor(
     { typed, quoted }: Addressed,
@@ -53,7 +62,8 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
       : AT.test(typed.text)
     const notes = quoted && isNote(quoted) ? [quoted] : notesAbove()
     if (notes?.length && !mayReachColleagues) return chooseFor({ typed, quoted }, notes, colleagues)
-    const doubt = doubtAbout(typed, colleagues) || (!notes && !mayReachColleagues && UNSEEN)
+    const doubt =
+      doubtAbout(typed, colleagues) || (!mayReachColleagues && ((!notes && UNSEEN) || lostQuestion(quoted)))
     if (!doubt) return { typed, quoted }
     const modal = mayReachColleagues
       ? { content: `${doubt}，不会收到这条消息`, confirmText: '仍然发送' }
@@ -83,11 +93,12 @@ export function useReaders(room: Room, screen: Screen, notesAbove: () => readonl
     async isForPatient({ text }: Draft, question?: ImMessage) {
       if (!room.patientChat) return true
       const notes = notesAbove()
+      const doubt = notes ? (notes.length ? NOTE_ABOVE : lostQuestion(question)) : UNSEEN
       const title = isNote(question)
         ? `${NOTE}。这条会不带引用发出`
         : AT.test(text)
           ? '您正在给同事写消息，但这条会直接发给患者'
-          : (!notes || notes.length > 0) && `${notes ? NOTE_ABOVE : UNSEEN}。这条会直接发给患者`
+          : doubt && `${doubt}。这条会直接发给患者`
       if (!title) return true
       return (await screen.choose({ title, labels: ['发给患者'] })) === 0
     },

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, toRef, watch } from 'vue'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
@@ -56,11 +56,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   /** Undefined if there may be more than what shows yet. */
   const readNotes = () =>
     notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
-  const { addressed, isForPatient } = useReaders(room, screen, readNotes)
-  const quoted = computed({
-    get: () => (isNote(draft.quoted) || !messages.isWithdrawn(draft.quoted?.id) ? draft.quoted : undefined),
-    set: (message?: ImMessage) => (draft.quoted = message),
-  })
+  const { addressed, isForPatient } = useReaders(room, screen, readNotes, messages.isWithdrawn)
+  const quoted = toRef(draft, 'quoted')
 
   async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
     const { record } = room
@@ -104,7 +101,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
    */
   async function mayGoToPatient() {
     const isMeant = await isForPatient(draft.read(), quoted.value)
-    if (isMeant && answersNote() && !draft.text.trim()) quoted.value = undefined
+    const isOver = answersNote() || messages.isWithdrawn(quoted.value?.id)
+    if (isMeant && isOver && !draft.text.trim()) quoted.value = undefined
     return isMeant
   }
 
@@ -143,8 +141,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     /** Takes it along to the patient's chat with another team, unless it may go on with notes. */
     moveDraft: (teamId: string) => readNotes()?.length === 0 && draft.moveTo(teamId),
     /**
-     * The message that the next text is to quote. A withdrawn one is quoted no more, but a note still says whom the answer
-     * is for.
+     * The message that the next text is to quote. A withdrawn one is quoted no more, but stays until the doctor has heard of
+     * that, and a note still says whom the answer is for.
      */
     quoted,
     /** What the doctor has sent and the server does not have yet. */
