@@ -1,6 +1,6 @@
 import { dateText } from '../sandbox/seed/dates'
 import { teamPatientsIn } from '../sandbox/seed/patients'
-import { memberId, memberOf, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { memberId, memberOf, membersOf, supervisorIdsOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { physicianOf } from '../sandbox/seed/users'
 import { found } from '../sandbox/serve'
 import { addMember } from '../sandbox/teams/members'
@@ -203,6 +203,17 @@ test('whoever may have patients of his own is removed after a warning', async ({
   // None of the team's default supervisors, but patients can have been given to him in their chats.
   await expectQuestion('韩立秋', '若删除该成员，由他单独主管的患者将暂无医生负责')
   await expectQuestion('陆云帆', '确定删除此成员？')
+
+  // Whoever was removed by a slip supervises again, on the screen and for the server.
+  await tap(screen, '删除苏婉清')
+  await answer(app, '确定')
+  await expect(screen.getByRole('group', { name: '默认主管医生' })).not.toContainText('苏婉清')
+  await tap(screen, '添加成员')
+  await tickDoctor(screen, '苏婉清')
+  await tap(screen, '添加')
+  await expect(screen.getByRole('group', { name: '默认主管医生' })).toContainText('林知远、苏婉清')
+  await save(app)
+  expect(supervisorIdsOf(sandbox.world, TEAM.main)).toEqual(['doctor', 'member'])
 
   Object.assign(memberOf(sandbox.world, TEAM.mdt, 'colleague-2') ?? {}, { receptionAmountYuan: undefined })
   const { name } = physicianOf(sandbox.world, 'colleague-2') ?? {}

@@ -44,11 +44,13 @@ describe('the draft', () => {
     ])
   })
 
-  it('gives a member who was removed by a slip the stored row back', () => {
-    const draft = { ...team, ...removeMember(team, { userId: 'a' }) }
-    expect(addPicks(draft, [{ id: 'doctor-a', userId: 'a' }], ['InvitePatient'], team.teamUserList)).toEqual({
-      teamUserList: team.teamUserList,
-    })
+  it.each([[['a']], [[]]])('gives back who was removed by a slip, with %j as supervisors', (ids) => {
+    const stored = [{ ...team.teamUserList?.[0], isSupervisor: true }]
+    const before = { ...team, teamUserList: stored, supervisorUserIds: ids }
+    const draft = { ...before, ...removeMember(before, { userId: 'a' }) }
+    const back = addPicks(draft, [{ id: 'doctor-a', userId: 'a' }], ['InvitePatient'], stored)
+    expect(back).toEqual({ teamUserList: [{ ...stored[0], isSupervisor: ids.length > 0 }] })
+    expect(careGroupBody({ ...draft, ...back }).supervisorUserIds).toEqual(ids)
   })
 
   it('sends back a price that is older than the limits', () => {
@@ -67,7 +69,8 @@ describe('the draft', () => {
   })
 
   it('forgets a removed member as supervisor too', () => {
-    expect(removeMember(team, { userId: 'a' })).toEqual({ teamUserList: [], supervisorUserIds: [] })
+    const draft = { ...team, ...removeMember(team, { userId: 'a' }) }
+    expect(careGroupBody(draft)).toMatchObject({ teamUserList: [], supervisorUserIds: [] })
   })
 
   it('holds "no reminder" as a choice and sends it as an empty list', () => {

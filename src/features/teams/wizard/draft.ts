@@ -135,10 +135,10 @@ export const careGroupDraft = (team: FullTeam): FullTeam => ({
 
 /**
  * A doctor who is already a member keeps that row, and one who was removed from the draft gets the `stored` one
- * back. A pick's `id` is no membership's, so it is dropped.
+ * back, and supervises as before. A pick's `id` is no membership's, so it is dropped.
  */
 export function addPicks(
-  { teamUserList = [] }: FullTeam,
+  { teamUserList = [], supervisorUserIds = [] }: FullTeam,
   picks: FoundDoctor[],
   defaults: string[],
   stored: TeamMember[] = [],
@@ -148,7 +148,8 @@ export function addPicks(
     .filter((pick) => !rowOf(teamUserList, pick))
     .map((pick) => {
       const { id: _doctorId, role: _profession, user, ...doctor } = pick
-      return rowOf(stored, pick) ?? { permissions: defaults, headPic: user?.headPic, ...doctor }
+      const row = rowOf(stored, pick) ?? { permissions: defaults, headPic: user?.headPic, ...doctor }
+      return { ...row, isSupervisor: supervisorUserIds.some((id) => id === pick.userId) }
     })
   return { teamUserList: [...teamUserList, ...added] }
 }
@@ -159,9 +160,9 @@ export const changeMember = (team: FullTeam, userId: string | undefined, change:
   ),
 })
 
+/** The draft remembers whether the member supervised, should the removal be a slip. */
 export const removeMember = (team: FullTeam, { userId }: TeamMember): TeamChange => ({
   teamUserList: team.teamUserList?.filter((member) => member.userId !== userId),
-  supervisorUserIds: team.supervisorUserIds?.filter((id) => id !== userId),
 })
 
 export const changeAssistant = (record: Assistant): TeamChange => ({
@@ -201,6 +202,9 @@ function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
   return {
     ...team,
     assistantDoctor: { ...assistantChoice(team.assistantDoctor), assistantDoctorTypeDesc: undefined },
+    supervisorUserIds: team.supervisorUserIds?.filter((id) =>
+      team.teamUserList?.some(({ userId }) => userId === id),
+    ),
     teamUserList: (team.teamUserList ?? []).map((member) => ({
       userId: member.userId ?? '',
       id: member.id ?? '',
