@@ -229,7 +229,7 @@ test('whatever grows in a blood culture is a finding, and a sheet without a date
   await screen.getByRole('button', { name: '检查项目' }).click()
   await screen.getByText('血常规(2)').click()
   await expect(screen.getByText(/^日期未识别（\d{4}-\d\d-\d\d上传）：21↓×10⁹\/L\s*（已复查）$/)).toBeVisible()
-  await expect(screen.getByRole('img', { name: `${PLT}趋势图` })).not.toContainText('21')
+  await expect(screen.getByRole('img', { name: `${PLT}趋势图` })).toHaveText(/00\d{4}-\d\d-\d\d231×10⁹\/L$/)
   await screen.getByRole('tab', { name: '详细' }).click()
   await expect(screen.getByRole('listitem').filter({ hasText: '日期未识别' })).toContainText(
     /21↓\s*×10⁹\/L\s*（已复查）/,
