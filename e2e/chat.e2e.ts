@@ -183,7 +183,7 @@ test('a link to a message that has gone opens the newest ones, and no quote brin
   sandbox.control('patientWithdraws')
   const log = await openChat(app, sandbox, { lastId })
   await app.expectToast('该消息已撤回或删除')
-  await expect(log.getByText('撤回了一条消息')).toBeInViewport()
+  await expect(log.getByText('撤回了一条消息').last()).toBeInViewport()
   await expect(log).toContainText('引用的消息已经被撤回')
   await expect(log).not.toContainText('发错了')
 })
