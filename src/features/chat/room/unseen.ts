@@ -122,12 +122,15 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   const sendCount = (unreadMsgCount: number) =>
     write('/im/chat-room/updateUnread', { model: { id: roomId, unreadMsgCount } }, QUIET)
 
-  /** Gives back what the server has taken as read. Only whoever `isReading` lets it know that nothing is left. */
-  const tell = (isReading = false) =>
+  /**
+   * Gives back what the server has taken as read. It hears that nothing is left only if the doctor `isReading` by then: an
+   * earlier call may have held this one up until the phone was in the pocket.
+   */
+  const tell = (isReading = () => false) =>
     call(async () => {
       if (since) await catchUp(since)
       const unreadMsgCount = count()
-      if (unreadMsgCount !== counted && (unreadMsgCount || isReading)) {
+      if (unreadMsgCount !== counted && (unreadMsgCount || isReading())) {
         // Noted at once, since a fetch may come in between.
         counted = unreadMsgCount
         const reply = await (unreadMsgCount ? sendCount(unreadMsgCount) : markRead())
@@ -207,7 +210,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     },
     retry() {
       if (!isSignedIn()) return
-      if (isLost) void tell(true)
+      if (isLost) void tell(() => true)
       isLost = false
     },
   }

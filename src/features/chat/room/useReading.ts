@@ -96,7 +96,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
       if (!unseen.value) return
       if (!messages.hasNewer) unseen.value.learn(messages.rows)
       unseen.value.see(ids)
-      if (isDue || !unseen.value.count()) void unseen.value.tell(true)
+      if (isDue || !unseen.value.count()) void unseen.value.tell(() => isReading.value)
       isDue = false
     },
     markRead: () => unseen.value?.markRead(),
