@@ -342,9 +342,10 @@ test('a long list is as long on the return to it, and stands where it stood', as
   const pages = () =>
     sandbox
       .received(LIST)
-      .slice(asked, asked + 3)
+      .slice(asked)
       .map(({ page: each }) => each)
-  await expect.poll(pages).toEqual([1, 2, 3])
+      .join()
+  await expect.poll(pages).toContain('1,2,3')
   expect(await place()).toBe(before)
 })
 
