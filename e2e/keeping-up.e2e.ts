@@ -311,8 +311,11 @@ test('a pharmacist who waits at the list sees a new prescription by itself, and 
   await page.clock.fastForward(30_000)
   await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
   await expect(app.toast).toHaveCount(0)
-  await page.clock.fastForward(30_000)
-  await expect(rows).toHaveCount(count + 1)
+  // The next look comes some time after the reply to this one.
+  await expect(async () => {
+    await page.clock.fastForward(30_000)
+    await expect(rows).toHaveCount(count + 1, { timeout: 1000 })
+  }).toPass()
 })
 
 test('a colleague’s note reaches an open chat and an open remark, and what is typed stays', async ({

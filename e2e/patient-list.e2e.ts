@@ -15,6 +15,13 @@ const storage = { teamId: TEAM.main }
 const rowsOf = (screen: Locator) => screen.getByRole('article')
 const namesOf = (screen: Locator) => rowsOf(screen).evaluateAll((rows) => rows.map((row) => row.ariaLabel))
 
+/** Scrolls on by a screen. Its rows are drawn in the frame after the scroll, and a busy machine is late with that. */
+const scrollOn = (screen: Locator) =>
+  screen.locator('main').evaluate(async (list) => {
+    list.scrollBy(0, list.clientHeight)
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  })
+
 async function pick(screen: Locator, entry: RegExp, option: string) {
   await button(screen, entry).click()
   await screen.getByRole('option', { name: option }).click()
@@ -35,7 +42,7 @@ test('starts on the default team, and scrolling loads every page once @main-road
   const seen = new Set<string | null>()
   await expect(async () => {
     for (const name of await namesOf(screen)) seen.add(name)
-    await screen.locator('main').evaluate((main) => main.scrollBy(0, main.clientHeight))
+    await scrollOn(screen)
     expect(seen.size).toBe(managed.length)
   }).toPass({ intervals: [50] })
   expect(sandbox.received(LIST).flatMap(({ page = 1 }) => (page > 1 ? page : []))).toEqual([2, 3])
@@ -324,7 +331,7 @@ test('a long list is as long on the return to it, and goes on without gaps', asy
   const main = screen.locator('main')
   const pages = () => sandbox.received(LIST).map(({ page }) => page)
   await expect(async () => {
-    await main.evaluate((list) => list.scrollBy(0, list.clientHeight))
+    await scrollOn(screen)
     expect(pages()).toContain(9)
   }).toPass({ intervals: [50] })
   const place = () => main.evaluate((list) => list.scrollTop)
@@ -340,7 +347,7 @@ test('a long list is as long on the return to it, and goes on without gaps', asy
   await main.evaluate((list) => list.scrollTo(0, 0))
   await expect(async () => {
     for (const name of await namesOf(screen)) seen.add(name)
-    await main.evaluate((list) => list.scrollBy(0, list.clientHeight))
+    await scrollOn(screen)
     expect(seen.size).toBe(120)
   }).toPass({ intervals: [50] })
 })

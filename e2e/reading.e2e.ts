@@ -161,12 +161,13 @@ test('what the doctor has read on another phone stays read, though this one show
   await openChat(app, sandbox, { patient: ROOM.patientId })
   await expect.poll(() => unread(sandbox)).toBe('昨天晚上大便里有血 +5')
   sandbox.control('setUnread', { room: roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id, count: 0 })
-  // By the last look for new messages, the server has got all that followed the others.
-  for (let looks = 0; looks < 3; looks++) {
-    const before = asked()
+  // By the last of three looks for new messages, the server has got all that followed the others. Each look comes some time
+  // after the reply to the one before.
+  const enough = asked() + 3
+  await expect(async () => {
     await page.clock.fastForward(10_000)
-    await expect.poll(asked).toBeGreaterThan(before)
-  }
+    expect(asked()).toBeGreaterThanOrEqual(enough)
+  }).toPass({ intervals: [500] })
   expect(unread(sandbox)).toBeUndefined()
 })
 
