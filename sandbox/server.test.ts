@@ -7,6 +7,7 @@ import { addressOf } from './engine/addresses'
 import { storeFile } from './engine/files'
 import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { reportSheet } from './seed/pictures'
+import { userOf } from './seed/users'
 import { startSandbox, type Sandbox } from './server'
 import { isWatching, push } from './socket'
 
@@ -55,6 +56,13 @@ test('a token works until sign-out, and only in its own world', async () => {
 
   await call('/user/logout', { token })
   expect(await call('/user/current-get')).toMatchObject({ success: false, code: -1 })
+})
+
+test('what is changed in a user does not reach the next world', async () => {
+  Object.assign(userOf(sandbox.world, 'doctor').userReception ?? {}, { bankName: '中国银行' })
+  const next = await startSandbox()
+  expect(userOf(next.world, 'doctor').userReception).not.toHaveProperty('bankName')
+  await next.close()
 })
 
 test('a moved path is served only at its own address', async () => {

@@ -198,7 +198,8 @@ export const newUser = (id: string, phoneNo: string): UserInfo => ({
 export const usersIn = table((world): UserInfo[] => [
   ...Object.entries(PEOPLE).map(([id, person]) => {
     const { phoneNo, name } = ACCOUNTS[id as Account]
-    return seedUser(world, id, phoneNo, name, person)
+    // A copy, since a user is changed in place, and the next world must not start with that.
+    return seedUser(world, id, phoneNo, name, structuredClone(person))
   }),
   newUser('newcomer', ACCOUNTS.newcomer.phoneNo),
   ...COLLEAGUES.map(([name, department, position, female], index) =>
