@@ -37,7 +37,8 @@ export async function scrollUntil(log: Locator, target: Locator, direction: 'up'
   // A chat that is still covered shows no rows, and the first step would pass the target.
   await expect(log).toBeVisible()
   await expect(async () => {
-    if (!(await target.count())) await scrollByHand(log, direction === 'up' ? -600 : 600)
+    // Also a target that is drawn already needs the hand, or the list goes back to its end.
+    await scrollByHand(log, (await target.count()) ? 0 : direction === 'up' ? -600 : 600)
     // A row that has just been measured may leave the drawn ones again.
     await target.scrollIntoViewIfNeeded({ timeout: 200 })
   }).toPass({ intervals: [20], timeout: 30_000 })
