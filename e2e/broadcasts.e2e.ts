@@ -238,7 +238,7 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   await screen.getByRole('option', { name: '林知远' }).click()
   die(PATIENT.longName)
   await tap(screen, '确定')
-  await app.expectToast(/^欧阳迷迭香.*已去世或离开团队/s)
+  await app.expectToast(/^欧阳迷迭香.*已去世或离开团队/m)
   await expect(screen.getByRole('dialog')).toContainText('林半夏')
   expect(sandbox.received('/management-plan/patient/bind')).toEqual([])
 })

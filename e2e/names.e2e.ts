@@ -61,7 +61,7 @@ test('a question about one of three patients of one name says which one', async 
   await tap(screen, /跟进医生/)
   await screen.getByRole('option', { name: '林知远' }).click()
   await tap(screen, '确定')
-  await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/)
+  await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/m)
 
   await app.open('/pages/patient/warning/patients?handler=group', { storage })
   await tickOne(app, '住3床')

@@ -123,7 +123,13 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
 
     expectRoute: (route: Route) => expect(screen).toHaveAttribute('data-route', route),
 
-    expectToast: (text: string | RegExp) => expect(toast).toContainText(text),
+    /** Also finds a toast that came after the last tap and has gone, since a busy machine may be late to look. */
+    expectToast: (text: string | RegExp) =>
+      expect
+        .poll(async () => (await page.locator('html').getAttribute('data-toasts')) ?? '', {
+          intervals: [100],
+        })
+        .toMatch(text),
 
     /** The records tracked under a name; they arrive a moment late, so use `expect.poll`. */
     tracked: (name: string) => analytics.filter((entry) => entry.name === name).map((entry) => entry.record),

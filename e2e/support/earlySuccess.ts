@@ -9,7 +9,8 @@ export const WRITE_ADDRESSES = WRITES.map(addressOf)
 
 /**
  * Runs in the browser, before the app. Throws when a toast speaks of success while what was tapped is still on its way,
- * since the server may yet refuse it, or after it was refused.
+ * since the server may yet refuse it, or after it was refused. `data-toasts` of the document holds all toasts since the last
+ * tap, for a test that looks when one has gone.
  */
 export function watchForEarlySuccess(writes: string[]) {
   /** The first write since the last tap, until any write has ended: from then on a toast may be about that one. */
@@ -17,10 +18,12 @@ export function watchForEarlySuccess(writes: string[]) {
   let hasEnded = false
   /** The last write since the last tap, if it was refused. */
   let refused = ''
+  let shown = ''
   const noteTap = () => {
     unanswered = ''
     hasEnded = false
     refused = ''
+    document.documentElement.dataset.toasts = shown
   }
   addEventListener('pointerdown', noteTap, true)
   addEventListener('keydown', noteTap, true)
@@ -45,11 +48,12 @@ export function watchForEarlySuccess(writes: string[]) {
     }
   }
 
-  let shown = ''
   new MutationObserver(() => {
-    const text = document.querySelector('[data-toast]')?.textContent ?? ''
+    const text = document.querySelector('[data-toast]')?.textContent.replace(/\s+/g, ' ') ?? ''
     const isNew = text !== shown
     shown = text
+    const { dataset } = document.documentElement
+    if (isNew && text) dataset.toasts = [dataset.toasts, text].filter(Boolean).join('\n')
     if (!isNew || !text.includes('成功') || text.includes('可能')) return
     if (unanswered)
       throw new Error(
