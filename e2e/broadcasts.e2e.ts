@@ -2,7 +2,7 @@ import { allMessages } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
-import { memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
+import { memberOf, membersIn, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
@@ -162,6 +162,28 @@ test('an announcement whose reply was lost is asked about, but goes out once a w
   await screen.getByRole('textbox').fill('周二停诊')
   await send(app)
   await app.expectToast('发送成功')
+})
+
+test('an announcement to a team that has just been deleted is refused, and then goes to the others', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const team = found(teamsIn(sandbox.world), TEAM.empty)
+  await app.open('/pages/patient/message/components/notice')
+  await screen.getByRole('textbox').fill('明天停诊')
+  await tap(screen, '发送')
+  await expect(page.getByRole('dialog')).toContainText(team.teamName)
+  team.deleted = true
+  await answer(app, '发送')
+  await app.expectToast('该团队已删除')
+  expect(receivers(sandbox, '明天停诊')).toEqual([])
+
+  await expect(screen.getByRole('checkbox', { name: team.teamName })).toHaveCount(0)
+  await send(app)
+  await app.expectToast('发送成功')
+  expect(receivers(sandbox, '明天停诊')).toContain(PATIENT.lung)
 })
 
 test('“全选” reaches those on pages that were never loaded, and nobody who is not offered', async ({

@@ -2,10 +2,10 @@ import type { BatchMessage } from '@/features/broadcasts/api'
 import type { Draft } from '../chat/compose'
 import { postMessage } from '../chat/post'
 import { findTeamPatients } from '../patients'
+import { requireMember, requireRight } from '../rights'
 import { articlesIn } from '../seed/articles'
 import { FORMS } from '../seed/formCatalogue'
 import { teamPatientOf, type StoredTeamPatient } from '../seed/patients'
-import { mayDo, memberOf } from '../seed/teams'
 import { found, refuse, serve, type Context } from '../serve'
 
 /** The chat messages that each recipient gets. */
@@ -26,17 +26,7 @@ function draftsOf({ world, user }: Context, { msgType, messageContent, msgExtDat
   return [...articles, ...forms.map((form) => card(form.formType ?? msgType, form))]
 }
 
-/** Delivers to all or, if one of them may not be written to, to none. */
-function deliver(
-  { world, user }: Context,
-  recipients: StoredTeamPatient[],
-  drafts: Draft[],
-  needsCustomReply: boolean,
-) {
-  for (const { teamId } of recipients) {
-    const member = memberOf(world, teamId, user.id)
-    if (!member || (needsCustomReply && !mayDo(member, 'CustomReply'))) refuse(-403, '您没有该团队的群发权限')
-  }
+function deliver({ world }: Context, recipients: StoredTeamPatient[], drafts: Draft[]) {
   for (const recipient of recipients) {
     for (const draft of drafts) postMessage(world, recipient, structuredClone(draft))
   }
@@ -50,10 +40,15 @@ export const broadcasts = serve({
     )
     const recipients = [...new Set(chosen)].filter(({ status }) => status === 'Bind')
     if (!recipients.length) refuse(-400, '没有可发送的患者')
-    return deliver(context, recipients, draftsOf(context, body), typeof body.messageContent === 'string')
+    for (const { teamId } of recipients) {
+      if (typeof body.messageContent === 'string') requireRight(context, teamId, 'CustomReply')
+      else requireMember(context, teamId)
+    }
+    return deliver(context, recipients, draftsOf(context, body))
   },
 
   '/notice/send': ({ model: { content, extData, receiveTeamList } }, context) => {
+    for (const teamId of receiveTeamList) requireRight(context, teamId, 'CustomReply')
     const recipients = receiveTeamList.flatMap((teamId) =>
       findTeamPatients({ teamId, status: 'Bind', isDeath: false }, context),
     )
@@ -63,6 +58,6 @@ export const broadcasts = serve({
       content: content.replaceAll('\n', '<br/>'),
       msgExtData: extData,
     }
-    return deliver(context, recipients, [notice], true)
+    return deliver(context, recipients, [notice])
   },
 })
