@@ -26,6 +26,9 @@ export function dayOf(time?: string | null): string {
   return parts.flatMap((part) => part?.padStart(2, '0') ?? []).join('-') || (time?.split(' ')[0] ?? '')
 }
 
+/** The day of a date text that names its year, too. Empty for "10月20日". */
+export const fullDayOf = (time?: string | null) => (DAY_TEXT.test(time?.trim() ?? '') ? dayOf(time) : '')
+
 /** A day as the server takes it. */
 export const midnightOf = (day: string) => `${dayOf(day)} 00:00:00`
 

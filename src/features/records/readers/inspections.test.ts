@@ -25,12 +25,14 @@ const staining = node('免疫组化', [
   node('报告日期', '2025-03-01'),
   node('标记', { controlType: 'MultiBlock', value: '已选' }, fields({ HER2: '3+', 'Ki-67': '', ER: '阴性' })),
 ])
-const lung = node('肺功能', [
-  node('报告日期', '2025-02-20 08:00:00'),
-  node('深吸气量(IC)', '', { unitValue: 'L' }),
-  node('通气', [node('用力肺活量(FVC)', '2.40', { unitValue: 'L' }), node('其他', '1')]),
-  node('肺功能检查备注', '配合欠佳'),
-])
+const lungOf = (day: string) =>
+  node('肺功能', [
+    node('报告日期', day),
+    node('深吸气量(IC)', '', { unitValue: 'L' }),
+    node('通气', [node('用力肺活量(FVC)', '2.40', { unitValue: 'L' }), node('其他', '1')]),
+    node('肺功能检查备注', '配合欠佳'),
+  ])
+const lung = lungOf('2025-02-20 08:00:00')
 
 test.each<[string, ParseNode, string[] | undefined]>([
   ['converted', blood('5600', '/mm³'), [`${WBC} 5.6 ×10^9/L`]],
@@ -89,16 +91,18 @@ test('each root of a record is an entry of its own group', () => {
   ])
 })
 
-test('lung function offers what was measured, under its report day', () => {
-  expect(indicators([record('a', [lung])])).toMatchObject([
-    { title: '用力肺活量(FVC)', points: [{ day: '2025-02-20' }] },
+test('lung function offers what was measured, under its report day if that names its year', () => {
+  expect(indicators([record('a', [lung]), record('b', [lungOf('2月20日')])])).toMatchObject([
+    { title: '用力肺活量(FVC)', points: [{ day: '2025-02-20' }, { day: '2025-03-01' }] },
   ])
 })
 
 const [whiteCells = { title: '', points: [] }] = indicators([
   record('d', [blood('溶血', '×10^9/L')], { diagnosisTime: '2025-04-01' }),
   // Another hospital's kind of brackets.
-  record('c', [panel('血常规', labItem('白细胞(WBC)', '6', '×10^9/L'))], { diagnosisTime: '2025-03-01' }),
+  record('c', [panel('血常规', labItem('白细胞(WBC)', '6', '×10^9/L'))], {
+    diagnosisTime: '2025-03-01',
+  }),
   record('b', [blood('4200', '/mm³')], { diagnosisTime: '2025-02-01' }),
   record('a', [blood('0', '/mm³')], { diagnosisTime: '2025-01-01' }),
 ])

@@ -1,5 +1,5 @@
 import { getUnit } from '@/common/clinicalText'
-import { dayOf } from '@/common/dates'
+import { fullDayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import type { LabResult } from '@/common/results/labResults'
 import { formatUnit } from '@/common/results/labUnits'
@@ -65,7 +65,7 @@ function labPoints(root: ParseNode, group: string, day: string) {
 
 /** Volumes have no range: what is normal depends on the patient's height. */
 function lungPoints(root: ParseNode, recordDay: string): InspectPoint[] {
-  const day = dayOf(fieldText(root, '报告日期')) || recordDay
+  const day = fullDayOf(fieldText(root, '报告日期')) || recordDay
   return childrenOf(root)
     .flatMap((node) => (hasChildren(node) ? childrenOf(node) : node))
     .flatMap(({ title = '', ...node }) =>

@@ -24,17 +24,17 @@ const START = '2025-01-02 00:00:00'
 const area = (dose: number) => node('靶区', [node('实际总剂量', dose, { units: ['Gy'] })])
 
 test.each<[ParseNode, HostRole, string[]]>([
-  [drugs('化疗', { 通用名: '紫杉醇', 剂量: 240, 单位: 'mg' }), 'doctor', ['药物|||紫杉醇 240mg@a']],
-  [drugs('化疗', { 通用名: '卡铂', 剂量: '130mg', 单位: 'mg' }), 'doctor', ['药物|||卡铂 130mg@a']],
+  [drugs('化疗', { 通用名: '紫杉醇', 剂量: 240, 单位: 'mg' }), 'doctor', ['药物|2025-03-01||紫杉醇 240mg@a']],
+  [drugs('化疗', { 通用名: '卡铂', 剂量: '130mg', 单位: 'mg' }), 'doctor', ['药物|2025-03-01||卡铂 130mg@a']],
   [drugs('靶向', { 商品名: '甲', 通用名: '乙', 用药开始日期: START }), 'doctor', ['药物|2025-01-02||甲@a']],
   [drugs('免疫', { 用药开始日期: START, 用药结束日期: '2025-01-02' }), 'doctor', ['药物|2025-01-02||@a']],
   [drugs('免疫', { 用药开始日期: START, 用药结束日期: '' }), 'doctor', ['药物|2025-01-02 至 --||@a']],
-  [drugs('免疫', { 用药开始日期: '', 用药结束日期: '' }), 'doctor', ['药物|||@a']],
-  [drugs('免疫', { 用药结束日期: null }), 'doctor', ['药物| 至 --||@a']],
+  [drugs('免疫', { 用药开始日期: '', 用药结束日期: '' }), 'doctor', ['药物|2025-03-01||@a']],
+  [drugs('免疫', { 用药结束日期: null }), 'doctor', ['药物|2025-03-01||@a']],
   [drugs('免疫', { 用药开始日期: '2020-01-01' }, { 开始日期: START }), 'caseFile', ['免疫|2025-01-02||@a']],
   [drugs('免疫', { 通用名: '乙' }, { 结束日期: START }), 'caseFile', ['免疫|-- 至 2025-01-02||乙@a']],
-  [drugs('内分泌治疗', { 通用名: '乙' }), 'doctor', ['药物|||乙@a']],
-  [drugs('化疗', { 通用名: '卡铂', 剂量: '', 单位: 'mg' }), 'dataManager', ['药物|||卡铂@a']],
+  [drugs('内分泌治疗', { 通用名: '乙' }), 'doctor', ['药物|2025-03-01||乙@a']],
+  [drugs('化疗', { 通用名: '卡铂', 剂量: '', 单位: 'mg' }), 'dataManager', ['药物|2025-03-01||卡铂@a']],
   [node('介入治疗', fields({ 名称: 'TACE', 日期: START })), 'doctor', ['介入治疗|2025-01-02||TACE@a']],
   [node('化疗', fields({ 方案名称: 'TC' })), 'doctor', ['药物|2025-03-01||TC@a']],
   [node('化疗'), 'doctor', ['药物|2025-03-01||@a']],
@@ -55,17 +55,32 @@ test('drugs of one period share a block across records; nothing else does; the l
     record('c', [surgery(START), drugs('靶向', { 通用名: '乙', 用药开始日期: '2025年2月1日' })]),
   ]
   expect(outline(records)).toEqual([
+    '手术|2025-03-01||肺叶切除@a',
     '手术|2025-01-02||肺叶切除@b',
     '手术|2025-01-02||肺叶切除@c',
-    '手术|||肺叶切除@a',
     '药物|2025-02-01||乙@c',
     '药物|2025-01-02|TC|紫杉醇@a|卡铂@b',
   ])
 })
 
+test('a drug that bears no day, or one without its year, keeps its place among the others', () => {
+  const given = (通用名: string, 用药开始日期: string, period = {}) =>
+    drugs('化疗', { 通用名, 用药开始日期 }, period)
+  const records = [
+    record('older', [given('卡铂', '2025-02-01')], { diagnosisTime: '2025-02-01' }),
+    record('undated', [given('顺铂', '', { 开始日期: '2025-03-08', 结束日期: '2025-03-09' })]),
+    record('yearless', [given('紫杉醇', '2月20日')], { diagnosisTime: '2025-02-20' }),
+  ]
+  expect(outline(records)).toEqual([
+    '药物|2025-03-08 至 2025-03-09||顺铂@undated',
+    '药物|2月20日||紫杉醇@yearless',
+    '药物|2025-02-01||卡铂@older',
+  ])
+})
+
 test('drugs without a day make up no regimen with those of another record', () => {
   const records = ['紫杉醇', '卡铂'].map((通用名) => record(通用名, [drugs('化疗', { 通用名 })]))
-  expect(outline(records)).toEqual(['药物|||紫杉醇@紫杉醇', '药物|||卡铂@卡铂'])
+  expect(outline(records)).toEqual(['药物|2025-03-01||紫杉醇@紫杉醇', '药物|2025-03-01||卡铂@卡铂'])
 })
 
 test('the menu of the case file reaches every record', () => {

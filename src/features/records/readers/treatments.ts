@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { formatScheme } from '@/common/clinicalText'
-import { dayOf } from '@/common/dates'
+import { dayOf, fullDayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
 import { measured } from '@/common/results/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
@@ -61,7 +61,7 @@ function drugLines(root: ParseNode, role: HostRole): Line[] {
         itemSubTitle: drugPeriod(dayIn(child(root, '开始日期')), child(root, '结束日期'), '--'),
       }
     const start = dayIn(child(drug, '用药开始日期'))
-    return { start, itemSubTitle: drugPeriod(start, child(drug, '用药结束日期')) }
+    return { start, itemSubTitle: start && drugPeriod(start, child(drug, '用药结束日期')) }
   }
   return childrenOf(list)
     .filter(hasChildren)
@@ -119,15 +119,24 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
     .filter(hasChildren)
     .flatMap((root) => {
       const kind = root.title || '其他'
+      const whole = wholeLine(root, record)
       const lines = READERS.get(kind)?.(root, role) ?? []
-      return (lines.length ? lines : [wholeLine(root, record)]).map((line) => ({ ...line, record, kind }))
+      return (lines.length ? lines : [whole]).map((line) => ({
+        ...line,
+        // Many a drug bears no day of its own.
+        itemSubTitle: line.itemSubTitle || whole.itemSubTitle,
+        record,
+        kind,
+      }))
     })
   if (items.length) return items
   const kind = record.parseTemplateName || '其他'
   return [{ ...wholeLine({}, record), record, kind, note: unreadText(record) }]
 }
 
-const startOf = ({ items }: TreatmentBlock) => dayjs(items[0].start).valueOf() || 0
+/** A day without a year can't be ordered. */
+const startOf = ({ items: [{ start, record }] }: TreatmentBlock) =>
+  dayjs((fullDayOf(start) || record.diagnosisTime) ?? '').valueOf() || 0
 
 function blocksOf(group: string, items: TreatmentItem[]): TreatmentBlock[] {
   const isShared = ({ start }: TreatmentItem) => group === DRUGS && !!start
