@@ -109,6 +109,7 @@ test('the list and the report mark what a clinician would, however it is written
       [PLT, '210', 'K/μL'],
       ['网织红细胞', '1.1', '%', field('定性结果', '未见其他异常')],
       ['单核细胞', '6', '%', field('定性结果', ''), field('参考范围', '3-8')],
+      ['降钙素原', '0.05ng/mL', 'μg/L', field('参考范围', '<0.5')],
     ),
   )
   await app.open(patientPage(PATIENT.newcomer), { storage })
@@ -126,7 +127,7 @@ test('the list and the report mark what a clinician would, however it is written
   ]
   await expect(sheets.first().getByRole('definition')).toHaveText(marked)
   await expect(sheets.last().getByRole('definition')).toHaveText([
-    ...['5.1×10⁹/L', '131g/L', '210K/μL', '1.1%', '6%'],
+    ...['5.1×10⁹/L', '131g/L', '210K/μL', '1.1%', '6%', '0.05ng/mL'],
   ])
   await expect(screen.getByText('没有可比的参考范围')).toBeVisible()
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { formatUnit, unitText } from './labUnits'
+import { measured } from './measures'
 
 it.each([
   ['白细胞（WBC）', '/MM³', 5600, '×10^9/L', 5.6],
@@ -28,3 +29,17 @@ it.each([
   ['*10^12/L', '×10¹²/L'],
   ['g/L', 'g/L'],
 ])('shows the unit %s as %s', (unit, text) => expect(unitText(unit)).toBe(text))
+
+// prettier-ignore
+it.each([
+  ['mg', ['0.21g', '80mg qd', '40mg d1-3', '400mg/m2 iv+2400mg/m2 civ46h', '2片', 'AUC=5', '130MG']],
+  ['Gy', ['6000cGy', '60Gy/30f']],
+  ['mm', ['1.4cm', '3.8cm×2.1cm']],
+])('adds no %s to what has its own unit', (unit, answers) => {
+  for (const answer of answers) expect(measured(answer, unit)).toBe(answer)
+})
+
+it.each(['240', '1,600', '<5', '约12', '11×9', '11x9', '2E3', '1.2×10^3', '5-10'])(
+  'adds the unit to %s',
+  (answer) => expect(measured(answer, 'mm')).toBe(`${answer}mm`),
+)
