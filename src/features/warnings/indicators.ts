@@ -14,8 +14,16 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
   return keyIndicators && shortKeyIndicators ? `${keyIndicators}(${shortKeyIndicators})` : keyIndicators
 }
 
-/** A title in one spelling: hospitals differ in the kind of their brackets, in blanks and in capitals. */
-export const speltTitle = remembered((title) => plainText(title).replace(/\s/g, '').toLowerCase())
+/**
+ * A title in one spelling. Hospitals differ in the kind of their brackets, in blanks and in capitals, and "★白细胞计数(WBC)"
+ * is 白细胞（WBC）.
+ */
+export const speltTitle = remembered((title) =>
+  plainText(title)
+    .replace(/\s|^[*★☆]+/g, '')
+    .replace(/(计数|测定)(?=\()/, '')
+    .toLowerCase(),
+)
 
 /** Any other is a team's own. */
 export const isReference = ({ earlyWarningSettingType }: Indicator) => earlyWarningSettingType === 'System'

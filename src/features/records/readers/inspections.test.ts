@@ -99,8 +99,8 @@ test('lung function offers what was measured, under its report day if that names
 
 const [whiteCells = { title: '', points: [] }] = indicators([
   record('d', [blood('溶血', '×10^9/L')], { diagnosisTime: '2025-04-01' }),
-  // Another hospital's kind of brackets.
-  record('c', [panel('血常规', labItem('白细胞(WBC)', '6', '×10^9/L'))], {
+  // Another hospital's name for it.
+  record('c', [panel('血常规', labItem('★白细胞计数 (WBC)', '6', '×10^9/L'))], {
     diagnosisTime: '2025-03-01',
   }),
   record('b', [blood('4200', '/mm³')], { diagnosisTime: '2025-02-01' }),
