@@ -14,7 +14,7 @@ export interface Figure extends Span {
 }
 
 /** Takes only 0.8 of "0.8E9/L": the power belongs to the unit. */
-const NUMBER = '[+-]?(?:\\d[\\d.,]*\\d|\\.?\\d)(?:e[+-]?\\d+(?!\\d|个?/))?'
+const NUMBER = '[+-]?\\.?\\d(?:[\\d.,]*\\d)?(?:e[+-]?\\d+(?!\\d|个?/))?'
 const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-‐–—―─~∼∽〜至到一]+\\s*(${NUMBER}))?(.*)$`, 'is')
 const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
 const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
