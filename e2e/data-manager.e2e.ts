@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { PATIENT, teamPatientsIn } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
@@ -118,6 +118,24 @@ test('a patient who has left the team again is not taken for the one who is bein
   Object.assign(teamPatientsIn(sandbox.world).at(-1) ?? {}, { status: 'Transfer' })
   await tap(screen, '提交')
   await app.expectToast('该证件号码已存在')
+})
+
+test('of two patients who look the same, the list says whose records are uploaded', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const [one, other] = patientsIn(sandbox.world).filter(({ id }) => /^patient-(9|15)$/.test(id))
+  if (!one || !other) throw new Error('a patient is missing')
+  const shared = { name: '王秀英', sex: 'Woman', age: 58, disease: '' } as const
+  Object.assign(one, shared, { phoneNo: '13700000001' })
+  Object.assign(other, shared, { phoneNo: '13700000002' })
+  await app.open(LIST, { as: 'dataManager' })
+  await screen.getByPlaceholder('搜索患者').fill('王秀英')
+  await expect(screen.getByRole('article')).toHaveCount(2)
+  await tap(screen.getByRole('article').filter({ hasText: '电话尾号0002' }), '上传病历')
+  await app.expectRoute('pages/dataManage/uploadMedical')
+  expect(sandbox.received('/patient/get').at(-1)?.id).toBe(other.id)
 })
 
 test('back from a patient, the list holds as many as before', async ({ app, screen, sandbox }) => {

@@ -17,7 +17,7 @@ test.each([
   expect(nameAmong(patient, others)).toBe(name)
 })
 
-test('where sex and age are the same too, the remark tells two patients apart, else the disease', () => {
+test('where sex and age are the same too, remark, disease or phone number tell two patients apart', () => {
   const twin = { name: '王秀英', sex: 'Woman', age: 58 } as const
   const rows = [
     { patient: older },
@@ -26,6 +26,9 @@ test('where sex and age are the same too, the remark tells two patients apart, e
   ]
   expect(namesOf(rows)).toBe('王秀英（女，71岁）、王秀英（女，58岁，住3床）、王秀英（女，58岁，胃癌）')
   expect(namesOf(rows.slice(2), rows.slice(1))).toBe('王秀英（胃癌）')
+
+  const added = ['13700000001', '057187654321'].map((phoneNo) => ({ patient: { ...twin, phoneNo } }))
+  expect(namesOf(added)).toBe('王秀英（电话尾号0001）、王秀英（电话尾号4321）')
 })
 
 test('of several, the first are named and the rest counted', () => {

@@ -3,7 +3,7 @@ import { factsApart, lookOf, nameWithFacts } from '@/common/namesakes'
 import type { PatientLook } from './api'
 
 /** A patient, or a row that is about one. */
-type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age' | 'disease'> & {
+type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age' | 'disease' | 'phoneNo'> & {
   patientName?: string
   remark?: string
 }
@@ -26,11 +26,16 @@ export function factsOf({ sex, sexDesc, age }: Named) {
 
 const nameIn = ({ patientName, name }: Named) => patientName ?? name
 const sexAndAge = (row: Named) => factsOf(row).join('，')
-const NOTES = [({ remark }: Named) => remark, ({ disease }: Named) => disease]
+const NOTES = [
+  ({ remark }: Named) => remark,
+  ({ disease }: Named) => disease,
+  // Of two who have just been added, nothing else is known.
+  ({ phoneNo }: Named) => phoneNo && `电话尾号${phoneNo.slice(-4)}`,
+]
 
 /**
  * Whom a question is about. Where somebody else on the screen has that name, it stands with sex and age, "王秀英（女，58岁）",
- * and where these are the same too, with the remark or else the disease.
+ * and where these are the same too, with the remark, the disease or the end of the phone number.
  */
 export function nameAmong(row: Named | undefined, others: readonly (Named | undefined)[]): string {
   const known = others.filter((other) => other !== undefined)
@@ -48,7 +53,7 @@ export function namesOf(rows: readonly NamedRow[], others = rows) {
 /** What a row of a list shows of its patient: name, sex and age. */
 export const lineOf = ({ patient = {} }: NamedRow) => `${lookOf(nameIn(patient))}${sexAndAge(patient)}`
 
-/** What tells a row from another one that shows the same: the remark, or else the disease. */
+/** What tells a row from another one that shows the same: the remark, the disease or the end of the phone number. */
 export function noteAmong(row: NamedRow, others: readonly NamedRow[]) {
   const line = lineOf(row)
   const alike = [...others, ...(row.namesakes ?? [])].filter((one) => lineOf(one) === line)
