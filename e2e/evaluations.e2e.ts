@@ -175,6 +175,24 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
   expect(sandbox.received('/patient/medical-record/add')).toEqual([])
 })
 
+test('a progression that a colleague takes back holds up no later evaluation', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const latest = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  const { parseResult } = latest
+  latest.parseResult = parseResult?.replaceAll('部分缓解(PR)', '疾病进展(PD)')
+  await app.open(editorFor('FirstLine'))
+  await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
+  await button(screen, '确定').click()
+  await app.expectToast('评估日期不可晚于疾病进展日期')
+  latest.parseResult = parseResult
+  await button(screen, '确定').click()
+  await app.expectToast('操作成功')
+  expect(evaluationsOfToday(sandbox.world)).toHaveLength(1)
+})
+
 test('an evaluation that was begun yesterday keeps its day and its stage, and a picture taken out holds up nothing', async ({
   app,
   page,

@@ -9,6 +9,7 @@ import { useForm, type FormOptions } from '@/composables/useForm'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
+import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
@@ -132,12 +133,19 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return withPictures ? { ...model, evaluateImage: evaluateImageOf(form.value) } : model
   }
 
-  function faultOf(draft: EvaluationForm) {
-    const text = start.data && !start.data.edited && dayFault(draft.day, start.data)
-    return formFault(draft) ?? (text ? { field: 'day', text } : undefined)
+  const ownDayFault = () => start.data && !start.data.edited && dayFault(form.value.day, start.data)
+
+  /** A progression that stood in the way may have been taken back since the page was opened. */
+  async function isDayFree() {
+    if (!ownDayFault()) return true
+    await start.reload()
+    const text = ownDayFault()
+    if (text) showFault({ field: 'day', text })
+    return !text
   }
 
   async function prepare(_draft: EvaluationForm, agree: Agree) {
+    if (!(await isDayFree())) return false
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd(loaded, agree))) return false
     const { day } = form.value
@@ -171,7 +179,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   const proposed = ref('')
   const { save, isEdited } = useForm(form, send, {
     ...saved,
-    faultOf,
+    faultOf: formFault,
     prepare,
     record: recordOf(start, startingForm),
     names: NAMES,
