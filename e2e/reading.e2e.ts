@@ -7,6 +7,7 @@ import { userOf } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn, isWatching } from '../sandbox/socket'
 import { unreadIn } from '../sandbox/unread'
+import { endApp, setHidden, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
@@ -23,6 +24,16 @@ function unread({ world }: Sandbox, { teamId, patientId }: { teamId: string; pat
 
 const isWatched = ({ world }: Sandbox) =>
   isWatching(world, 'doctor', roomOf(world, ROOM.teamId, ROOM.patientId).id)
+
+/** By the last of three new sockets, the server has heard what the first one made the app say. */
+async function renewLine({ page }: App, { world }: Sandbox) {
+  for (let times = 0; times < 3; times++) {
+    const [old] = connectionsIn(world)
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    const isNew = (each: { keepAlives: number }) => each !== old && each.keepAlives > 0
+    await expect.poll(() => connectionsIn(world).some(isNew)).toBe(true)
+  }
+}
 
 const patientWrites = ({ world }: Sandbox, ...texts: string[]) =>
   texts.map((content) => postMessage(world, ROOM, { from: 'patient', msgType: 'Text', content }))
@@ -184,8 +195,13 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
   // On a weak line the server hears late that the chat has closed.
   for (const connection of connectionsIn(sandbox.world))
     connection.chatRoomId = roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id
-  patientWrites(sandbox, '站不起来了')
+  const [last] = patientWrites(sandbox, '站不起来了')
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +1')
+
+  // What is then read on another phone stays read.
+  sandbox.control('setUnread', { room: last?.imChatRoomId, count: 0 })
+  await renewLine(app, sandbox)
+  expect(unread(sandbox)).toBeUndefined()
 })
 
 test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({
@@ -206,6 +222,53 @@ test('what came while the line was gone is unread, though the chat has closed by
   await app.expectRoute(CONTACTS)
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+})
+
+for (const [how, leave] of [
+  ['minutes later', (app) => app.back().then(() => app.page.clock.fastForward('05:00'))],
+  ['for the app’s next run', (app) => setHidden(app.page, true).then(() => endApp(app.page))],
+] as [string, (app: App) => Promise<unknown>][]) {
+  test(`what came while the line was gone is unread, though that is back only ${how}`, async ({
+    app,
+    page,
+    sandbox,
+  }) => {
+    await page.clock.install()
+    await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+    await app.visit(CHAT)
+    await expect(app.screen.getByRole('log').getByRole('article').first()).toBeVisible()
+    await expect.poll(() => isWatched(sandbox)).toBe(true)
+    await page.context().setOffline(true)
+    patientWrites(sandbox, '喘不上气')
+    await leave(app)
+    // The server has taken the chat for being on the screen.
+    expect(unread(sandbox)).toBeUndefined()
+    await page.context().setOffline(false)
+    if (page.url() === 'about:blank') await app.restart()
+    await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+  })
+}
+
+test('a chat whose reading the server refused has nothing read that comes after it has closed', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const marked = () => sandbox.received('/im-message/mark-read').length
+  await page.clock.install()
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  sandbox.control('failNext', { path: '/im-message/mark-read', times: 99 })
+  await app.visit(CHAT)
+  await expect.poll(marked).toBeGreaterThan(0)
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await page.clock.fastForward('02:00')
+  sandbox.control('clearFaults')
+  patientWrites(sandbox, '吐血了')
+  const before = marked()
+  await renewLine(app, sandbox)
+  expect(marked()).toBe(before)
+  expect(unread(sandbox)).toBe('吐血了 +0')
 })
 
 test('what comes into a chat that was opened over another one, and left for that, stays unread', async ({

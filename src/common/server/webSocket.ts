@@ -110,17 +110,18 @@ export async function ensureSocket() {
 
 /**
  * Says which chat room is on screen, if any. The server hears it at once, since it counts as unread only what arrives in
- * the others.
+ * the others. False if it can't.
  */
 export function showRoom(id: string) {
   storage.set('imChatRoomId', id)
-  if (held) ping(held)
+  return !!held && ping(held)
 }
 
 function ping(socket: WebSocket) {
-  if (socket.readyState !== WebSocket.OPEN) return
+  if (socket.readyState !== WebSocket.OPEN) return false
   const chatRoomId = storage.get('imChatRoomId') ?? ''
   socket.send(JSON.stringify({ chatRoomId, content: 'ping', receiveUserId: '' }))
+  return navigator.onLine
 }
 
 async function fetchAddress() {

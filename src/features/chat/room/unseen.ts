@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { eventBus, globalEvents } from '@/common/events'
+import { eventBus } from '@/common/events'
 import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
@@ -27,12 +27,15 @@ export interface News {
   isForDoctor: boolean
 }
 
-/** From this message on the server may have taken a room as read, and has not been told better. */
+/** From this message on, or after this moment. */
+type Start = string | number
+
+/** So much of a room the server may have taken as read, and has not been told better. */
 interface Mark {
   userId?: string
   roomId: string
   hasPatient: boolean
-  since: string
+  since: Start
 }
 
 declare module '@/common/storage' {
@@ -54,14 +57,14 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   /** The rows that have been on the screen. */
   const seen = new Set<string>()
   const first = shallowRef<News>()
-  /** From this message on there may be more than `news` holds. */
+  /** From here on there may be more than `news` holds. */
   let since = marks().find(isOwnMark)?.since
   /** What the server counts as unread, as far as that is known. */
   let counted = NaN
   let calls: Promise<unknown> = Promise.resolve()
   let underWay = 0
   let fetching = 0
-  let isLost = !!since
+  let isLost = since !== undefined
   let pages = 0
 
   const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
@@ -71,6 +74,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     first.value = news.find(isUnseen)
   }
 
+  /** Gives whether any was not known yet. */
   function add(messages: readonly ImMessage[]) {
     counted = NaN
     const more = messages
@@ -79,6 +83,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
         return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || receiveUserList.some(isMe) }
       })
     if (more.length) change([...news, ...more].sort((a, b) => a.at - b.at))
+    return more.length > 0
   }
 
   /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
@@ -87,9 +92,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     return start < 0 ? 0 : news.length - start
   }
 
-  function mark(from?: string) {
+  function mark(from?: Start) {
     const others = marks().filter((each) => !isOwnMark(each))
-    const all = from ? [...others, { userId, roomId, hasPatient, since: from }] : others
+    const all = from === undefined ? others : [...others, { userId, roomId, hasPatient, since: from }]
     storage.set('unseen', all.length ? all : undefined)
   }
 
@@ -110,8 +115,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     underWay--
   }
 
-  async function catchUp(id: string) {
-    const messages = await messagesBackTo(id, roomId)
+  async function catchUp(from: Start) {
+    const messages =
+      typeof from === 'number' ? await messagesAfter(from, roomId) : await messagesBackTo(from, roomId)
     // A refused question says nothing, and is asked again.
     if (!messages) throw new NetworkError()
     add(messages)
@@ -128,7 +134,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
    */
   const tell = (isReading = () => false) =>
     call(async () => {
-      if (since) await catchUp(since)
+      if (since !== undefined) await catchUp(since)
       const unreadMsgCount = count()
       if (unreadMsgCount !== counted && (unreadMsgCount || isReading())) {
         // Noted at once, since a fetch may come in between.
@@ -141,11 +147,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   /** The closed chat showed all that had come `at` this time, if that is known. */
   function hearLate(at?: number) {
-    function hear(messages: readonly ImMessage[]) {
-      if (pages || !messages.some(isNews)) return
-      add(messages)
-      void tell()
-    }
+    // What is known has been told, and may have been read on another phone since.
+    const hear = (messages: readonly ImMessage[]) => !pages && add(messages) && void tell()
     async function catchUpLate() {
       if (pages || at === undefined || !isSignedIn()) return
       hear((await messagesAfter(at, roomId)) ?? [])
@@ -166,7 +169,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     /** For each page of the chat. Gives the function that leaves it. */
     enter() {
       // By now another phone may have read what this one left unseen.
-      if (!pages++ && !underWay && !isLost) change([])
+      if (!pages++ && !underWay && since === undefined) change([])
       return (newestAt?: number) => {
         if (!--pages) hearLate(newestAt)
       }
@@ -197,7 +200,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     beginFetch() {
       fetching++
       const from = since ?? first.value?.id
-      if (from) mark(from)
+      if (from !== undefined) mark(from)
     },
     endFetch() {
       fetching--
@@ -208,10 +211,19 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       counted = 0
       return call(markRead)
     },
-    retry() {
+    /** The chat showed all up to this moment. It was left without a line, and the server goes on taking all for seen. */
+    leaveUnheard(at: number) {
       if (!isSignedIn()) return
-      if (isLost) void tell(() => true)
+      since ??= first.value?.id ?? at
+      isLost = true
+      mark(since)
+    },
+    /** Whoever neither looks at what has come since nor `isReading` can't say that nothing is left. */
+    retry(isReading = () => false) {
+      const looks = since !== undefined
+      if (!isLost || !isSignedIn() || !(looks || isReading())) return
       isLost = false
+      void tell(looks ? () => true : isReading)
     },
   }
 }
@@ -232,5 +244,5 @@ function retryAll() {
 }
 
 // eslint-disable-next-line no-restricted-syntax -- the chat may have closed
-globalEvents.on('line-back', retryAll)
+eventBus.on('SOCKET_OPENED', retryAll)
 retryAll()

@@ -33,17 +33,20 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   /** The ids of what has come just now. */
   const justHeard = new Set<string>()
 
+  /** When the newest message was written, if the list reaches it. */
+  function newestAt() {
+    const { rows, opening, hasNewer } = messages
+    if (!opening || hasNewer) return undefined
+    return rows.length ? rows.at(-1)?.createTimestamps : 0
+  }
+
   watch(
     () => room.record?.id,
     (id, _, onCleanup) => {
       if (!id) return
       unseen.value = unseenIn(id, room.patientChat)
       const close = unseen.value.enter()
-      onCleanup(() => {
-        const { rows, opening, hasNewer } = messages
-        const newestAt = rows.length ? rows.at(-1)?.createTimestamps : 0
-        close(opening && !hasNewer ? newestAt : undefined)
-      })
+      onCleanup(() => close(newestAt()))
     },
   )
   watch(
@@ -66,9 +69,16 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     },
     AT_ONCE,
   )
-  watch(() => (isWatched.value && room.record?.id) || '', showRoom, AT_ONCE)
+  watch(
+    () => (isWatched.value && room.record?.id) || '',
+    (id, left) => {
+      const at = newestAt()
+      if (!showRoom(id) && left && at !== undefined) unseen.value?.leaveUnheard(at)
+    },
+    AT_ONCE,
+  )
   // What the server has refused is told again.
-  useCatchUp(() => unseen.value?.retry(), LIVE)
+  useCatchUp(() => unseen.value?.retry(() => isReading.value), LIVE)
 
   return reactive({
     isReading,
