@@ -4,6 +4,7 @@ import { answer, button, tap } from './support/buttons'
 import { choose, submit, upload } from './support/certification'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 
 const FORM = '/pages/user/userInfo'
 
@@ -55,6 +56,39 @@ test('a new doctor hands in her certification and waits for the review @main-roa
   await expect(button(app.screen, '复制')).toBeHidden()
   await tap(app.screen, '分享二维码')
   await app.expectToast('认证信息审核中，请耐心等待')
+})
+
+test('a form begun as a doctor gives a nurse no such title, and rests once it has arrived unanswered', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user/identified', { as: 'newcomer' })
+  await tap(screen, /我是医生/)
+  await screen.getByLabel('姓名').fill('黄柳依')
+  await tap(screen, /请选择所在医院/)
+  await screen.getByRole('searchbox').fill('柳铁')
+  await tap(screen, '手动添加')
+  await screen.getByLabel('医院名称').fill('柳铁中心医院')
+  await tap(screen, '确定')
+  await choose(app, '科室', '内科', '消化内科')
+  await choose(app, '职称', '主治医师')
+  await app.restart()
+  await app.visit('/pages/user/identified')
+
+  await tap(screen, /我是护士/)
+  await expect(button(screen, '医院 柳铁中心医院')).toBeVisible()
+  await expect(button(screen, '职称 请选择您的职称')).toBeVisible()
+  await choose(app, '职称', '护师')
+  for (const slot of ['备案证件照', '身份证照片国徽面', '身份证照片人像面', '专业技术资格证信息页'])
+    await upload(app, slot)
+  await loseReply(page, '/physicianTemp/certification')
+  await submit(app)
+  await expect(screen).toContainText('您提交的资料正在审核')
+  expect(userOf(sandbox.world, 'newcomer').physician).toMatchObject({ role: 'Nurse', positionName: '护师' })
+  await app.back()
+  await app.expectRoute('pages/home')
 })
 
 test('a refused doctor comes back as a nurse and is approved', async ({ app, screen, sandbox }) => {

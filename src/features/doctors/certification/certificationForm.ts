@@ -13,11 +13,14 @@ const certifiedRole = (record: Physician, userType?: Identity) =>
 export const identityOf = (record: Physician, userType?: Identity): Identity =>
   userType === 'Doctor' || certifiedRole(record, userType) === 'Doctor' ? 'Doctor' : 'Nurse'
 
+export const hasTitleOf = (identity: Identity, { position }: ProfileForm) =>
+  VARIANTS[identity].titleCodes.includes(position.value)
+
 export function certificationFormOf(record: Physician, identity: Identity): ProfileForm {
   const form = profileFormOf(record)
   // The server files a hospital typed by hand with its name as its id.
   if (!form.hospital.id || form.hospital.id === form.hospital.orgName) form.hospital.id = ''
-  if (!VARIANTS[identity].titleCodes.includes(form.position.value)) form.position = choiceOf()
+  if (!hasTitleOf(identity, form)) form.position = choiceOf()
   return form
 }
 
