@@ -249,6 +249,14 @@ for (const [how, leave] of [
   })
 }
 
+test('what comes into a chat whose messages did not load is unread', async ({ app, screen, sandbox }) => {
+  sandbox.control('failNext', { path: '/im-message/list', times: 99 })
+  await app.open(CHAT, { storage: { 'search_im_step1-guide': 'true' } })
+  await expect(screen.getByText('重新加载')).toBeVisible()
+  patientWrites(sandbox, '喘不上气')
+  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+})
+
 test('a chat whose reading the server refused has nothing read that comes after it has closed', async ({
   app,
   page,

@@ -25,7 +25,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   const isClear = computed(() => page.place === 'top' && page.visible && !page.popups && !currentDialog.value)
   const isReading = ref(isClear.value)
   /** What comes now is seen at once, and the server need not count it. */
-  const isWatched = computed(() => isReading.value && isAtEnd())
+  const isWatched = computed(() => isReading.value && !!messages.opening && isAtEnd())
   /** Goes up with each fetch, which the server may take for reading. */
   const fetches = ref(0)
   /** The server is told once the list has come to rest. */
