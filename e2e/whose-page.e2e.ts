@@ -1,5 +1,7 @@
-import { PATIENT } from '../sandbox/seed/patients'
+import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
+import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -27,6 +29,15 @@ test('an evaluation that a link opens above the page of another patient is not p
   expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
     { model: { patientId: PATIENT.newcomer, stage: '' } },
   ])
+})
+
+test('a consultation report says that its patient has died', async ({ app, screen, sandbox }) => {
+  const { patientId } = found(consultationsIn(sandbox.world), CONSULTATION.report)
+  found(patientsIn(sandbox.world), patientId).isDeath = true
+  await app.open(
+    `/pages/order/diagnosticReport?tradeId=${CONSULTATION.report}&fillInType=ReportToBeFilled&currentIsTeamAdmin=1`,
+  )
+  await expect(screen.getByRole('banner')).toContainText('已去世')
 })
 
 test('symptoms can be answered in the present team after a look at the former one', async ({

@@ -14,8 +14,11 @@ export function useOwner(patient: () => PatientLook | false | undefined) {
   const page = usePage()
   watchEffect(() => {
     const owner = patient()
-    if (owner) page.owner = { name: owner.name, facts: factsOf(owner).join('｜') }
-    else page.owner = owner === false ? {} : null
+    if (owner) {
+      // Else a report or a form looks as for the living.
+      const facts = [...factsOf(owner), owner.isDeath && '已去世']
+      page.owner = { name: owner.name, facts: facts.filter(Boolean).join('｜') }
+    } else page.owner = owner === false ? {} : null
   })
 }
 
