@@ -28,7 +28,10 @@ const CATALOGUE = ['first', 'last'].map((id) => ({
   shortKeyIndicators: 'CEA',
   keyIndicatorsRule: { keyIndicatorsCTCAEList: [{ minNormalValue: 0, maxNormalValue: 5 }] },
 }))
-const handedOver = startingForm({ id: 'the patient page’s', parseTemplateName: '癌胚抗原（CEA）' }, CATALOGUE)
+const handedOver = startingForm(
+  { id: 'the patient page’s', parseTemplateName: '★癌胚抗原测定(CEA)' },
+  CATALOGUE,
+)
 
 test('a handed-over indicator starts a new setting from its last entry', () => {
   expect(handedOver).toMatchObject({ id: '', parseTemplateId: 'last', min: '0', max: '5' })
