@@ -151,11 +151,12 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
 export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
   String(value).includes(FLAG_SIGNS[flag].sign) ? '' : FLAG_SIGNS[flag].sign
 
-/** A number and its footnote, as in "12（已复查）": a sign stands between them. */
+/** A number with its mark, and its footnote, as in "12 H（已复查）": a sign stands between them. */
 export function withFootnote(value: number | string): [number: string, footnote: string] {
   const text = withoutMarkup(String(value))
   const [, number = text, footnote = ''] =
-    /^([^\p{Script=Han}]*?\d[^\s（([]*)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(text) ?? []
+    /^([^\p{Script=Han}]*?\d[^\s（([]*(?:\s+[HLN*!↑↓]+)?)(\s*[（([].*|\s+\p{Script=Han}.*)$/su.exec(text) ??
+    []
   return [number, footnote]
 }
 
