@@ -62,7 +62,9 @@ export function placeIn(figure: Span, range: Span, title?: string): 'high' | 'lo
   const { from, to, isMisread } = onScale(figure, range, title) ?? { from: NaN, to: NaN }
   if (from > range.to || (from === range.to && to > from)) return 'high'
   if (to < range.from || (to === range.from && to > from)) return 'low'
-  return from >= range.from && to <= range.to && !isMisread ? 'normal' : undefined
+  // Its range may have been read in place of a result. Only a count, as "0-5" in urine, can be given in the same words.
+  const isRange = from > 0 && from < to && from === range.from && to === range.to
+  return from >= range.from && to <= range.to && !isMisread && !isRange ? 'normal' : undefined
 }
 
 /** A range that the server sends, where 0 stands for no bound. */
