@@ -98,7 +98,9 @@ test('a message is unread that comes while the chat is open but the phone in the
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
   const isWatched = () => connectionsIn(sandbox.world).some(({ chatRoomId }) => chatRoomId)
   await expect.poll(isWatched).toBe(true)
-  // A slow line may carry the news of this reading to the server later than the next message.
+  // The opening of the chat is a reading of its own.
+  await expect.poll(() => sandbox.received('/im-message/mark-read').length).toBeGreaterThan(0)
+  // A slow line may carry the news of the next one to the server later than the next message.
   const reading = '**/im-message/mark-read'
   let carry = () => {}
   const carried = new Promise<void>((resolve) => (carry = resolve))
