@@ -60,7 +60,7 @@ export function countInquiryReply(world: World, teamId?: string, patientId?: str
 function recordPicture(world: World, { advice = {}, patientId }: StoredInquiry) {
   const { name, sexDesc, age } = patientView(world, patientId)
   return reportSheet(world, '门诊病历', [
-    `姓名：${name}，${sexDesc}，${age}岁`,
+    `姓名：${name}，${sexDesc ?? '未知'}，${age ?? '--'}岁`,
     `主诉：${advice.chiefComplaint}`,
     `现病史：${advice.presentHistory}`,
     `既往史：${advice.pastHistory}`,
