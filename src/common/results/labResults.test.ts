@@ -70,6 +70,13 @@ describe('flags', () => {
     ['high', POTASSIUM, ['7.4 溶血', '7.4 H*', 'HI'], USUAL_K],
     ['low', POTASSIUM, ['L3.2', '3.2(已复查)', '3.2 危急值', '4.1（复查：3.2）', '4.1（更正为3.2）', '4.1（手工复核 3.2）', '4.1(重测3.2)'], USUAL_K],
     ['none', POTASSIUM, ['4.1（复查4.2）', '4.1（12-28 10:30复查 2次）', '4.1（已复查，10:30）', '4.1（更正于12月28日）'], USUAL_K],
+    // Nobody is well without platelets.
+    ['unclear', BLOOD, ['未见', '阴性', '-'], NORMAL],
+    ['none', BLOOD, ['正常', 'N', '未见异常', '未见明显降低'], NORMAL],
+    // Blood that does not clot has no short time.
+    ['abnormal', { title: '凝血酶原时间', unit: 's' }, ['未检测到凝固', '未检出凝固']],
+    ['unclear', { title: '凝血酶原时间', unit: 's' }, ['未见凝固', '未检出'], { minNormalValue: 9.4, maxNormalValue: 12.5, unit: 's' }],
+    ['unclear', { title: '凝血酶原时间', unit: 's' }, ['未见凝固']],
     // A unit that was left out may be any.
     ['unclear', { title: HB.title }, ['13.1'], USUAL_HB],
     ['none', { title: HB.title }, ['13.1 g/dL'], USUAL_HB],

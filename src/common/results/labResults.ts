@@ -34,7 +34,8 @@ const FOREIGN = /dna|rna|病毒|抗[原体]|菌|毒素|虫|尿|便|隐血|潜血
 export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } {
   const { title = '', unit = '', word = '' } = result
   const text = plainText(String(result.value ?? ''))
-  const isAbsent = ABSENT.test(withoutNotes(text)[0])
+  // A time that could not be measured is none of 0.
+  const isAbsent = !title.includes('时间') && ABSENT.test(withoutNotes(text)[0])
   const figure = isAbsent ? { from: 0, to: 0, unit, words: '' } : figureIn(text, result)
   const marks = (figure ? [figure.words, word] : [`${text} ${word}`]).map((words) => markIn(words, title))
   if (isAbsent && FOREIGN.test(title)) marks.push('normal')
@@ -121,6 +122,9 @@ function repeatOf(figure: Figure): Figure[] {
   return digits ? [{ ...figure, from: Number(digits), to: Number(digits) }] : []
 }
 
+/** "正常", "N" or "未见升高". Of what everybody should have, only such words are normal: platelets that are "未见" are not. */
+const JUDGEMENT = /[常高低超]|\bn(?!eg)/i
+
 /** A patient who has these antibodies has been vaccinated. */
 const WELCOME = /表面抗体|HBsAb|抗-?HBs/i
 
@@ -145,7 +149,10 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
   const flag = outside ?? (mark === 'normal' || isHarmless ? undefined : mark)
   if (flag && flag !== 'normal') return flag !== 'low' && WELCOME.test(result.title ?? '') ? undefined : flag
   // Where there is a range, a word does not take the place of a number that can't be compared with it.
-  const isNormal = figure && places.length ? places.every((place) => place === 'normal') : mark
+  const isNormal =
+    figure && places.length
+      ? places.every((place) => place === 'normal')
+      : mark && (JUDGEMENT.test(`${result.value} ${result.word}`) || !ranges.some(({ from }) => from > 0))
   return isNormal ? undefined : 'unclear'
 }
 

@@ -15,11 +15,11 @@ const FOUND = '检[出到](?!限)|检测[出到]|查[出到见]|找到|发现|(?
 
 /**
  * Denies whatever follows in its clause, as in "未检出沙门氏菌" and "不升高". What is only named so, such as
- * 未结合胆红素, 无机磷 or 无乳链球菌, denies nothing.
+ * 未结合胆红素, 无机磷 or 无乳链球菌, denies nothing. Blood that does not clot is no good news.
  */
 const DENIAL = new RegExp(
   `(?:不[高低]|(?:[未无不非]|没有?)(?:能|明[显确]|显著|确切|特殊|其他|任何|提示有?)*` +
-    `(?:${HIGH}|${LOW}|${ODD}|(?:${FOUND}|见)(?!正常)|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性)))[^、]*`,
+    `(?:${HIGH}|${LOW}|${ODD}|(?:${FOUND}|见)(?!正常|凝固)|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性)))[^、]*`,
 )
 
 /** The first that fits counts. */
