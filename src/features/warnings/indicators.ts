@@ -15,22 +15,45 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
 }
 
 /**
- * A title in one spelling. Hospitals differ in the kind of their brackets, in blanks and in capitals, and "★白细胞计数(WBC)"
- * is 白细胞（WBC）.
+ * A title in one spelling. Hospitals differ in the kind of their brackets, in blanks and in capitals; "★白细胞计数(WBC)" is
+ * 白细胞（WBC）, and CA199 is CA19-9.
  */
 export const speltTitle = remembered((title) =>
   plainText(title)
-    .replace(/\s|^[*★☆]+/g, '')
+    .replace(/\s|^[*★☆]+|(?<=\w)-(?=\w)/g, '')
     .replace(/(计数|测定)(?=\()/, '')
     .toLowerCase(),
 )
+
+const partsOf = remembered((spelt): string[] => spelt.match(/[^()或]+/g) ?? [])
+
+/**
+ * The fullest of the spelt titles that name the same: "CEA" and "癌胚抗原" are 癌胚抗原（CEA）, and 总胆红素（TBIL） is
+ * 总胆红素（TBIL或STB）. What could be several stays by itself.
+ */
+export function fullTitle(title: string, known: readonly string[]): string {
+  const spelt = speltTitle(title)
+  const parts = partsOf(spelt)
+  const isFuller = (other: string) =>
+    other !== spelt && parts.length > 0 && parts.every((part) => partsOf(other).includes(part))
+  const [full = spelt, ...others] = new Set(known.filter(isFuller))
+  return others.length ? spelt : full
+}
+
+const titleOf = (range: Indicator) => speltTitle(indicatorLabel(range))
+
+/** Of these indicators, the one that a lab record titles so. */
+export function titledSo<Entry extends Indicator>(title: string, entries: readonly Entry[]): Entry[] {
+  const full = fullTitle(title, entries.map(titleOf))
+  return entries.filter((entry) => titleOf(entry) === full)
+}
 
 /** Any other is a team's own. */
 export const isReference = ({ earlyWarningSettingType }: Indicator) => earlyWarningSettingType === 'System'
 
 /** The ranges of an indicator that a lab record titles so: the reference, and the limits that the team has set. */
 export function rangesFor(title = '', ranges: readonly IndicatorRange[]) {
-  const own = ranges.filter((range) => speltTitle(indicatorLabel(range)) === speltTitle(title))
+  const own = titledSo(title, ranges)
   return { reference: own.find(isReference), limits: own.find((range) => !isReference(range)) }
 }
 

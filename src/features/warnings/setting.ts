@@ -4,7 +4,7 @@ import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
-import { indicatorLabel, speltTitle } from './indicators'
+import { titledSo } from './indicators'
 import { channelsOf, placeSlots, type EditedSlot } from './notices'
 
 /** What an editor starts from. For a new setting `parseTemplateName` is the label of an indicator. */
@@ -58,8 +58,7 @@ export type SettingForm = ReturnType<typeof startingForm>
 
 /** The edited setting, else the catalogue's entry for the handed-over indicator, else nothing. */
 export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[]) {
-  const handedOver = speltTitle(info.parseTemplateName ?? '')
-  const entry = catalogue.findLast((each) => speltTitle(indicatorLabel(each)) === handedOver)
+  const entry = titledSo(info.parseTemplateName ?? '', catalogue).at(-1)
   const source = info.edit ? info : entry ? editorInfo(entry) : {}
   return {
     id: (info.edit && info.id) || '',

@@ -107,6 +107,22 @@ const [whiteCells = { title: '', points: [] }] = indicators([
   record('a', [blood('0', '/mm³')], { diagnosisTime: '2025-01-01' }),
 ])
 
+test('an indicator has one trend under all names by which hospitals call it, and no other has a part in that', () => {
+  const named = (day: number, ...titles: string[]) =>
+    record(`${day}`, [panel('血生化', ...titles.map((title) => labItem(title, `${day}`, 'U/L')))], {
+      diagnosisTime: `2025-01-0${day}`,
+    })
+  const trends = indicators([
+    named(4, '糖类抗原199(CA199)', 'TBIL', '载脂蛋白(A)', '载脂蛋白(B)'),
+    named(3, 'CA19-9', '总胆红素', '载脂蛋白'),
+    named(2, '糖类抗原19-9', '总胆红素（TBIL）'),
+    named(1, '糖类抗原19-9（CA19-9）'),
+  ])
+  expect(trends.map(({ title, points }) => `${title} ${points.map(({ value }) => value).join(' ')}`)).toEqual(
+    ['糖类抗原199(CA199) 4 3 2 1', 'TBIL 4 3 2', '载脂蛋白(A) 4', '载脂蛋白(B) 4', '载脂蛋白 3'],
+  )
+})
+
 test('a trend goes from the oldest to the newest on one scale; what is no number stands at an edge', () => {
   const { points, unit } = trendOf(whiteCells, [])
   expect(points.map(({ day, value, label }) => `${day} ${value} ${label}`)).toEqual([

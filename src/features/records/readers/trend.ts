@@ -11,9 +11,10 @@ import {
 } from '@/common/results/labResults'
 import { factorBetween } from '@/common/results/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/results/labUnits'
+import { remembered } from '@/common/results/remembered'
 import type { Point } from '@/components/chart/options'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { rangesFor, speltTitle } from '@/features/warnings/indicators'
+import { fullTitle, rangesFor, speltTitle } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface Indicator {
@@ -27,7 +28,9 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
   )
-  return groupBy(allPoints, (point) => speltTitle(point.title))
+  const known = [...new Set(allPoints.map(({ title }) => speltTitle(title)))]
+  const keyOf = remembered((title) => fullTitle(title, known))
+  return groupBy(allPoints, (point) => keyOf(point.title))
     .map(({ items }) => ({ title: items[0].title, points: items }))
     .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
