@@ -70,12 +70,16 @@ test('a drug that bears no day, or one without its year, keeps its place among t
     record('older', [given('卡铂', '2025-02-01')], { diagnosisTime: '2025-02-01' }),
     record('undated', [given('顺铂', '', { 开始日期: '2025-03-08', 结束日期: '2025-03-09' })]),
     record('yearless', [given('紫杉醇', '2月20日')], { diagnosisTime: '2025-02-20' }),
+    // A discharge summary tells of an old treatment.
+    record('late', [given('吉西他滨', '', { 开始日期: '2025-01-05' })], { diagnosisTime: '2025-03-20' }),
   ]
   expect(outline(records)).toEqual([
     '药物|2025-03-08 至 2025-03-09||顺铂@undated',
     '药物|2月20日||紫杉醇@yearless',
     '药物|2025-02-01||卡铂@older',
+    '药物|2025-01-05||吉西他滨@late',
   ])
+  expect(outline(records, 'caseFile').at(-1)).toBe('化疗|2025-01-05||吉西他滨@late')
 })
 
 test('drugs without a day make up no regimen with those of another record', () => {

@@ -17,7 +17,7 @@ interface Line {
   itemTitle: string
   /** The day or period. */
   itemSubTitle: string
-  /** The day by which it is ordered. */
+  /** Its own first day. */
   start: string
   medicineName?: string
   /** Says why there is nothing else. */
@@ -54,7 +54,7 @@ function drugText(drug: ParseNode) {
 function drugLines(root: ParseNode, role: HostRole): Line[] {
   const list = childrenOf(root).find((node) => node.title === '药物' && hasChildren(node))
   const periodOf = (drug: ParseNode) => {
-    // The case file dates a treatment as a whole, and keeps the order of the records.
+    // The case file dates a treatment as a whole.
     if (role === 'caseFile')
       return {
         start: '',
@@ -134,9 +134,9 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
   return [{ ...wholeLine({}, record), record, kind, note: unreadText(record) }]
 }
 
-/** A day without a year can't be ordered. */
-const startOf = ({ items: [{ start, record }] }: TreatmentBlock) =>
-  dayjs((fullDayOf(start) || record.diagnosisTime) ?? '').valueOf() || 0
+/** By the first day that it shows, if that names its year. */
+const startOf = ({ itemSubTitle, items: [{ record }] }: TreatmentBlock) =>
+  dayjs((fullDayOf(itemSubTitle) || record.diagnosisTime) ?? '').valueOf() || 0
 
 function blocksOf(group: string, items: TreatmentItem[]): TreatmentBlock[] {
   const isShared = ({ start }: TreatmentItem) => group === DRUGS && !!start
