@@ -32,12 +32,18 @@ it.each([
 
 // prettier-ignore
 it.each([
-  ['mg', ['0.21g', '80mg qd', '40mg d1-3', '400mg/m2 iv+2400mg/m2 civ46h', '2片', 'AUC=5', '130MG']],
+  ['mg', ['0.21g', '80mg qd', '40mg d1-3', '400mg/m2 iv+2400mg/m2 civ46h', '2片', 'AUC=5', 'AUC5', '130MG']],
   ['Gy', ['6000cGy', '60Gy/30f']],
   ['mm', ['1.4cm', '3.8cm×2.1cm']],
 ])('adds no %s to what has its own unit', (unit, answers) => {
   for (const answer of answers) expect(measured(answer, unit)).toBe(answer)
 })
+
+it.each([
+  ['75 d1', '75mg d1'],
+  ['1.5bid', '1.5mg bid'],
+  ['130(85mg/m²)', '130mg (85mg/m²)'],
+])('puts the unit into %s', (answer, text) => expect(measured(answer, 'mg')).toBe(text))
 
 it.each(['240', '1,600', '<5', '约12', '11×9', '11x9', '2E3', '1.2×10^3', '5-10'])(
   'adds the unit to %s',
