@@ -153,6 +153,7 @@ test('a long number stands in one line beside a long name', async ({ app, screen
       ['氨基末端脑钠肽前体（NT-proBNP）', '>12000.00', 'pg/mL', field('参考范围', '0-125')],
       ['乙型肝炎病毒脱氧核糖核酸定量（HBV-DNA）', '34500000', 'IU/mL', field('参考范围', '<20')],
       ['淀粉酶（AMY）', '>2400.0 HH 已稀释，危急值已通知 12:30', 'U/L', field('参考范围', '35-135')],
+      ['D-二聚体', '＞ 20.00', 'mg/L', field('参考范围', '<0.55')],
     ),
   )
   const linesOf = (number: Locator) =>
@@ -165,8 +166,8 @@ test('a long number stands in one line beside a long name', async ({ app, screen
   await app.open(patientPage(PATIENT.newcomer), { storage })
   await openTab(screen, '检查')
   const results = screen.getByRole('tabpanel').getByRole('definition')
-  await expect(results).toHaveText(['>12000.00↑pg/mL', '34500000↑IU/mL', /^>2400\.0\sHH↑/])
-  for (const number of ['>12000.00', '34500000', '>2400.0 HH'])
+  await expect(results).toHaveText(['>12000.00↑pg/mL', '34500000↑IU/mL', /^>2400\.0\sHH↑/, '>20.00↑mg/L'])
+  for (const number of ['>12000.00', '34500000', '>2400.0 HH', '>20.00'])
     expect(await linesOf(results.getByText(number)), number).toBe(1)
 })
 

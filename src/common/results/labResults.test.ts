@@ -159,8 +159,9 @@ describe('flags', () => {
     ['low', { ...HB, value: 105 }, '', USUAL_HB, { ...USUAL_HB, minNormalValue: 80 }],
     ['low', { ...HB, value: 118 }, '', USUAL_HB, { ...USUAL_HB, minNormalValue: 120 }],
     ['unclear', { ...HB, value: 118 }, '', undefined, { ...USUAL_HB, minNormalValue: 80 }],
-    // Only haematocrit has fractions beside a value in per cent.
+    // Only these two have fractions beside a value in per cent.
     ['low', { title: '红细胞压积（HCT）', unit: '%', value: 18 }, '0.35-0.45'],
+    ['low', { title: '氧饱和度', unit: '%', value: 82 }, '0.95-0.98'],
     ['high', { title: '幼稚粒细胞', unit: '%', value: 12 }, '0-0.6'],
     ['low', { title: '剩余碱（BE）', unit: 'mmol/L', value: '-14.2' }, '-3~3'],
     ['low', { title: '剩余碱（BE）', unit: 'mmol/L', value: '- 8.2' }, '-3~3'],

@@ -90,9 +90,9 @@ export function printedRange(text: string, result: LabResult): Span | undefined 
   // A number without a unit has that of the range beside it.
   const ownUnit = unit && range.unit
   if (!factorBetween(unit, ownUnit, title)) return undefined
-  // Only haematocrit is given in per cent beside a range of fractions.
+  // Only these two are given in per cent beside a range of fractions.
   const isFraction =
-    range.to <= 1 && /红细胞压积|比容|HCT/i.test(title) && (readResult(result).figure?.from ?? 0) > 1
+    range.to <= 1 && /红细胞压积|比容|HCT|氧饱和/i.test(title) && (readResult(result).figure?.from ?? 0) > 1
   const scale = isFraction ? 100 : 1
   return { from: range.from * scale, to: range.to * scale, unit: ownUnit }
 }
