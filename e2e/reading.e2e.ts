@@ -249,6 +249,50 @@ for (const [how, leave] of [
   })
 }
 
+test('what came while the line carried nothing is unread, though the phone knew of no fault', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.visit(CHAT)
+  await expect(app.screen.getByRole('log').getByRole('article').first()).toBeVisible()
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  sandbox.control('silenceSocket', {})
+  await page.route('**/api/**', (route) => route.abort())
+  const [message] = patientWrites(sandbox, '喘不上气')
+  // The server has taken the chat for being on the screen.
+  sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await page.clock.fastForward('02:00')
+  await page.unroute('**/api/**')
+  await page.clock.fastForward('02:00')
+  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+})
+
+test('the next run of an app that ended without a line has nothing read that comes meanwhile', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await app.open(CHAT, { storage: { 'search_im_step1-guide': 'true' } })
+  await expect(app.screen.getByRole('log').getByRole('article').first()).toBeVisible()
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await page.context().setOffline(true)
+  await setHidden(page, true)
+  await endApp(page)
+  await page.context().setOffline(false)
+  sandbox.control('holdNext', { path: '/im-message/mark-read' })
+  await app.restart()
+  await renewLine(app, sandbox)
+  patientWrites(sandbox, '晕倒了')
+  sandbox.control('release')
+  await renewLine(app, sandbox)
+  expect(unread(sandbox)).toBe('晕倒了 +0')
+})
+
 test('what comes into a chat whose messages did not load is unread', async ({ app, screen, sandbox }) => {
   sandbox.control('failNext', { path: '/im-message/list', times: 99 })
   await app.open(CHAT, { storage: { 'search_im_step1-guide': 'true' } })

@@ -13,7 +13,7 @@ import { isShown } from './listing'
 // newest.
 
 const QUIET = { showError: false }
-/** So late the server may hear that a chat has closed, if the line is weak or gone. Until then it takes what comes for seen. */
+/** So late the server may hear that a chat has closed, if the line is weak. Until then it takes what comes for seen. */
 const LATE_MS = 60_000
 
 /** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
@@ -59,8 +59,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   const first = shallowRef<News>()
   /** From here on there may be more than `news` holds. */
   let since = marks().find(isOwnMark)?.since
-  /** What the server counts as unread, as far as that is known. */
-  let counted = NaN
+  /** What the server counts as unread, as far as that is known. Up to a moment of leaving, it has been told. */
+  let counted = typeof since === 'number' ? 0 : NaN
   let calls: Promise<unknown> = Promise.resolve()
   let underWay = 0
   let fetching = 0
@@ -76,14 +76,15 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   /** Gives whether any was not known yet. */
   function add(messages: readonly ImMessage[]) {
-    counted = NaN
     const more = messages
       .filter((message) => isNews(message) && !news.some(({ id }) => id === message.id))
       .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): News => {
         return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || receiveUserList.some(isMe) }
       })
-    if (more.length) change([...news, ...more].sort((a, b) => a.at - b.at))
-    return more.length > 0
+    if (!more.length) return false
+    counted = NaN
+    change([...news, ...more].sort((a, b) => a.at - b.at))
+    return true
   }
 
   /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
@@ -110,6 +111,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       since ??= news[0]?.id
       counted = NaN
       isLost = true
+      // A line that has carried nothing for a while may go on with the same socket.
+      setTimeout(() => unseen.retry(), LATE_MS)
     })
     await calls
     underWay--
@@ -121,7 +124,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     // A refused question says nothing, and is asked again.
     if (!messages) throw new NetworkError()
     add(messages)
-    since = undefined
+    if (since === from) since = undefined
   }
 
   const markRead = () => request('/im-message/mark-read', { imChatRoomId: roomId }, QUIET)
@@ -134,35 +137,30 @@ function createUnseen(roomId: string, hasPatient: boolean) {
    */
   const tell = (isReading = () => false) =>
     call(async () => {
-      if (since !== undefined) await catchUp(since)
-      const unreadMsgCount = count()
-      if (unreadMsgCount !== counted && (unreadMsgCount || isReading())) {
+      for (;;) {
+        while (since !== undefined) await catchUp(since)
+        const unreadMsgCount = count()
+        if (unreadMsgCount === counted || !(unreadMsgCount || isReading())) break
         // Noted at once, since a fetch may come in between.
         counted = unreadMsgCount
         const reply = await (unreadMsgCount ? sendCount(unreadMsgCount) : markRead())
         if (!reply.success) throw new NetworkError()
+        // What came just before the server heard this is not in it. An open chat finds that by itself.
+        if (!pages) since ??= news.at(-1)?.at
       }
       if (!fetching) mark()
     })
 
-  /** The closed chat showed all that had come `at` this time, if that is known. */
-  function hearLate(at?: number) {
-    // What is known has been told, and may have been read on another phone since.
-    const hear = (messages: readonly ImMessage[]) => !pages && add(messages) && void tell()
-    async function catchUpLate() {
-      if (pages || at === undefined || !isSignedIn()) return
-      hear((await messagesAfter(at, roomId)) ?? [])
-    }
-    const ends = [
-      // eslint-disable-next-line no-restricted-syntax -- the chat has closed
-      eventBus.on('MESSAGE_RECEIVED', (message) => message.imChatRoomId === roomId && hear([message])),
-      // eslint-disable-next-line no-restricted-syntax -- the chat has closed
-      eventBus.on('SOCKET_OPENED', () => void catchUpLate()),
-    ]
-    setTimeout(() => ends.forEach((end) => end()), LATE_MS)
+  function hearLate() {
+    // eslint-disable-next-line no-restricted-syntax -- the chat has closed
+    const end = eventBus.on('MESSAGE_RECEIVED', (message) => {
+      // What is known has been told, and may have been read on another phone since.
+      if (message.imChatRoomId === roomId && !pages && add([message])) void tell()
+    })
+    setTimeout(end, LATE_MS)
   }
 
-  return {
+  const unseen = {
     /** The first message that is still to be seen. */
     first,
     count,
@@ -170,8 +168,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     enter() {
       // By now another phone may have read what this one left unseen.
       if (!pages++ && !underWay && since === undefined) change([])
-      return (newestAt?: number) => {
-        if (!--pages) hearLate(newestAt)
+      return () => {
+        if (!--pages) hearLate()
       }
     },
     /** The server names its first unread message. The page that `hearsAll` knows already what came after a known one. */
@@ -211,12 +209,16 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       counted = 0
       return call(markRead)
     },
-    /** The chat showed all up to this moment. It was left without a line, and the server goes on taking all for seen. */
-    leaveUnheard(at: number) {
+    /**
+     * The chat showed all up to this moment. The server takes all that comes for seen until it hears that the doctor has left:
+     * what has come by its next answer is looked through, at once or with the next socket.
+     */
+    leave(at: number, hasSocket: boolean) {
       if (!isSignedIn()) return
       since ??= first.value?.id ?? at
-      isLost = true
       mark(since)
+      if (hasSocket) void tell()
+      else isLost = true
     },
     /** Whoever neither looks at what has come since nor `isReading` can't say that nothing is left. */
     retry(isReading = () => false) {
@@ -226,6 +228,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       void tell(looks ? () => true : isReading)
     },
   }
+  return unseen
 }
 
 const rooms = new Map<string, Unseen>()

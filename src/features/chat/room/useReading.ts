@@ -45,8 +45,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     (id, _, onCleanup) => {
       if (!id) return
       unseen.value = unseenIn(id, room.patientChat)
-      const close = unseen.value.enter()
-      onCleanup(() => close(newestAt()))
+      onCleanup(unseen.value.enter())
     },
   )
   watch(
@@ -72,8 +71,9 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
   watch(
     () => (isWatched.value && room.record?.id) || '',
     (id, left) => {
+      const hasSocket = showRoom(id)
       const at = newestAt()
-      if (!showRoom(id) && left && at !== undefined) unseen.value?.leaveUnheard(at)
+      if (left && at !== undefined) unseen.value?.leave(at, hasSocket)
     },
     AT_ONCE,
   )
