@@ -499,3 +499,30 @@ test('whoever records a death reads which plans would go on, until all are ended
     await expect(screen.getByRole('button', { name: plan })).toContainText('已终止')
   }
 })
+
+test('no plan ends because of a death that a colleague takes back meanwhile', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const patient = found(patientsIn(sandbox.world), PATIENT.bowel)
+  await page.clock.install()
+  async function lookAgain(isDeath: boolean) {
+    patient.isDeath = isDeath
+    await page.clock.fastForward(30_000)
+  }
+  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
+  await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
+  await lookAgain(true)
+  await expect(question(page)).toContainText('杜远志已去世，但以下管理计划尚未终止')
+  await lookAgain(false)
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await lookAgain(true)
+  await answer(app, '去终止')
+  await pickFromMenu(screen, '计划操作', '终止')
+  await expect(question(page)).toContainText('终止后不能恢复')
+  await lookAgain(false)
+  await expect(page.getByRole('dialog')).toBeHidden()
+})

@@ -25,7 +25,7 @@ export function useRemainingPlans(
   const screen = useScreen()
   const team = useTeam()
   const patient = () => standing().patient
-  const hasGone = () => isGone(patient() ?? {})
+  const hasGone = () => !!isGone(patient() ?? {})
 
   const tell = (content: string) => screen.ask({ content, showCancel: false, confirmText: '知道了' })
 
@@ -41,7 +41,8 @@ export function useRemainingPlans(
       const lead = reply?.success && reply.data?.adminUserName
       return tell(`${content}。您没有终止权限，请联系领衔医生${lead || ''}`)
     }
-    if (await screen.ask({ content, cancelText: '暂不处理', confirmText: '去终止' })) await open(first)
+    const question = { content, cancelText: '暂不处理', confirmText: '去终止' }
+    if (await screen.ask(question, hasGone)) await open(first)
   }
 
   async function nameEnded() {
