@@ -25,7 +25,13 @@ export const speltTitle = remembered((title) =>
     .toLowerCase(),
 )
 
-const partsOf = remembered((spelt): string[] => spelt.match(/[^()或]+/g) ?? [])
+/** A name with nothing but its abbreviations, unlike "红细胞(rbc)分布宽度", "淋巴细胞(%)" and "葡萄糖(餐后)". */
+const ABBREVIATED = /^([^()]+)\(([\w或]+)\)$/
+
+const namesIn = remembered((spelt): string[] => {
+  const [, name, abbreviations] = ABBREVIATED.exec(spelt) ?? []
+  return name && abbreviations ? [name, ...abbreviations.split('或')] : [spelt]
+})
 
 /**
  * The fullest of the spelt titles that name the same: "CEA" and "癌胚抗原" are 癌胚抗原（CEA）, and 总胆红素（TBIL） is
@@ -33,9 +39,8 @@ const partsOf = remembered((spelt): string[] => spelt.match(/[^()或]+/g) ?? [])
  */
 export function fullTitle(title: string, known: readonly string[]): string {
   const spelt = speltTitle(title)
-  const parts = partsOf(spelt)
   const isFuller = (other: string) =>
-    other !== spelt && parts.length > 0 && parts.every((part) => partsOf(other).includes(part))
+    other !== spelt && namesIn(spelt).every((name) => namesIn(other).includes(name))
   const [full = spelt, ...others] = new Set(known.filter(isFuller))
   return others.length ? spelt : full
 }

@@ -113,14 +113,26 @@ test('an indicator has one trend under all names by which hospitals call it, and
       diagnosisTime: `2025-01-0${day}`,
     })
   const trends = indicators([
-    named(4, '糖类抗原199(CA199)', 'TBIL', '载脂蛋白(A)', '载脂蛋白(B)'),
-    named(3, 'CA19-9', '总胆红素', '载脂蛋白'),
+    named(4, '糖类抗原199(CA199)', 'TBIL', '载脂蛋白(A)', '载脂蛋白(B)', '肌酸激酶(CK)同工酶', '淋巴细胞(%)'),
+    named(3, 'CA19-9', '总胆红素', '载脂蛋白', '肌酸激酶(CK)', '淋巴细胞'),
     named(2, '糖类抗原19-9', '总胆红素（TBIL）'),
-    named(1, '糖类抗原19-9（CA19-9）'),
+    named(1, '糖类抗原19-9（CA19-9）', '中性粒细胞（ANC）'),
+    record('0', [panel('血生化', labItem('中性粒细胞', '62', '%'))]),
   ])
-  expect(trends.map(({ title, points }) => `${title} ${points.map(({ value }) => value).join(' ')}`)).toEqual(
-    ['糖类抗原199(CA199) 4 3 2 1', 'TBIL 4 3 2', '载脂蛋白(A) 4', '载脂蛋白(B) 4', '载脂蛋白 3'],
-  )
+  const valuesOf = (points: { value: unknown }[]) => points.map(({ value }) => value).sort()
+  expect(trends.map(({ title, points }) => `${title} ${valuesOf(points).join(' ')}`)).toEqual([
+    '糖类抗原199(CA199) 1 2 3 4',
+    'TBIL 2 3 4',
+    '载脂蛋白(A) 4',
+    '载脂蛋白(B) 4',
+    '肌酸激酶(CK)同工酶 4',
+    '淋巴细胞(%) 4',
+    '载脂蛋白 3',
+    '肌酸激酶(CK) 3',
+    '淋巴细胞 3',
+    '中性粒细胞（ANC） 1',
+    '中性粒细胞 62',
+  ])
 })
 
 test('a trend goes from the oldest to the newest on one scale; what is no number stands at an edge', () => {

@@ -11,7 +11,6 @@ import {
 } from '@/common/results/labResults'
 import { factorBetween } from '@/common/results/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/results/labUnits'
-import { remembered } from '@/common/results/remembered'
 import type { Point } from '@/components/chart/options'
 import type { IndicatorRange } from '@/features/warnings/api'
 import { fullTitle, rangesFor, speltTitle } from '@/features/warnings/indicators'
@@ -28,10 +27,16 @@ export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
   )
-  const known = [...new Set(allPoints.map(({ title }) => speltTitle(title)))]
-  const keyOf = remembered((title) => fullTitle(title, known))
-  return groupBy(allPoints, (point) => keyOf(point.title))
-    .map(({ items }) => ({ title: items[0].title, points: items }))
+  const titles = groupBy(allPoints, ({ title }) => speltTitle(title))
+  /** The titles of what is measured alike: some cells are counted, and also given in per cent. */
+  const keysBeside = ({ title, unit }: InspectPoint) =>
+    titles
+      .filter(
+        ({ items: [other] }) => !unit || !other.unit || factorBetween(unit, other.unit, title + other.title),
+      )
+      .map(({ key }) => key)
+  return groupBy(titles, ({ key, items: [newest] }) => fullTitle(key, keysBeside(newest)))
+    .map(({ items }) => ({ title: items[0].items[0].title, points: items.flatMap((title) => title.items) }))
     .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
 }
