@@ -110,7 +110,9 @@ export const dosageText = (lines: DrugLine[]) =>
   lines
     .map((line) => {
       const { drugGeneralName, drugSingleDose, drugDoseUnit = '', drugFrequency, useDays } = line
+      const dose = `${drugGeneralName}每次${drugSingleDose}${drugDoseUnit}`
       const packages = `共${quantityOf(line)}${line.drugPackageUnit ?? ''}`
-      return `${drugGeneralName}每次${drugSingleDose}${drugDoseUnit}，${drugFrequency}，${useDays}天，${packages}`
+      const parts = [dose, drugFrequency, `${useDays}天`, packages, line.drugDeliveryRoute, line.drugRemark]
+      return parts.filter(Boolean).join('，')
     })
     .join('；')

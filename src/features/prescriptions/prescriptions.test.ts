@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { UserRole } from '@/common/user'
 import type { PrescriptionStatus } from './api'
-import { changedLine, prescriptionFault, quantityOf, type DrugLine } from './drugLines'
+import { changedLine, dosageText, prescriptionFault, quantityOf, type DrugLine } from './drugLines'
 import { recordFault, startingRecord } from './outpatientRecord'
 import { cardRows, standingOf, viewOf } from './review'
 
@@ -33,6 +33,14 @@ test('a quantity stays while dose or days are no number', () => {
   const before = line({ drugFrequencyValue: '3', useDays: 7, drugQuantity: 21 })
   expect(quantityOf(changedLine(before, { useDays: '7-10' }))).toBe(21)
   expect(quantityOf(changedLine(before, { drugSingleDose: '1/2' }))).toBe(21)
+})
+
+test('a dosage in words has the route and what the doctor has added', () => {
+  const capsule = line({ drugGeneralName: '洛哌丁胺', drugDoseUnit: '粒', useDays: 3, drugQuantity: 1 })
+  const given = { ...capsule, drugPackageUnit: '盒', drugDeliveryRoute: '口服', drugRemark: '首剂两粒' }
+  expect(dosageText([given, capsule])).toBe(
+    '洛哌丁胺每次1粒，每日，3天，共1盒，口服，首剂两粒；洛哌丁胺每次1粒，每日，3天，共1',
+  )
 })
 
 test('a prescription is checked drug by drug, each number by name', () => {
