@@ -110,6 +110,7 @@ function planTodos(world: World): StoredTodo[] {
 function openTodos(context: Context) {
   const { world } = context
   const isOpen = ({ id, kind, patientId }: StoredTodo) => {
+    if (found(patientsIn(world), patientId).isDeath) return false
     if (kind === 'evaluation' && isEvaluated(world, patientId)) return false
     const settled = settledIn(world).get(id)
     return !settled || (!!settled.until && settled.until <= dateText())
