@@ -896,10 +896,14 @@ test('whoever edits an evaluation that was replaced goes on in the new one, also
     expect(found(records, id).parseResult).toContain(answer)
   }
 
-  await app.open(editorOf(EVALUATION.lungLatest))
+  const storage = { teamId: TEAM.main }
+  await app.open(linkTo('pages/patient/evaluation-detail', { id: EVALUATION.lungLatest }), { storage })
+  await tap(screen, '编辑')
   await assess('完全缓解(CR)')
   replace(EVALUATION.lungLatest, 'second')
   await saveIn('second', '完全缓解(CR)')
+  await expect(screen.getByRole('heading', { name: '疗效评价详情' })).toBeVisible()
+  await expect(screen.getByRole('region', { name: '非靶病灶评估' })).toContainText('完全缓解(CR)')
 
   // The next one is reached by the former address, and from the patient's list.
   for (const [id, newId, opened, answer] of [

@@ -11,7 +11,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
-import type { PatientMedicalRecord, RecordModel } from '../api'
+import type { PatientMedicalRecord } from '../api'
 import { loadRecords } from '../loadRecords'
 import type { EvaluationRecord } from './api'
 import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
@@ -25,6 +25,7 @@ import {
   type EvaluationStart,
 } from './form'
 import { ASSESSMENTS, picturesOf, titleOf } from './nodes'
+import { dayText, isSameEvaluation, successorOf } from './successor'
 import { loadStages } from './useStages'
 import { positionLabel, type Position } from './positions'
 import { evaluateImageOf, evaluationModel } from './writer'
@@ -38,12 +39,6 @@ const NAMES = {
 }
 
 const LOADING = { showLoading: true }
-
-type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj' | 'parseResult'>
-const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagnosisTimeObj ?? diagnosisTime)
-/** One in each line of therapy and day. */
-const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
-  one.stage === other.stage && dayText(one) === dayText(other)
 
 /** An edit goes by line and day, so that it is found again in an evaluation that has taken the place of the edited one. */
 const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
@@ -77,15 +72,13 @@ function today() {
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  /** Whoever fills in a day anew gives its evaluation another id. The edits then go on in that one. */
+  /** Edits of an evaluation that is filled in anew meanwhile go on in the new one. */
   let { id } = about
   const start: Loader<EvaluationStart> = useLoader(async () => {
     const found = await load(id)
     if (found || !id) return found
     const former = { ...about, ...(start.data && start.data.edited) }
-    const { patientId = '', diagnosisTime } = former
-    const records = diagnosisTime && (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
-    const other = records && records.find((row) => row.id !== id && isSameEvaluation(row, former))
+    const other = await successorOf({ ...former, id })
     if (!other) return void msg('未找到该疗效评价，可能已被删除')
     id = other.id
     msg(`这一天的评价已在别处重新填写${isEdited() ? '，您的修改已合并' : ''}`)
