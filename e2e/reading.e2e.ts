@@ -159,6 +159,10 @@ test('the server is told of each reading, also after a refusal, and though only 
   colleagueWrites(sandbox, '我来回复')
   await expect(log.getByText('我来回复')).toBeInViewport()
   await expect.poll(marked).toBeGreaterThan(before)
+  // The server may count the notice of a withdrawal too.
+  const after = marked()
+  sandbox.control('patientWithdraws', { patient: ROOM.patientId })
+  await expect.poll(marked).toBeGreaterThan(after)
 })
 
 test('what the doctor has read on another phone stays read, though this one shows the chat', async ({
@@ -202,6 +206,22 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
   sandbox.control('setUnread', { room: last?.imChatRoomId, count: 0 })
   await renewLine(app, sandbox)
   expect(unread(sandbox)).toBeUndefined()
+})
+
+test('after a withdrawal, a closed chat brings back no older message as unread', async ({ app, sandbox }) => {
+  const told = () =>
+    sandbox.received('/im/chat-room/updateUnread').map((body) => 'model' in body && body.model.unreadMsgCount)
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.visit(CHAT)
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await app.back()
+  await expect.poll(() => isWatched(sandbox)).toBe(false)
+  patientWrites(sandbox, '发错人了')
+  await expect.poll(told).toEqual([1])
+  sandbox.control('patientWithdraws', { patient: ROOM.patientId })
+  patientWrites(sandbox, '明天能改号吗')
+  await expect.poll(told).toEqual([1, 1])
+  expect(unread(sandbox)).toBe('明天能改号吗 +0')
 })
 
 test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({

@@ -74,8 +74,11 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     first.value = news.find(isUnseen)
   }
 
+  const drop = (ids: readonly (string | undefined)[]) => change(news.filter(({ id }) => !ids.includes(id)))
+
   /** Gives whether any was not known yet. */
   function add(messages: readonly ImMessage[]) {
+    drop(messages.map(({ withdrawMessageId }) => withdrawMessageId))
     const more = messages
       .filter((message) => isNews(message) && !news.some(({ id }) => id === message.id))
       .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): News => {
@@ -85,6 +88,12 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     counted = NaN
     change([...news, ...more].sort((a, b) => a.at - b.at))
     return true
+  }
+
+  /** It has just come. The server may count it, also if it is no news. */
+  function hear(message: ImMessage) {
+    counted = NaN
+    return add([message])
   }
 
   /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
@@ -155,7 +164,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     // eslint-disable-next-line no-restricted-syntax -- the chat has closed
     const end = eventBus.on('MESSAGE_RECEIVED', (message) => {
       // What is known has been told, and may have been read on another phone since.
-      if (message.imChatRoomId === roomId && !pages && add([message])) void tell()
+      if (message.imChatRoomId === roomId && !pages && hear(message)) void tell()
     })
     setTimeout(end, LATE_MS)
   }
@@ -183,8 +192,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       since = undefined
       add(rows.slice(start))
     },
-    add,
-    drop: (ids: readonly string[]) => change(news.filter(({ id }) => !ids.includes(id))),
+    hear,
+    drop,
     see(ids: readonly string[]) {
       for (const id of ids) seen.add(id)
       if (first.value && seen.has(first.value.id)) change(news)

@@ -87,7 +87,7 @@ export function useReading(room: Room, messages: MessageWindow, isAtEnd: () => b
     first: computed(() => unseen.value?.first.value),
     /** A message that was not there before. */
     hear(message: ImMessage) {
-      unseen.value?.add([message])
+      unseen.value?.hear(message)
       justHeard.add(message.id)
       setTimeout(() => justHeard.delete(message.id), READING_MS)
       if (isWatched.value) isDue = true
