@@ -22,6 +22,8 @@ export interface LabResult {
   word?: string
   /** The range that the report prints beside it. */
   ownRange?: Span
+  /** It stands in a panel of blood, where "白细胞" is short for 白细胞（WBC）. In urine it is something else. */
+  inPanel?: boolean
 }
 
 /** Too little to be measured: "未检出", "低于检测下限". */

@@ -56,9 +56,14 @@ export function titledSo<Entry extends Indicator>(title: string, entries: readon
 /** Any other is a team's own. */
 export const isReference = ({ earlyWarningSettingType }: Indicator) => earlyWarningSettingType === 'System'
 
-/** The ranges of an indicator that a lab record titles so: the reference, and the limits that the team has set. */
-export function rangesFor(title = '', ranges: readonly IndicatorRange[]) {
-  const own = titledSo(title, ranges)
+/**
+ * The ranges of an indicator that a lab record titles so: the reference, and the limits that the team has set. Outside of a
+ * panel, only a whole title will do.
+ */
+export function rangesFor(title = '', ranges: readonly IndicatorRange[], inPanel = true) {
+  const own = inPanel
+    ? titledSo(title, ranges)
+    : ranges.filter((range) => titleOf(range) === speltTitle(title))
   return { reference: own.find(isReference), limits: own.find((range) => !isReference(range)) }
 }
 
@@ -66,7 +71,7 @@ export const rangeName = (range: IndicatorRange) => (isReference(range) ? 'å‚è€
 
 /** How a result is marked, and by which range if that is news: the team's own, or one that the report disagrees with. */
 export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
-  const { reference, limits } = rangesFor(result.title, ranges)
+  const { reference, limits } = rangesFor(result.title, ranges, !!result.inPanel)
   const [usual, teamLimits] = [spanOf(reference), spanOf(limits)]
   const { figure, mark } = readResult(result)
   const isOutside = (range?: Span) =>

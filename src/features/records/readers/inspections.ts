@@ -53,13 +53,14 @@ const itemsIn = (node: ParseNode): ParseNode[] =>
   child(node, '检查结果', '定性结果') ? [node] : childrenOf(node).flatMap(itemsIn)
 
 function labPoints(root: ParseNode, group: string, day: string) {
+  const inPanel = LAB_PANELS.includes(group)
   return itemsIn(root).flatMap((item) => {
     const marker = child(item, '肿瘤标志物名称')
     const result = labResultOf(item, group === TUMOUR_MARKERS ? textOf(marker) : item.title)
     // Outside the panels there are items that are only told in words, such as a "++" in urine.
-    const value = result.value || (LAB_PANELS.includes(group) ? '' : result.word)
+    const value = result.value || (inPanel ? '' : result.word)
     if (!value || (group === TUMOUR_MARKERS && !marker)) return []
-    return { ...result, ...point(result.title ?? '', value, result.unit ?? '', day) }
+    return { ...result, ...point(result.title ?? '', value, result.unit ?? '', day), inPanel }
   })
 }
 

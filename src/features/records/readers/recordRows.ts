@@ -70,7 +70,7 @@ const LAB: Renderer = {
   shape: shapeLabTree,
   line({ cells, ...node }) {
     if (!cells || !node.title) return plainLine(node)
-    return { ...cells, label: node.title, result: { ...cells.result, title: node.title } }
+    return { ...cells, label: node.title, result: { ...cells.result, title: node.title, inPanel: true } }
   },
 }
 
