@@ -20,7 +20,8 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
  */
 export const speltTitle = remembered((title) =>
   plainText(title)
-    .replace(/\s|^[*★☆]+|(?<=\w)-(?=\w)/g, '')
+    .replace(/\s|^[*★☆]+/g, '')
+    .replace(/(\w)-(?=\w)/g, '$1')
     .replace(/(计数|测定)(?=\()/, '')
     .toLowerCase(),
 )
