@@ -135,7 +135,7 @@ test('of two patients who look the same, the list says whose records are uploade
   await expect(screen.getByRole('article')).toHaveCount(2)
   await tap(screen.getByRole('article').filter({ hasText: '电话尾号0002' }), '上传病历')
   await app.expectRoute('pages/dataManage/uploadMedical')
-  expect(sandbox.received('/patient/get').at(-1)?.id).toBe(other.id)
+  await expect.poll(() => sandbox.received('/patient/get').at(-1)?.id).toBe(other.id)
 })
 
 test('back from a patient, the list holds as many as before', async ({ app, screen, sandbox }) => {

@@ -716,11 +716,13 @@ test('what was written too late for its inquiry still stands under a name', asyn
 
 test('no drug is added before its routes have come', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user')
-  sandbox.control('failNext', { path: '/category/list', message: '服务繁忙' })
+  // The page below may still ask for a list of its own.
+  sandbox.control('failNext', { path: '/category/list', times: 99, message: '服务繁忙' })
   await app.visit(REFUSED)
   const retry = button(screen, '重新加载')
   await expect(retry).toBeVisible()
   await expect(button(screen, '添加药品')).toHaveCount(0)
+  sandbox.control('clearFaults')
   await retry.click()
   await expect(button(screen, '添加药品')).toBeVisible()
 })
