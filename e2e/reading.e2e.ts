@@ -25,6 +25,14 @@ function unread({ world }: Sandbox, { teamId, patientId }: { teamId: string; pat
 const isWatched = ({ world }: Sandbox) =>
   isWatching(world, 'doctor', roomOf(world, ROOM.teamId, ROOM.patientId).id)
 
+/** Opens the chat over the contacts, where the server takes what comes for read. */
+async function watchChat(app: App, sandbox: Sandbox) {
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  await app.visit(CHAT)
+  await expect(app.screen.getByRole('log').getByRole('article').first()).toBeVisible()
+  await expect.poll(() => isWatched(sandbox)).toBe(true)
+}
+
 /** By the last of three new sockets, the server has heard what the first one made the app say. */
 async function renewLine({ page }: App, { world }: Sandbox) {
   for (let times = 0; times < 3; times++) {
@@ -187,9 +195,7 @@ test('what the doctor has read on another phone stays read, though this one show
 })
 
 test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {
-  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
-  await app.visit(CHAT)
-  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await watchChat(app, sandbox)
   patientWrites(sandbox, '吐血了')
   await expect(screen.getByRole('log').getByText('吐血了')).toBeInViewport()
   await app.back()
@@ -211,9 +217,7 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
 test('after a withdrawal, a closed chat brings back no older message as unread', async ({ app, sandbox }) => {
   const told = () =>
     sandbox.received('/im/chat-room/updateUnread').map((body) => 'model' in body && body.model.unreadMsgCount)
-  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
-  await app.visit(CHAT)
-  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await watchChat(app, sandbox)
   await app.back()
   await expect.poll(() => isWatched(sandbox)).toBe(false)
   patientWrites(sandbox, '发错人了')
@@ -227,13 +231,9 @@ test('after a withdrawal, a closed chat brings back no older message as unread',
 test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({
   app,
   page,
-  screen,
   sandbox,
 }) => {
-  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
-  await app.visit(CHAT)
-  await expect(screen.getByRole('log').getByRole('article').first()).toBeVisible()
-  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await watchChat(app, sandbox)
   sandbox.control('silenceSocket', {})
   const [message] = patientWrites(sandbox, '喘不上气')
   // The server still takes the chat for being on the screen.
@@ -254,10 +254,7 @@ for (const [how, leave] of [
     sandbox,
   }) => {
     await page.clock.install()
-    await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
-    await app.visit(CHAT)
-    await expect(app.screen.getByRole('log').getByRole('article').first()).toBeVisible()
-    await expect.poll(() => isWatched(sandbox)).toBe(true)
+    await watchChat(app, sandbox)
     await page.context().setOffline(true)
     patientWrites(sandbox, '喘不上气')
     await leave(app)
@@ -275,10 +272,7 @@ test('what came while the line carried nothing is unread, though the phone knew 
   sandbox,
 }) => {
   await page.clock.install()
-  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
-  await app.visit(CHAT)
-  await expect(app.screen.getByRole('log').getByRole('article').first()).toBeVisible()
-  await expect.poll(() => isWatched(sandbox)).toBe(true)
+  await watchChat(app, sandbox)
   sandbox.control('silenceSocket', {})
   await page.route('**/api/**', (route) => route.abort())
   const [message] = patientWrites(sandbox, '喘不上气')

@@ -64,7 +64,6 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   let calls: Promise<unknown> = Promise.resolve()
   let underWay = 0
   let fetching = 0
-  let isLost = since !== undefined
   let pages = 0
 
   const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
@@ -119,7 +118,6 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       // Nobody knows what has come by the time of the next try.
       since ??= news[0]?.id
       counted = NaN
-      isLost = true
       // A line that has carried nothing for a while may go on with the same socket.
       setTimeout(() => unseen.retry(), LATE_MS)
     })
@@ -227,13 +225,11 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       since ??= first.value?.id ?? at
       mark(since)
       if (hasSocket) void tell()
-      else isLost = true
     },
     /** Whoever neither looks at what has come since nor `isReading` can't say that nothing is left. */
     retry(isReading = () => false) {
       const looks = since !== undefined
-      if (!isLost || !isSignedIn() || !(looks || isReading())) return
-      isLost = false
+      if (underWay || !isSignedIn() || !(looks || isReading())) return
       void tell(looks ? () => true : isReading)
     },
   }
