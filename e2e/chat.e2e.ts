@@ -648,7 +648,8 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
     await app.expectRoute('pages/contact')
     arrive()
     await expect.poll(unread).toBe(left)
-    await page.unroute(fetches)
+    // A call that is still on its way keeps its route.
+    await page.unrouteAll({ behavior: 'wait' })
   }
   await app.open('/pages/contact', { storage: { 'search_im_step1-guide': 'true' } })
   // Two were unread before.

@@ -305,7 +305,7 @@ test('a pharmacist who waits at the list sees a new prescription by itself, and 
   await app.open('/pages/inquiry/prescription', { as: 'pharmacist' })
   await expect(rows.first()).toBeVisible()
   const count = await rows.count()
-  await page.unroute(`**${path}`)
+  await page.unrouteAll({ behavior: 'wait' })
   sandbox.control('failNext', { path, message: '服务繁忙' })
   const asked = sandbox.received(path).length
   await page.clock.fastForward(30_000)
