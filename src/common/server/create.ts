@@ -1,37 +1,27 @@
 import { showActionSheet, showModal } from '@/runtime/dialog'
-import { currentPages, topPage } from '@/runtime/navigation'
+import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/waits'
 import { imDateFormat } from '../dates'
-import { storeDraft } from '../edits/drafts'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
-import { getGuid } from '../guid'
 import { ignoreNetworkError, NetworkError, notSent, sendNew, type RequestOptions } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
-import { rowOf, standingInList } from './standing'
-import { storage } from '../storage'
-
-declare module '../storage' {
-  interface StorageKeys {
-    /** Everything that the doctor has made or sent within a day, and the server has not answered. */
-    uncertain: Uncertain[]
-  }
-}
-
-interface Uncertain {
-  id: string
-  path: string
-  body: unknown
-  /** When the call went out. */
-  at: number
-  /** The name of this call in a question. */
-  what?: string
-  /** The server has said yes, but the doctor had typed on in the form by then: its next save corrects this record. */
-  isCorrected?: boolean
-}
+import { rowOf, standingInList, type Unanswered } from './standing'
+import {
+  earlierFor,
+  forget,
+  isFromTop,
+  modelIn,
+  noteAnswered,
+  noteMade,
+  remember,
+  sendingPage,
+  type ModelOf,
+  type Uncertain,
+} from './uncertain'
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
 export interface Sending<Model> {
@@ -67,69 +57,15 @@ export interface Listing<Row extends { id: string }, Model> {
   textOf: (record: Row | Model) => string
 }
 
-type ModelOf<P extends Path> = (BodyOf<P> extends { model: infer Model } ? Model : BodyOf<P>) & object
-
-const REMEMBERED_MS = 24 * 60 * 60 * 1000
 /** The server may still be at work on a call that broke off no longer ago, and the list is read twice. */
 const SETTLING_MS = 60_000
 const PATIENCE_MS = 3000
-
-const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < REMEMBERED_MS)
-const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
-const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
-
-/** The page from which each of these calls went out, as long as the app runs. */
-const origins = new Map<string, Page | undefined>()
-/** Pages that have taken over a form which an ended app had submitted, each with the time of that tap. */
-const resumed = new WeakMap<Page, number>()
-export const noteResumed = (page: Page, since: number) => void resumed.set(page, since)
-
-/** The last record that each page has made. */
-const newest = new WeakMap<Page, Uncertain>()
-/**
- * Told by each form before it sends. With `correctsLast` more had been typed by the time of its last yes, so that this
- * save corrects the record that it has just made. Another form on the same page makes another record.
- */
-export function noteForm(page: Page, correctsLast: boolean) {
-  const former = newest.get(page)
-  if (former) former.isCorrected = correctsLast
-}
-
-function isFromTop({ id, at, isCorrected }: Uncertain) {
-  if (isCorrected) return true
-  const page = topPage()
-  if (origins.has(id)) return origins.get(id) === page
-  return !!page && at >= (resumed.get(page) ?? Infinity)
-}
-
-/** Remembers a call right before it goes out, in case the app ends meanwhile, and gives its id. */
-function remember(path: string, body: unknown, what?: string) {
-  const id = getGuid()
-  origins.set(id, topPage())
-  keep([...uncertain(), { id, path, body, at: Date.now(), what }])
-  return id
-}
-
-/** The page that is saving. Its doctor may have opened another one by now. */
-const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
-
-/** Calls that got no answer, and the record that the page's form has made itself: both may be in the list already. */
-function earlierFor(page = sendingPage()) {
-  const former = page && newest.get(page)
-  return former?.isCorrected ? [...uncertain(), former] : uncertain()
-}
-
-/** Whether such a record has gone out within a day and got no answer, or was made by the form that is being saved. */
-export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
-  earlierFor().some((each) => each.path === path && isIt(modelIn(each.body) as ModelOf<P>))
 
 /** A record for another patient or team, or of another kind, is in another list. */
 const isOfSameList = (one: object, other: object) =>
   ['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
     (name) => Reflect.get(one, name) === Reflect.get(other, name),
   )
-
-const modelIn = (body: unknown) => (isRecord(body) && isRecord(body.model) ? body.model : body) as object
 
 const asServerHasIt = (body: unknown) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
@@ -184,6 +120,33 @@ async function settleMessage<Model>(
   for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forget(id)
 }
 
+/**
+ * Reads the list, and once more if a call that broke off just now is not in it. Undefined if the list can't be read. Whoever
+ * leaves the page meanwhile sends nothing.
+ */
+async function look<Row extends { id: string }, Model extends object>(
+  listing: Listing<Row, Model>,
+  model: Model,
+  sent: Unanswered<Model>[],
+  page: Page | undefined,
+) {
+  const read = () => rowsFor(listing, [model, ...sent.map((each) => each.model)]).catch(ignoreNetworkError)
+  const mayStillCome = (rows: Row[]) =>
+    sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(rows, each, listing.isSame))
+  async function readTwice() {
+    const rows = await read()
+    if (!rows || !mayStillCome(rows)) return { rows }
+    await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
+    return { rows: await read() }
+  }
+  const wait = new AbortController()
+  const looked = await unlessStopped(page, readTwice, wait)
+  if (looked) return looked.rows
+  // A doctor who was asked before leaving has read this already.
+  if (!wait.signal.aborted) msg('尚未提交')
+  throw notSent()
+}
+
 /** With a `row`, the record is in the list already, and only its `rest` must still go out. Without one, all of it must. */
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: Listing<Row, Model>,
@@ -192,39 +155,20 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   noteCall: () => unknown,
   page: Page | undefined,
 ): Promise<{ row?: Row; rest?: Model }> {
-  const { isSame, update, join, textOf } = listing
+  const { update, join, textOf } = listing
   if (!earlier.length && !join) return {}
   const sent = earlier.map((each) => ({
     model: modelIn(each.body) as Model,
     at: each.at,
     isFromHere: isFromTop(each),
   }))
-  const look = () => rowsFor(listing, [model, ...sent.map((each) => each.model)]).catch(ignoreNetworkError)
-  const isDue = (found: Row[]) =>
-    sent.some((each) => Date.now() - each.at < SETTLING_MS && !rowOf(found, each, isSame))
-  const wait = new AbortController()
-  const looked = await unlessStopped(
-    page,
-    async () => {
-      const found = await look()
-      if (!found || !isDue(found)) return { found }
-      await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))
-      return { found: await look() }
-    },
-    wait,
-  )
-  if (!looked) {
-    // A doctor who was asked before leaving has read this already.
-    if (!wait.signal.aborted) msg('尚未提交')
-    throw notSent()
-  }
-  const { found } = looked
-  if (!found) {
+  const rows = await look(listing, model, sent, page)
+  if (!rows) {
     if (!earlier.length) throw notSent()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
     return {}
   }
-  const { row, rest, ways, isOwn } = standingInList(found, model, sent, listing)
+  const { row, rest, ways, isOwn } = standingInList(rows, model, sent, listing)
   if (!row || !ways) return { row, rest }
   const title = `已有：${textOf(row)}\n您填写的：${textOf(model)}`
   const choice = isOwn ? 0 : await showActionSheet({ title, labels: ways }, { page: topPage() })
@@ -235,6 +179,9 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   if (!isDone) throw notSent()
   return { row }
 }
+
+/** The same call, with less in it. */
+const withModel = (body: object, model: object) => ('model' in body ? { ...body, model } : model)
 
 /**
  * Sends what makes something new each time that it arrives. Should its reply be lost, it is looked for before another one
@@ -250,21 +197,18 @@ export async function create<P extends Path, Row extends { id: string }>(
   // The pictures have arrived by now. The body may name them as this phone knows them, and the list does not.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const page = sendingPage()
-  const earlier = earlierFor(page).filter(
-    (each) => each.path === path && isOfSameList(modelIn(each.body), model),
-  )
-  const list = 'rows' in known ? known : undefined
-  const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  /** The next record from this page is another one and corrects nothing, unless the page's form goes on. */
-  function noteYes() {
-    for (const each of [id, ...earlier.map((each) => each.id)]) origins.set(each, undefined)
-    const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
-    if (page && list) newest.set(page, { id: getGuid(), path, body: asServerHasIt(body), at })
-  }
+  const earlier = earlierFor(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
+  const [message, list] = 'what' in known ? [known, undefined] : [undefined, known]
   let id = ''
-  const noteCall = (sent = body) => (id = remember(path, sent, 'what' in known ? known.what : undefined))
+  const noteCall = (sent = body) => (id = remember(path, sent, message?.what))
+  const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
+  function noteYes() {
+    noteAnswered([id, ...earlier.map((each) => each.id)])
+    const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
+    if (page && list) noteMade(page, { id, path, body: asServerHasIt(body), at })
+  }
 
-  if ('what' in known) await settleMessage(known, body, earlier)
+  if (message) await settleMessage(message, body, earlier)
   const { row, rest } = list ? await settleRecord(list, model, earlier, noteCall, page) : {}
   if (row && !rest) {
     forget(id)
@@ -273,8 +217,7 @@ export async function create<P extends Path, Row extends { id: string }>(
   }
 
   const missing = rest ?? model
-  const withRest = 'model' in body ? { ...body, model: rest } : rest
-  const out = rest ? (withRest as BodyOf<P>) : body
+  const out = rest ? (withModel(body, rest) as BodyOf<P>) : body
   let made: Row | undefined
   async function hasArrived() {
     const rows = list && (await rowsFor(list, [missing]))
