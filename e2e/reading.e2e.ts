@@ -43,6 +43,19 @@ async function renewLine({ page }: App, { world }: Sandbox) {
   }
 }
 
+/**
+ * Lets the open chat look so many times for new messages. By the last, the server has got all that followed the others: each
+ * look comes some time after the reply to the one before.
+ */
+async function letLook({ page }: App, sandbox: Sandbox, times: number) {
+  const asked = () => sandbox.received('/im-message/list').length
+  const enough = asked() + times
+  await expect(async () => {
+    await page.clock.fastForward(10_000)
+    expect(asked()).toBeGreaterThanOrEqual(enough)
+  }).toPass({ intervals: [500] })
+}
+
 const patientWrites = ({ world }: Sandbox, ...texts: string[]) =>
   texts.map((content) => postMessage(world, ROOM, { from: 'patient', msgType: 'Text', content }))
 const colleagueWrites = ({ world }: Sandbox, content: string) =>
@@ -178,20 +191,28 @@ test('what the doctor has read on another phone stays read, though this one show
   page,
   sandbox,
 }) => {
-  const asked = () => sandbox.received('/im-message/list').length
   await page.clock.install()
   patientWrites(sandbox, ...SIX)
   await openChat(app, sandbox, { patient: ROOM.patientId })
   await expect.poll(() => unread(sandbox)).toBe('昨天晚上大便里有血 +5')
   sandbox.control('setUnread', { room: roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id, count: 0 })
-  // By the last of three looks for new messages, the server has got all that followed the others. Each look comes some time
-  // after the reply to the one before.
-  const enough = asked() + 3
-  await expect(async () => {
-    await page.clock.fastForward(10_000)
-    expect(asked()).toBeGreaterThanOrEqual(enough)
-  }).toPass({ intervals: [500] })
+  await letLook(app, sandbox, 3)
   expect(unread(sandbox)).toBeUndefined()
+})
+
+test('what the doctor marks as unread on another phone stays so, though this one shows the chat', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await watchChat(app, sandbox)
+  // By then the phone has told the server that it shows all.
+  await letLook(app, sandbox, 2)
+  sandbox.control('setUnread', { room: roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id, count: 1 })
+  const marked = unread(sandbox)
+  await letLook(app, sandbox, 6)
+  expect(unread(sandbox)).toBe(marked)
 })
 
 test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {
@@ -307,12 +328,24 @@ test('the next run of an app that ended without a line has nothing read that com
   expect(unread(sandbox)).toBe('晕倒了 +0')
 })
 
-test('what comes into a chat whose messages did not load is unread', async ({ app, screen, sandbox }) => {
+test('what comes into a chat whose messages did not load is unread', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
   sandbox.control('failNext', { path: '/im-message/list', times: 99 })
   await app.open(CHAT, { storage: { 'search_im_step1-guide': 'true' } })
   await expect(screen.getByText('重新加载')).toBeVisible()
+  // The phone does not hear the first one.
+  sandbox.control('silenceSocket', {})
   patientWrites(sandbox, '喘不上气')
-  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+  await letLook(app, sandbox, 2)
+  expect(unread(sandbox)).toBe('喘不上气 +0')
+  await renewLine(app, sandbox)
+  patientWrites(sandbox, '嘴唇发紫')
+  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +1')
 })
 
 test('a chat whose reading the server refused has nothing read that comes after it has closed', async ({

@@ -64,6 +64,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   let calls: Promise<unknown> = Promise.resolve()
   let underWay = 0
   let fetching = 0
+  /** The server has not heard all. Otherwise `retry` leaves it alone: it may know better, from the doctor's other phone. */
+  let isLost = since !== undefined
   let pages = 0
 
   const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
@@ -118,6 +120,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       // Nobody knows what has come by the time of the next try.
       since ??= news[0]?.id
       counted = NaN
+      isLost = true
       // A line that has carried nothing for a while may go on with the same socket.
       setTimeout(() => unseen.retry(), LATE_MS)
     })
@@ -225,11 +228,13 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       since ??= first.value?.id ?? at
       mark(since)
       if (hasSocket) void tell()
+      else isLost = true
     },
     /** Whoever neither looks at what has come since nor `isReading` can't say that nothing is left. */
     retry(isReading = () => false) {
       const looks = since !== undefined
-      if (underWay || !isSignedIn() || !(looks || isReading())) return
+      if (!isLost || !isSignedIn() || !(looks || isReading())) return
+      isLost = false
       void tell(looks ? () => true : isReading)
     },
   }
