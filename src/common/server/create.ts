@@ -15,12 +15,11 @@ import {
   forget,
   isFromTop,
   modelIn,
-  noteAnswered,
   noteMade,
   remember,
   sendingPage,
   type ModelOf,
-  type Uncertain,
+  type SentCall,
 } from './uncertain'
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
@@ -101,11 +100,7 @@ async function askToRepeat(content: string, [confirmText, cancelText]: [string, 
   if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
 }
 
-async function settleMessage<Model>(
-  { what, receivers }: Sending<Model>,
-  body: unknown,
-  earlier: Uncertain[],
-) {
+async function settleMessage<Model>({ what, receivers }: Sending<Model>, body: unknown, earlier: SentCall[]) {
   const now = new Set(receiversIn(body, receivers))
   const goesAgain = (receiver: unknown) => now.has(receiver)
   const message = messageIn(body, receivers)
@@ -124,7 +119,7 @@ async function settleMessage<Model>(
  * Reads the list, and once more if a call that broke off just now is not in it. Undefined if the list can't be read. Whoever
  * leaves the page meanwhile sends nothing.
  */
-async function look<Row extends { id: string }, Model extends object>(
+async function readList<Row extends { id: string }, Model extends object>(
   listing: Listing<Row, Model>,
   model: Model,
   sent: Unanswered<Model>[],
@@ -140,8 +135,8 @@ async function look<Row extends { id: string }, Model extends object>(
     return { rows: await read() }
   }
   const wait = new AbortController()
-  const looked = await unlessStopped(page, readTwice, wait)
-  if (looked) return looked.rows
+  const list = await unlessStopped(page, readTwice, wait)
+  if (list) return list.rows
   // A doctor who was asked before leaving has read this already.
   if (!wait.signal.aborted) msg('尚未提交')
   throw notSent()
@@ -151,7 +146,7 @@ async function look<Row extends { id: string }, Model extends object>(
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: Listing<Row, Model>,
   model: Model,
-  earlier: Uncertain[],
+  earlier: SentCall[],
   noteCall: () => unknown,
   page: Page | undefined,
 ): Promise<{ row?: Row; rest?: Model }> {
@@ -162,7 +157,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     at: each.at,
     isFromHere: isFromTop(each),
   }))
-  const rows = await look(listing, model, sent, page)
+  const rows = await readList(listing, model, sent, page)
   if (!rows) {
     if (!earlier.length) throw notSent()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
@@ -198,15 +193,13 @@ export async function create<P extends Path, Row extends { id: string }>(
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const page = sendingPage()
   const earlier = earlierFor(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
-  const [message, list] = 'what' in known ? [known, undefined] : [undefined, known]
+  const message = 'what' in known ? known : undefined
+  const list = 'rows' in known ? known : undefined
+  /** Of the call that has gone out, if one has. */
   let id = ''
   const noteCall = (sent = body) => (id = remember(path, sent, message?.what))
   const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  function noteYes() {
-    noteAnswered([id, ...earlier.map((each) => each.id)])
-    const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
-    if (page && list) noteMade(page, { id, path, body: asServerHasIt(body), at })
-  }
+  const noteYes = () => list && noteMade(page, path, asServerHasIt(body), earlier)
 
   if (message) await settleMessage(message, body, earlier)
   const { row, rest } = list ? await settleRecord(list, model, earlier, noteCall, page) : {}

@@ -12,11 +12,11 @@ import type { BodyOf, Path } from './endpoints'
 declare module '../storage' {
   interface StorageKeys {
     /** Everything that the doctor has made or sent within a day, and the server has not answered. */
-    uncertain: Uncertain[]
+    uncertain: SentCall[]
   }
 }
 
-export interface Uncertain {
+export interface SentCall {
   id: string
   path: string
   body: unknown
@@ -34,18 +34,47 @@ export const modelIn = (body: unknown) =>
 
 const REMEMBERED_MS = 24 * 60 * 60 * 1000
 
-const uncertain = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < REMEMBERED_MS)
-const keep = (calls: Uncertain[]) => storeDraft('uncertain', calls.length ? calls : undefined)
-export const forget = (id: string) => keep(uncertain().filter((each) => each.id !== id))
+const unanswered = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < REMEMBERED_MS)
+const keep = (calls: SentCall[]) => storeDraft('uncertain', calls.length ? calls : undefined)
 
-/** The page from which each of these calls went out, as long as the app runs. */
+/** The page from which each of these calls went out, as long as the app runs and that page has made no record since. */
 const origins = new Map<string, Page | undefined>()
+
+/** Remembers a call right before it goes out, in case the app ends meanwhile, and gives its id. */
+export function remember(path: string, body: unknown, what?: string) {
+  const id = getGuid()
+  origins.set(id, topPage())
+  keep([...unanswered(), { id, path, body, at: Date.now(), what }])
+  return id
+}
+
+export function forget(id: string) {
+  origins.delete(id)
+  keep(unanswered().filter((each) => each.id !== id))
+}
+
 /** Pages that have taken over a form which an ended app had submitted, each with the time of that tap. */
 const resumed = new WeakMap<Page, number>()
-/** The last record that each page has made. */
-const newest = new WeakMap<Page, Uncertain>()
-
 export const noteResumed = (page: Page, since: number) => void resumed.set(page, since)
+
+/** Whether the page on top has sent this record, so that what it sends now may be a correction. */
+export function isFromTop({ id, at, isCorrected }: SentCall) {
+  if (isCorrected) return true
+  const page = topPage()
+  if (origins.has(id)) return origins.get(id) === page
+  return !!page && at >= (resumed.get(page) ?? Infinity)
+}
+
+/** The last record that each page has made. */
+const newest = new WeakMap<Page, SentCall>()
+
+/** The server has said yes to a record. The page's next one is another, and corrects none of the `earlier` ones. */
+export function noteMade(page: Page | undefined, path: Path, body: unknown, earlier: SentCall[]) {
+  for (const { id } of earlier) origins.set(id, undefined)
+  // A record that was corrected is as old as before.
+  const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
+  if (page) newest.set(page, { id: getGuid(), path, body, at })
+}
 
 /**
  * Told by each form before it sends. With `correctsLast` more had been typed by the time of its last yes, so that this
@@ -56,38 +85,16 @@ export function noteForm(page: Page, correctsLast: boolean) {
   if (former) former.isCorrected = correctsLast
 }
 
-/** Remembers a call right before it goes out, in case the app ends meanwhile, and gives its id. */
-export function remember(path: string, body: unknown, what?: string) {
-  const id = getGuid()
-  origins.set(id, topPage())
-  keep([...uncertain(), { id, path, body, at: Date.now(), what }])
-  return id
-}
-
 /** The page that is saving. Its doctor may have opened another one by now. */
 export const sendingPage = () => currentPages().findLast(({ errands }) => errands.size)
 
 /** Calls that got no answer, and the record that the page's form has made itself: both may be in the list already. */
 export function earlierFor(page: Page | undefined, path: Path) {
   const former = page && newest.get(page)
-  const all = former?.isCorrected ? [...uncertain(), former] : uncertain()
+  const all = former?.isCorrected ? [...unanswered(), former] : unanswered()
   return all.filter((each) => each.path === path)
 }
 
 /** Whether such a record has gone out within a day and got no answer, or was made by the form that is being saved. */
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   earlierFor(sendingPage(), path).some(({ body }) => isIt(modelIn(body) as ModelOf<P>))
-
-/** Whether a call went out from the page on top, which has not been left since and has made no other record. */
-export function isFromTop({ id, at, isCorrected }: Uncertain) {
-  if (isCorrected) return true
-  const page = topPage()
-  if (origins.has(id)) return origins.get(id) === page
-  return !!page && at >= (resumed.get(page) ?? Infinity)
-}
-
-/** What goes out next from their pages is another record, and corrects none of these. */
-export const noteAnswered = (ids: readonly string[]) => ids.forEach((id) => origins.set(id, undefined))
-
-/** Only the form that has made this record goes on with it. */
-export const noteMade = (page: Page, record: Uncertain) => void newest.set(page, record)
