@@ -368,6 +368,22 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await app.expectToast('更新成功，1个任务的日期已过')
 })
 
+test("whoever deletes a return from a patient's own plan reads which admission goes with it", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const admission = dateText(daysAhead(8))
+  const booked = found(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
+  Object.assign(booked ?? {}, { outcome: 'sent', inHospitalDate: `${admission} 00:00:00` })
+  await app.open(`/pages/patient/management/edit?id=${BOWEL_PLAN}`)
+  await tapLast(screen, '删除节点')
+  await answer(app, '确定')
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(`${admission}的入院预约将被删除，确定保存？`)
+})
+
 test('whoever moves a return that was put off reads that it keeps its day', async ({
   app,
   page,

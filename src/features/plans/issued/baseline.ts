@@ -97,6 +97,16 @@ export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatie
     )
   })
 
+/** The tasks that an edit of the plan deletes. */
+export const deletedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
+  nodes
+    .flatMap((node) => node.managementPlanPatientTasks ?? [])
+    .filter((task) => !edited.some((node) => node.planNodeTaskList?.some(({ id }) => id === task.id)))
+
+/** The days of admission still to come, which are kept with a return. */
+export const admissionDays = (tasks: readonly PlanPatientTask[]) =>
+  tasks.map(({ extData }) => dayOf(extData?.inHospitalDate)).filter((day) => day >= formatDate(Date.now()))
+
 /** The tasks that have not gone out although their day has passed. */
 export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDate(Date.now())) =>
   nodes

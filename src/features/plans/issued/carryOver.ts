@@ -1,4 +1,4 @@
-import { dayOf, formatDate } from '@/common/dates'
+import { dayOf } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { nameAmong, namesOf } from '@/features/patients/namesOf'
@@ -6,7 +6,7 @@ import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType 
 import { goesOn } from '../issue'
 import { nodeDays, type PlanDraft } from '../plan'
 import { TASK_LABELS } from '../tasks'
-import { isAhead, isPutOff } from './baseline'
+import { admissionDays, isAhead, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
 /** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if nobody has a day. */
@@ -119,10 +119,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     return {
       gained: nodes ? known.filter(isGained) : [],
       tasks: own.filter((one) => isAhead(one.task) && isLost(one)).map(({ task }) => task),
-      days: own
-        .filter((one) => !stays(one))
-        .map(({ task }) => dayOf(task.extData?.inHospitalDate))
-        .filter((day) => day >= formatDate(Date.now())),
+      days: admissionDays(own.filter((one) => !stays(one)).map(({ task }) => task)),
       isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
     }
   }
