@@ -265,6 +265,27 @@ test('what came while the line was gone is unread, though the chat has closed by
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
 })
 
+test('what comes after the chat has closed, but before the phone has its new line, is unread', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const asked = () => sandbox.received('/im-message/list').length
+  await watchChat(app, sandbox)
+  sandbox.control('holdNext', { path: '/im/message/getWebSocketUrl' })
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(0)
+  const before = asked()
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await expect.poll(asked).toBeGreaterThan(before)
+  const [message] = patientWrites(sandbox, '喘不上气')
+  // By its old line, the server still takes the chat for being on the screen.
+  sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
+  sandbox.control('release')
+  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+})
+
 for (const [how, leave] of [
   ['minutes later', (app) => app.back().then(() => app.page.clock.fastForward('05:00'))],
   ['for the app’s next run', (app) => setHidden(app.page, true).then(() => endApp(app.page))],

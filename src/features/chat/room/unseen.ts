@@ -66,6 +66,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   let fetching = 0
   /** The server has not heard all. Otherwise `retry` leaves it alone: it may know better, from the doctor's other phone. */
   let isLost = since !== undefined
+  /** Set when the doctor leaves without a socket: with the next one, all from here on is looked through once more. */
+  let unheard: Start | undefined
   let pages = 0
 
   const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
@@ -158,7 +160,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
         // What came just before the server heard this is not in it. An open chat finds that by itself.
         if (!pages) since ??= news.at(-1)?.at
       }
-      if (!fetching) mark()
+      if (!fetching) mark(unheard)
     })
 
   function hearLate() {
@@ -221,20 +223,23 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     },
     /**
      * The chat showed all up to this moment. The server takes all that comes for seen until it hears that the doctor has left:
-     * what has come by its next answer is looked through, at once or with the next socket.
+     * what has come by its next answer is looked through at once, and without a socket again with the next one.
      */
     leave(at: number, hasSocket: boolean) {
       if (!isSignedIn()) return
       since ??= first.value?.id ?? at
       mark(since)
-      if (hasSocket) void tell()
-      else isLost = true
+      if (hasSocket) return void tell()
+      isLost = true
+      unheard = since
     },
     /** Whoever neither looks at what has come since nor `isReading` can't say that nothing is left. */
     retry(isReading = () => false) {
+      since ??= unheard
       const looks = since !== undefined
       if (!isLost || !isSignedIn() || !(looks || isReading())) return
       isLost = false
+      unheard = undefined
       void tell(looks ? () => true : isReading)
     },
   }
