@@ -134,6 +134,7 @@ test('nothing of one doctor goes out in the name of the next', async ({ app, scr
 
 test('a notice that is tapped on the sign-in screen opens on top of what was left there', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -143,8 +144,12 @@ test('a notice that is tapped on the sign-in screen opens on top of what was lef
   await button(screen, '重新开具').click()
   await field(screen, '用药天数').fill('5')
   sandbox.control('endSignIn')
-  await callServer(app)
+  await page.clock.install()
+  await button(screen, '重新提交').click()
   await expect(screen).toContainText(WHY)
+  await page.clock.runFor(1000)
+  // The screen says that all is kept: no toast may call it deleted.
+  await expect(page.locator('html')).not.toHaveAttribute('data-toasts', /删除/)
   await tapNotice(app, { payload: { pagePath: patientPage(PATIENT.lung) } })
   await app.visit('/pages/user/feedback')
   await app.expectRoute('pages/login')

@@ -4,6 +4,7 @@ import { areEqual } from '@/common/edits/merge'
 import { putBeside, settled, undecided } from '@/common/edits/versions'
 import { contentOf } from '@/common/json'
 import { missingPictures, sendMissing } from '@/common/pictures/outgoingPictures'
+import { isSigningIn } from '@/common/server/signIn'
 import { showFault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
@@ -86,9 +87,10 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const stored = await record.reload()
     if (!(await mayGoOn())) return undefined
     if (!stored) {
-      // A failed call tells the reason itself, if a moment late, and so may the page. Else the record is gone.
+      // A failed call tells the reason itself, if a moment late, and so may the page or the sign-in screen. Else the record
+      // is gone.
       void wait(REASON_MS).then((isOpen) => {
-        const isTold = toast.value && toast.value !== told
+        const isTold = isSigningIn() || (toast.value && toast.value !== told)
         if (isOpen && !isTold) msg('未能保存，这份记录暂时无法读取或已被删除')
       })
       return false
