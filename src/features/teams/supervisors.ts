@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { colleagueAmong } from '@/common/namesakes'
+import { checkTeamUserPermissonByCode, type Membership } from '@/common/permissions'
 import type { Physician } from '@/common/user'
 import { recordOf } from '@/composables/recordOf'
 import type { Loader } from '@/composables/useLoader'
@@ -70,6 +71,15 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
       draft.isAll === false ? doctors.value.filter(isMarked).flatMap(({ userId }) => userId ?? []) : [],
   }))
 
+  /** Whether none of the chosen members may answer a patient in words of their own. */
+  function sendTemplatesOnly(members: (Membership & { userId?: string })[] = []) {
+    const chosen = members.filter(({ userId = '' }) => change.value.supervisorUserIds.includes(userId))
+    // Whoever was only just picked has no role yet.
+    const mayWrite = (member: Membership) =>
+      checkTeamUserPermissonByCode('CustomReply', { role: ['Doctor'], ...member })
+    return chosen.length > 0 && !chosen.some(mayWrite)
+  }
+
   const options = {
     record: recordOf(setting, draftOf),
     names: { isAll: '主管医生', marked: '主管医生' },
@@ -87,5 +97,5 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
     outcome: ({ isAll }: Draft) => (isAll === null ? '不指定' : isAll ? '全员' : '指定主管医生'),
   }
 
-  return reactive({ draft, doctors, change, choose, isMarked, toggle, options })
+  return reactive({ draft, doctors, change, choose, isMarked, toggle, sendTemplatesOnly, options })
 }
