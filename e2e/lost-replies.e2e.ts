@@ -421,14 +421,27 @@ test('a transfer whose reply was lost is applied for once', async ({ app, page, 
   await app.open('/pages/contact', { storage: { teamPatients } })
   const confirm = 'pages/patient/manage/team/confirm'
   const query = `transferType=TEAM&fromTeamId=${TEAM.main}&teamId=${TEAM.digestive}`
-  await openOnTop(page, confirm, `/${confirm}?${query}`)
-  await screen.getByLabel('转移原因').fill('消化道肿瘤组更合适')
+  async function fillIn() {
+    await openOnTop(page, confirm, `/${confirm}?${query}`)
+    await screen.getByLabel('转移原因').fill('消化道肿瘤组更合适')
+  }
+  async function apply() {
+    await tap(screen, '确认转移')
+    await answer(app, '确定')
+  }
+  await fillIn()
   await loseReply(page, path)
-  await tap(screen, '确认转移')
-  await answer(app, '确定')
+  await apply()
   await app.expectToast('申请成功')
   await app.expectRoute('pages/patient/list')
   expect(sandbox.received(path)).toHaveLength(1)
+
+  // The one that waits is not the one that was to take the patient's limits along.
+  await fillIn()
+  await screen.getByRole('switch', { name: '自定义预警' }).click()
+  sandbox.control('dropNext', { path })
+  await apply()
+  await app.expectToast('可能已提交成功')
 })
 
 test('a consulting room whose first save got no reply is corrected, not made twice', async ({
