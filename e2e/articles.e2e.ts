@@ -244,6 +244,23 @@ test('an article that a link opens stays in its team', async ({ app, screen, san
   expect(stored()).toMatchObject({ title: '新名称', teamId })
 })
 
+test('whoever leaves an article that got no reply reads that it may have arrived', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, lead)
+  await tap(screen, '添加患教')
+  await screen.getByRole('textbox', { name: '标题' }).fill('放疗护理')
+  await screen.getByRole('textbox', { name: '正文' }).fill('不要搓洗')
+  await loseReply(page, '/article/add', () => sandbox.control('dropNext', { path: '/article/list' }))
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
+  await app.back()
+  await expect(page.getByRole('dialog')).toContainText('可先查看')
+})
+
 test('a public article is included, pinned and excluded', async ({ app, page, screen }) => {
   const title = '肺癌免疫治疗常见问题'
   const openOriginal = async () => {

@@ -1,4 +1,4 @@
-import { reactive, toRef } from 'vue'
+import { reactive, ref, toRef } from 'vue'
 import { nowText } from '@/common/dates'
 import { idsOf } from '@/common/lists'
 import { write } from '@/common/server/httpClient'
@@ -6,7 +6,6 @@ import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
-import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
 import type { Product } from '../api'
@@ -48,19 +47,21 @@ export function useArticleDraft(id: string | undefined) {
     shareStatus: form.sharePublic ? 'Undone' : undefined,
   })
 
-  const submit = useSubmit(async () => {
+  const isSending = ref(false)
+  function submit() {
     const stored = original.data
     const options = { showError: 'network' } as const
     return stored
       ? write('/article/update', { model: { ...model(), id: stored.id, rowId: stored.rowId } }, options)
       : addArticle(model(), options)
-  })
+  }
 
   async function send() {
-    const reply = await submit()
-    if (reply?.success && id) retitlePick(id, form.title)
-    else if (reply && !reply.success) await screen.ask({ content: reply.message, showCancel: false })
-    return reply?.success
+    isSending.value = true
+    const { success, message } = await submit().finally(() => (isSending.value = false))
+    if (success && id) retitlePick(id, form.title)
+    else if (!success) await screen.ask({ content: message, showCancel: false })
+    return success
   }
 
   const { save } = useForm(form, send, {
@@ -87,5 +88,5 @@ export function useArticleDraft(id: string | undefined) {
   // An upload ends with the app.
   form.videos = form.videos.filter(({ url }) => url)
 
-  return { form, original, submit, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
+  return { form, original, isSending, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }
 }
