@@ -97,6 +97,13 @@ test('the form lets go of a patient who was added although the reply was lost', 
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
+  // The server has the former phone number, and the form says so for as long as it holds another one.
+  const phone = screen.getByLabel('联系方式')
+  await phone.fill('13700000001')
+  await app.restart()
+  await tap(screen, '提交')
+  await app.expectToast('该证件号码已存在')
+  await phone.fill('13700000000')
   await app.restart()
   await app.expectToast('添加成功')
   await tap(screen, '添加患者')
