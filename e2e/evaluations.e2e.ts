@@ -481,8 +481,13 @@ test('an evaluation can still be edited, within its stage, after a look at anoth
   await app.expectToast('评估日期不可早于基线评估日期')
 })
 
-test('a survival record is added and edited @main-road', async ({ app, page, screen, sandbox }) => {
-  await openTab(app, PATIENT.stomach, '生存状态')
+test('a survival record is added and edited, from a clinic too @main-road', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openTab(app, PATIENT.stomach, '生存状态', TEAM.personal)
   await button(screen, '添加生存状态记录').click()
   await button(screen, '确定').click()
   await app.expectToast('请选择生存状态')

@@ -1,9 +1,8 @@
 import type { AeCodedField, AeRecord } from '@/features/records/adverse-events/api'
 import { recordCounters } from './records'
-import { requirePatient } from './rights'
+import { requireCare } from './rights'
 import { sorted } from './rows'
 import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
-import { inquiriesIn } from './seed/inquiries'
 import { warningRecordsIn } from './seed/warnings'
 import { found, paged, serve } from './serve'
 import { newId, type World } from './world'
@@ -25,12 +24,6 @@ const eventsOf = (world: World, patientId?: string) =>
   adverseEventsIn(world).filter((event) => event.patientId === patientId)
 
 recordCounters.push((patientId, world) => ({ aeRecordCount: eventsOf(world, patientId).length }))
-
-/** A clinic looks after those who have consulted it. */
-function requireCare(world: World, teamId?: string, patientId?: string) {
-  const hasConsulted = inquiriesIn(world).some((row) => row.teamId === teamId && row.patientId === patientId)
-  if (!hasConsulted) requirePatient(world, teamId, patientId)
-}
 
 export const adverseEvents = serve(
   {

@@ -7,7 +7,7 @@ import type {
   RecordModel,
   RecordQuery,
 } from '@/features/records/api'
-import { requirePatient, requireRight } from './rights'
+import { requireCare, requireRight } from './rights'
 import { sorted } from './rows'
 import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
@@ -123,10 +123,11 @@ export const records = serve({
   '/patient/medical-record/add': ({ model }, context) => {
     const { world } = context
     requireWriting(context, model.teamId, model.patientMedicalType, 'add')
+    requireCare(world, model.teamId, model.patientId)
     const record = {
       ...saved(model),
       id: newId(world, 'record'),
-      patientId: requirePatient(world, model.teamId, model.patientId).patientId,
+      patientId: found(patientsIn(world), model.patientId).id,
       patientMedicalType: model.patientMedicalType ?? refuse(-400, '病历类型不能为空'),
       createTime: timeText(),
       createUserName: context.user.physician?.name,
@@ -140,7 +141,7 @@ export const records = serve({
     const { world } = context
     const record = found(recordsIn(world), model.id)
     requireWriting(context, model.teamId, record.patientMedicalType, 'change')
-    requirePatient(world, model.teamId, record.patientId)
+    requireCare(world, model.teamId, record.patientId)
     Object.assign(record, saved(model))
     afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
@@ -149,7 +150,7 @@ export const records = serve({
     const { world } = context
     const record = found(recordsIn(world), id)
     requireWriting(context, teamId, record.patientMedicalType, 'change')
-    requirePatient(world, teamId, record.patientId)
+    requireCare(world, teamId, record.patientId)
     removeRows(recordsIn(world), (other) => other === record)
     return {}
   },

@@ -1,4 +1,5 @@
 import type { Permission } from '@/common/permissions'
+import { inquiriesIn } from './seed/inquiries'
 import { teamPatientOf } from './seed/patients'
 import { mayDo, memberOf, teamsIn } from './seed/teams'
 import { refuse, type Context } from './serve'
@@ -31,3 +32,9 @@ export function requireRight(
 /** The patient's row in the team that a write names. Refuses a team that the patient is not in. */
 export const requirePatient = (world: World, teamId: string | undefined, patientId: string | undefined) =>
   teamPatientOf(world, teamId, patientId) ?? refuse(-400, '患者不在该团队中')
+
+/** Refuses a write into the records of somebody else's patient. A clinic looks after those who have consulted it. */
+export function requireCare(world: World, teamId: string | undefined, patientId: string | undefined) {
+  const hasConsulted = inquiriesIn(world).some((row) => row.teamId === teamId && row.patientId === patientId)
+  if (!hasConsulted) requirePatient(world, teamId, patientId)
+}
