@@ -73,6 +73,31 @@ test('two doctors and a patient see each other live @main-road', async ({
   await phone.close()
 })
 
+test('a slow finger takes nothing from the menu that a long press has opened under it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await boxOf(screen).fill('每天测体温并记录\n'.repeat(30))
+  await button(screen, '发送').click()
+  const items = await menuOf(app, log.getByRole('article').last().getByText('每天测体温'))
+  const withdrawal = items.filter({ hasText: '撤回' })
+  const { x, y, width, height } = (await withdrawal.boundingBox())!
+  await app.back()
+  await expect(withdrawal).toBeHidden()
+
+  const finger = await page.context().newCDPSession(page)
+  const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  await expect(withdrawal).toBeVisible()
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(log).not.toContainText('您撤回了一条消息')
+  await withdrawal.click()
+  await expect(log).toContainText('您撤回了一条消息')
+})
+
 test('a note to a colleague goes to the patient only after a question, however its "@" was written', async ({
   app,
   page,

@@ -153,7 +153,9 @@ test('the history knows fewer kinds than the chat', () => {
 test('a long press reports the message, and its release opens nothing', async () => {
   vi.useFakeTimers()
   const press = vi.fn()
-  const card = draw({ msgType: 'PatientInfoEdit' }, { press }).get('#textContentm button')
+  const row = draw({ msgType: 'PatientInfoEdit' }, { press })
+  document.body.append(row.element)
+  const card = row.get('#textContentm button')
   await card.trigger('pointerdown', { isPrimary: true })
   vi.advanceTimersByTime(500)
   await card.trigger('click')
