@@ -70,6 +70,25 @@ test('a reload closes a picker, whose pick would reach nobody', async ({ app, pa
   await expect(log.getByRole('article').last()).toContainText('皮疹')
 })
 
+test('what is ticked for one patient waits while another one gets something', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox, { patient: PATIENT.bowel })
+  await fromPlus(app, '量表')
+  await screen.getByRole('checkbox', { name: '皮疹' }).check()
+  await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
+  await fromPlus(app, '量表')
+  await expect(screen.getByRole('checkbox', { name: '皮疹' })).not.toBeChecked()
+  await screen.getByRole('checkbox', { name: '腹泻' }).check()
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await app.back()
+  await expect(screen.getByRole('checkbox', { name: '腹泻' })).not.toBeChecked()
+  await expect(screen.getByRole('checkbox', { name: '皮疹' })).toBeChecked()
+})
+
 test('from the home the articles are there to read; those picked for a chat turn up in no batch message', async ({
   app,
   screen,

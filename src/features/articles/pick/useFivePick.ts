@@ -29,20 +29,14 @@ export function useFivePick(
   const screen = useScreen()
   const confirmedKey = `${key}_mass` as const
   const picked = shallowRef<Entry[]>([])
-  // Once the doctor has ticked, an empty list is a choice and no longer gives way to the earlier pick.
-  let hasTicked = false
-
-  onPageShow(() => {
-    const ticks = storage.get(key) ?? []
-    picked.value = ticks.length || hasTicked ? ticks : (storage.get(confirmedKey) ?? [])
-  })
+  // A page above may have renamed or deleted an article. The list of another chat leaves nothing stored.
+  onPageShow(() => (picked.value = storage.get(key) ?? storage.get(confirmedKey) ?? picked.value))
 
   const has = ({ id }: Entry) => hasId(picked.value, id)
   const refuses = (row: Entry) => picked.value.length >= LIMIT && !has(row)
 
   function toggle(row: Entry) {
     if (refuses(row)) return msg(fullText)
-    hasTicked = true
     storage.set(key, (picked.value = toggledById(picked.value, row)))
   }
 
@@ -59,7 +53,6 @@ export function useFivePick(
     }
     // The chat below says "发送成功", once the server has taken the messages.
     picked.value = []
-    hasTicked = true
     storage.remove(key)
   })
 
