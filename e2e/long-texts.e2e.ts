@@ -117,6 +117,26 @@ const WHOLE = [
     address: `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`,
     part: (screen: Locator) => button(screen, '无需开处方，直接结束问诊'),
   },
+  {
+    name: 'a score of 10',
+    address: '/pages/management-plan/scale-detail?id=form-rash',
+    part: (screen: Locator) => screen.getByRole('radio', { name: '10' }),
+  },
+  {
+    name: 'a day of two digits',
+    address: '/pages/search/search-date?searchType=date&source=list',
+    part: (screen: Locator) => screen.getByRole('button', { name: /-10$/ }).last(),
+  },
+  {
+    name: 'the chosen kind of orders',
+    address: '/pages/order/list',
+    part: (screen: Locator) => screen.getByRole('tab', { selected: true }).first(),
+  },
+  {
+    name: 'the team that gets a plan',
+    address: '/pages/management-plan/share-plan?id=plan-targeted',
+    part: (screen: Locator) => screen.getByText('消化道肿瘤管理组'),
+  },
 ]
 
 for (const { name, address, part } of WHOLE)
@@ -125,6 +145,13 @@ for (const { name, address, part } of WHOLE)
     await app.open(address)
     await expect(part(screen)).toBeVisible()
     await enlargeText(screen, 2)
+    await part(screen).scrollIntoViewIfNeeded()
     await expect(part(screen)).toBeInViewport({ ratio: 1 })
-    expect(await part(screen).evaluate((box) => box.scrollWidth - box.clientWidth)).toBe(0)
+    const [beside, below] = await part(screen).evaluate((box) => [
+      box.scrollWidth - box.clientWidth,
+      box.scrollHeight - box.clientHeight,
+    ])
+    expect(beside).toBe(0)
+    // Letters are a little taller than their line.
+    expect(below).toBeLessThan(5)
   })
