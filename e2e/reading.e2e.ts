@@ -328,6 +328,23 @@ test('what came while the line carried nothing is unread, though the phone knew 
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
 })
 
+test('what came between two lines shows also if more came before the doctor was back in the chat', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await watchChat(app, sandbox)
+  await setHidden(page, true)
+  sandbox.control('silenceSocket', {})
+  patientWrites(sandbox, '吐血了')
+  await renewLine(app, sandbox)
+  patientWrites(sandbox, '站不起来了')
+  const log = app.screen.getByRole('log')
+  await expect(log.getByText('站不起来了')).toBeAttached()
+  await setHidden(page, false)
+  await expect(log.getByText(/^(吐血|站不起来)了$/)).toHaveText(['吐血了', '站不起来了'])
+})
+
 test('the next run of an app that ended without a line has nothing read that comes meanwhile', async ({
   app,
   page,

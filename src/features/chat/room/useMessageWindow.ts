@@ -184,7 +184,8 @@ export function useMessageWindow(
     if (!opening.value || hasNewer.value) return
     add([message])
     if (via === 'reply') return
-    if (behind) void catchUp()
+    // A new socket may have opened while nobody looked, and what came before it was not fetched then.
+    if (behind || !isSeen()) void catchUp()
     else completeTo = message
   }
 
