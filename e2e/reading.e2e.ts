@@ -341,8 +341,26 @@ test('what came between two lines shows also if more came before the doctor was 
   patientWrites(sandbox, '站不起来了')
   const log = app.screen.getByRole('log')
   await expect(log.getByText('站不起来了')).toBeAttached()
+  await renewLine(app, sandbox)
+  expect(unread(sandbox)).toBe('吐血了 +1')
   await setHidden(page, false)
   await expect(log.getByText(/^(吐血|站不起来)了$/)).toHaveText(['吐血了', '站不起来了'])
+})
+
+test('what came between two lines after a chat had closed stays unread, whatever comes after it', async ({
+  app,
+  sandbox,
+}) => {
+  await watchChat(app, sandbox)
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  await renewLine(app, sandbox)
+  sandbox.control('silenceSocket', {})
+  patientWrites(sandbox, '吐血了')
+  await renewLine(app, sandbox)
+  patientWrites(sandbox, '站不起来了')
+  await renewLine(app, sandbox)
+  expect(unread(sandbox)).toBe('吐血了 +1')
 })
 
 test('the next run of an app that ended without a line has nothing read that comes meanwhile', async ({

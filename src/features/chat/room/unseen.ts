@@ -47,6 +47,9 @@ declare module '@/common/storage' {
 
 const marks = () => storage.get('unseen') ?? []
 
+/** Counts the sockets. The phone has not heard what came between two of them. */
+let sockets = 0
+
 export type Unseen = ReturnType<typeof createUnseen>
 
 function createUnseen(roomId: string, hasPatient: boolean) {
@@ -68,6 +71,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   let isLost = since !== undefined
   /** Set when the doctor leaves without a socket: with the next one, all from here on is looked through once more. */
   let unheard: Start | undefined
+  /** With this socket, nothing was missing up to this moment. */
+  let complete: { at?: number; socket: number } | undefined
   let pages = 0
 
   const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
@@ -96,7 +101,10 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   /** It has just come. The server may count it, also if it is no news. */
   function hear(message: ImMessage) {
     counted = NaN
-    return add([message])
+    if (!add([message])) return false
+    if (complete && complete.socket !== sockets) since ??= complete.at
+    complete = { at: message.createTimestamps, socket: sockets }
+    return true
   }
 
   /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
@@ -227,6 +235,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
      */
     leave(at: number, hasSocket: boolean) {
       if (!isSignedIn()) return
+      complete = { at, socket: sockets }
       since ??= first.value?.id ?? at
       mark(since)
       if (hasSocket) return void tell()
@@ -262,5 +271,8 @@ function retryAll() {
 }
 
 // eslint-disable-next-line no-restricted-syntax -- the chat may have closed
-eventBus.on('SOCKET_OPENED', retryAll)
+eventBus.on('SOCKET_OPENED', () => {
+  sockets++
+  retryAll()
+})
 retryAll()
