@@ -1,3 +1,4 @@
+import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { formRecordsIn } from '../sandbox/seed/forms'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
@@ -358,4 +359,26 @@ test('a reported symptom becomes an adverse event, which its row then opens', as
   expect(sandbox.received('/aeRecord/create')).toMatchObject([
     { aeName: '腹泻', type: 'SymptomFeedback', patientId: PATIENT.lung },
   ])
+})
+
+test('a reported symptom that was entered by hand before opens that event, once it is put into it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const report = formRecordsIn(sandbox.world).find(
+    ({ patientId, form }) => patientId === PATIENT.lung && form?.indications?.includes('腹泻'),
+  )
+  const byHand = { type: '', fromId: '', patientId: PATIENT.lung, teamId: TEAM.main }
+  const startDate = (report?.occurrenceTime || report?.completionTime)?.slice(0, 10)
+  adverseEventsIn(sandbox.world).push({ ...byHand, id: 'by-hand', aeName: '腹泻', startDate })
+  await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
+  const row = screen.getByRole('article').filter({ hasText: '腹泻' })
+  await tap(row, '记录AE')
+  for (const name of ['是否SAE', '是否与药物相关']) await tap(screen.getByRole('group', { name }), '否')
+  await tap(screen, '提交')
+  await answer(app, '合并到已有的那条')
+  await tap(row, 'AE详情')
+  await app.expectRoute('pages/patient/add-ae')
+  expect(sandbox.received('/aeRecord/create')).toEqual([])
 })

@@ -84,8 +84,9 @@ export function useAeEditor(query: AeQuery) {
           isOfSource(row, other) || (row.aeName === other.aeName && row.startDate === other.startDate),
         update: (made) => update({ ...body, id: made }),
         async join(row) {
-          // It stays with its own team and source.
-          const { id, teamId, type = body.type, fromId = body.fromId } = row
+          // It stays with its own team and source. An event that was entered by hand has no source yet.
+          const { id, teamId } = row
+          const { type, fromId } = row.fromId ? row : body
           const united = await unite(
             { ...body, id, teamId, type, fromId },
             async () => (await readEvent(id)) || undefined,
