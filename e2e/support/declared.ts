@@ -24,18 +24,17 @@ async function readTypes(): Promise<Declared> {
     '.',
   )
   const declaring = config.fileNames.filter(
-    (file) =>
-      file.startsWith('src/') && /interface (Endpoints|RouteQueries)/.test(readFileSync(file, 'utf8')),
+    (file) => file.startsWith('src/') && /interface Endpoints|pageTable = /.test(readFileSync(file, 'utf8')),
   )
   const program = ts.createProgram(declaring, { ...config.options, types: [] })
   const checker = program.getTypeChecker()
 
-  function membersOf(file: string, name: string) {
+  function exported(file: string, name: string) {
     const source = program.getSourceFile(file)
     const module = source && checker.getSymbolAtLocation(source)
     const symbol = module && checker.tryGetMemberInModuleExports(name, module)
     if (!symbol) throw new Error(`${file} does not export ${name}`)
-    return checker.getDeclaredTypeOfSymbol(symbol).getProperties()
+    return symbol
   }
   const typeOf = (member?: Member) => (member ? checker.getTypeOfSymbol(member) : checker.getUnknownType())
   const variantsOf = (type: Type) => (type.isUnion() ? type.types : [type])
@@ -63,8 +62,10 @@ async function readTypes(): Promise<Declared> {
     return place
   }
 
-  const calls = membersOf('src/common/server/endpoints.ts', 'Endpoints')
-  const routes = membersOf('src/urls/queries.ts', 'RouteQueries')
+  const calls = checker
+    .getDeclaredTypeOfSymbol(exported('src/common/server/endpoints.ts', 'Endpoints'))
+    .getProperties()
+  const routes = typeOf(exported('src/urls/pageTable.ts', 'pageTable')).getProperties()
   const textsOf = (type: Type) =>
     variantsOf(type).flatMap((text) => (text.isStringLiteral() ? text.value : []))
   return {
@@ -72,7 +73,9 @@ async function readTypes(): Promise<Declared> {
     replies: Object.fromEntries(
       calls.map((call) => [call.name, shapeOf(typeOf(typeOf(call).getProperty('reply')))]),
     ),
-    queryNames: Object.fromEntries(routes.map((route) => [route.name, textsOf(typeOf(route))])),
+    queryNames: Object.fromEntries(
+      routes.map((route) => [route.name, textsOf(typeOf(typeOf(route).getProperty('query')))]),
+    ),
   }
 }
 

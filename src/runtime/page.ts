@@ -33,6 +33,8 @@ export interface PageSettings {
   /** The page below stays visible. */
   overlay?: boolean
   background?: string
+  /** The names that its address may give. Only the type check knows them. */
+  query?: string
 }
 
 /** Holds a page with unsaved edits until the doctor has answered. */

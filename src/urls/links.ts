@@ -1,6 +1,5 @@
 import { withQuery } from '@/runtime/address'
-import type { LinkedRoute, Route } from './pageTable'
-import type { QueryName } from './queries'
+import type { LinkedRoute, QueryName, Route } from './pageTable'
 
 /** A record or list travels as JSON text; `undefined` and `null` are left out. */
 type QueryValue = string | number | boolean | object | null | undefined

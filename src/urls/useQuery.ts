@@ -1,6 +1,5 @@
 import { usePage } from '@/runtime/page'
-import type { Route } from './pageTable'
-import type { QueryName } from './queries'
+import type { QueryName, Route } from './pageTable'
 
 /** What a screen receives: decoded texts, any of which a link may have left out. */
 export type Query<R extends Route> = Partial<Record<QueryName<R>, string>>

@@ -2,8 +2,7 @@ import { setQueryConfig } from '@/common/queryText'
 import { withQuery } from '@/runtime/address'
 import { goGpt } from '../goGpt'
 import { linkTo, type LinkQuery } from '../links'
-import type { Route } from '../pageTable'
-import type { QueryName } from '../queries'
+import type { QueryName, Route } from '../pageTable'
 
 type Values<Name extends string> = Partial<Record<Name, string | number | boolean | null>>
 
