@@ -68,10 +68,6 @@ const SLIPS = [
     message: 'Nobody reads this reply, and a refused one comes like any other: test its `success`.',
   },
   {
-    selector: 'CallExpression[callee.object.name=/^(globalEvents|eventBus)$/][callee.property.name="on"]',
-    message: 'It would outlive the page. Use useGlobalEvent() or useBusEvent().',
-  },
-  {
     selector: 'Identifier[name="setInterval"]',
     message: 'It would outlive the page. Use useIntervalFn() of @vueuse/core.',
   },

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { getCurrentPath } from '@/common/currentPath'
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { resumePictures } from '@/common/pictures/outgoingPictures'
 import { ignoreNetworkError } from '@/common/server/httpClient'
@@ -66,7 +66,7 @@ function goOn() {
 
 async function comeBack() {
   await goOn()
-  globalEvents.emit('line-back')
+  bus('line-back').emit()
 }
 
 function noteInstallation() {
@@ -83,7 +83,7 @@ export function onLaunch() {
   logger.track('StartVisit')
   void onLink(followLink)
   addEventListener('online', comeBack)
-  globalEvents.on('line-back', reloadBrokenPictures)
+  bus('line-back').on(reloadBrokenPictures)
   // In another tab this doctor has signed out, or somebody else has signed in.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // Messages that the last run has not sent go out by themselves.

@@ -1,4 +1,4 @@
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import type { Call } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
 import { hasAgreed, isLogin } from '@/common/server/signIn'
@@ -21,7 +21,7 @@ declare module '@/common/server/endpoints' {
 }
 
 declare module '@/common/events' {
-  interface GlobalEvents {
+  interface Events {
     timeUpdate: ListeningRecord
   }
 }
@@ -74,7 +74,7 @@ export function reportListening() {
     if (!isLogin() || progress === lastTime) return
     lastTime = progress
     const reply = await request('/paas/knowledge/learn_record/get', { spuId: player.title, progress })
-    if (reply.success && reply.data) globalEvents.emit('timeUpdate', reply.data)
+    if (reply.success && reply.data) bus('timeUpdate').emit(reply.data)
   }
 
   function stop() {

@@ -1,26 +1,16 @@
-/** Results that screens send each other, by name with their payload. Each is declared by its sender. */
-export interface GlobalEvents {}
+import { useEventBus } from '@vueuse/core'
 
-/** Live data from the socket, by name with its payload. */
-export interface BusEvents {}
+/** What one part of the app tells the others, by name with its payload. Each is declared by its sender. */
+export interface Events {}
 
 type Payload<T> = undefined extends T ? [payload?: T] : [payload: T]
 
-function createChannel<Events>() {
-  const listeners: { [Name in keyof Events]?: Set<(payload: Events[Name]) => unknown> } = {}
-  return {
-    /** Returns the function that stops listening. Screens use `useGlobalEvent` and `useBusEvent`. */
-    on<Name extends keyof Events>(name: Name, listener: (payload: Events[Name]) => unknown) {
-      const set = (listeners[name] ??= new Set())
-      set.add(listener)
-      return () => void set.delete(listener)
-    },
-
-    emit<Name extends keyof Events>(name: Name, ...[payload]: Payload<Events[Name]>) {
-      for (const listener of [...(listeners[name] ?? [])]) listener(payload as Events[Name])
-    },
-  }
+interface Channel<T> {
+  /** Listens for as long as the component lives that calls it, and outside of one until the result is called. */
+  on(listener: (payload: T) => unknown): () => void
+  emit(...payload: Payload<T>): void
 }
 
-export const globalEvents = createChannel<GlobalEvents>()
-export const eventBus = createChannel<BusEvents>()
+/** `bus('line-back').on(reload)`, `bus('line-back').emit()` */
+export const bus = <Name extends keyof Events>(name: Name): Channel<Events[Name]> =>
+  useEventBus<Events[Name]>(name)

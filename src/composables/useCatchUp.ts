@@ -1,7 +1,7 @@
 import { quietly } from '@/common/server/httpClient'
 import { onPageReturn, onPageShow, usePage } from '@/runtime/page'
 import { useDelay } from './useDelay'
-import { useBusEvent } from './useEvent'
+import { bus } from '@/common/events'
 
 interface CatchUpOptions {
   /**
@@ -29,6 +29,6 @@ export function useCatchUp(catchUp: (hasCome: boolean) => unknown, { live, immed
 
   const whenCome = immediate ? onPageShow : onPageReturn
   whenCome(() => catchUp(true))
-  if (live) useBusEvent('SOCKET_OPENED', catchUpQuietly)
+  if (live) bus('SOCKET_OPENED').on(catchUpQuietly)
   void askNowAndThen()
 }

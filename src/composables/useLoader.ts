@@ -3,7 +3,7 @@ import { latestOnly, oncePerTick } from '@/common/latest'
 import type { BodyOf, DataOf, RequestPath } from '@/common/server/endpoints'
 import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/server/httpClient'
 import { onShownAnew } from '@/runtime/page'
-import { useGlobalEvent } from './useEvent'
+import { bus } from '@/common/events'
 
 /** Anything but false, which says that nothing has come. */
 export type Loadable = object | string | number | true
@@ -65,7 +65,7 @@ export function useLoader<T extends Loadable>(
   })
 
   if (immediate) void reload()
-  useGlobalEvent('line-back', () => failed.value && quietly(reload))
+  bus('line-back').on(() => failed.value && quietly(reload))
   onShownAnew(({ guards }) => {
     if (data.value === false && !failed.value) return
     mayBeGone = !guards.some((guard) => guard.isEdited())

@@ -18,7 +18,7 @@ import {
   type RequestOptions,
 } from '@/common/server/httpClient'
 import { onShownAnew } from '@/runtime/page'
-import { useGlobalEvent } from './useEvent'
+import { bus } from '@/common/events'
 
 export interface PageReply<Row> {
   success: boolean
@@ -233,7 +233,7 @@ export function usePaging<Query, Row>(
   }
 
   if (immediate) void reload()
-  useGlobalEvent('line-back', () => failed.value && quietly(refresh))
+  bus('line-back').on(() => failed.value && quietly(refresh))
   onShownAnew(() => asked !== undefined && refresh())
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { logger } from '@/platform/logger'
-import { eventBus, globalEvents } from '../events'
+import { bus } from '../events'
 import { request } from './httpClient'
 import { storage } from '../storage'
 import { ensureSocket, renewSocket, showRoom } from './webSocket'
@@ -126,9 +126,9 @@ test('after "Quit", the old socket falls silent and its close leaves the new one
 
 test('hands each kind of message to its channel and ignores what does not parse', async () => {
   const heard = vi.fn()
-  eventBus.on('MESSAGE_RECEIVED', heard)
-  eventBus.on('DiagnosisReport', heard)
-  globalEvents.on('DiscussMeetingNotice', heard)
+  bus('MESSAGE_RECEIVED').on(heard)
+  bus('DiagnosisReport').on(heard)
+  bus('DiscussMeetingNotice').on(heard)
   const socket = await connect()
 
   socket.receive({ type: 'MESSAGE_RECEIVED', data: { id: 'm1' } })
@@ -138,5 +138,9 @@ test('hands each kind of message to its channel and ignores what does not parse'
   socket.receive({ type: 'Other', data: {} })
   socket.onmessage?.({ data: 'pong' })
 
-  expect(heard.mock.calls.flat()).toEqual([{ id: 'm1' }, { tradeId: 't1' }, { commandId: 'c1' }])
+  expect(heard.mock.calls.map(([payload]) => payload)).toEqual([
+    { id: 'm1' },
+    { tradeId: 't1' },
+    { commandId: 'c1' },
+  ])
 })

@@ -1,6 +1,6 @@
 import { logger } from '@/platform/logger'
 import type { Call } from './endpoints'
-import { eventBus, globalEvents } from '../events'
+import { bus } from '../events'
 import { abortRequest, ignoreNetworkError, request } from './httpClient'
 import { parseJson } from '../json'
 import { endWithSignIn } from './signIn'
@@ -45,14 +45,12 @@ declare module '@/common/server/endpoints' {
 }
 
 declare module '@/common/events' {
-  interface BusEvents {
+  interface Events {
     /** Messages pushed before this moment may have been missed. */
     SOCKET_OPENED: undefined
     MESSAGE_RECEIVED: ReceivedMessage
     CONVERSATION_LIST_UPDATED: ConversationListUpdate
     DiagnosisReport: DiagnosisReportChange
-  }
-  interface GlobalEvents {
     /** The phone has a line again, or a sign-in: what could not load may come now. */
     'line-back': undefined
     DiscussMeetingNotice: MeetingNotice
@@ -172,7 +170,7 @@ function open(address: string, token: string) {
     keepAlive = setInterval(keepOpen, KEEP_ALIVE_MS)
     // Messages that come into the room on screen before this would stay unread.
     keepOpen()
-    eventBus.emit('SOCKET_OPENED')
+    bus('SOCKET_OPENED').emit()
   }
   socket.onerror = (event) => reconnect('onError', event)
   socket.onclose = (event) => reconnect('onClose', event)
@@ -187,17 +185,17 @@ function open(address: string, token: string) {
 function handOn(message: SocketMessage) {
   switch (message.type) {
     case 'MESSAGE_RECEIVED':
-      return eventBus.emit('MESSAGE_RECEIVED', message.data)
+      return bus('MESSAGE_RECEIVED').emit(message.data)
     case 'CONVERSATION_LIST_UPDATED':
-      return eventBus.emit('CONVERSATION_LIST_UPDATED', message.data)
+      return bus('CONVERSATION_LIST_UPDATED').emit(message.data)
     case 'DiagnosisReport': {
       const change = parseJson<DiagnosisReportChange>(message.data)
-      return change && eventBus.emit('DiagnosisReport', change)
+      return change && bus('DiagnosisReport').emit(change)
     }
     case 'DiscussMeetingNotice': {
       const notice = parseJson<MeetingNotice>(message.data)
       if (!notice) return logger.track('develop_discuss_meeting_notice_error', { message: 'not JSON' })
-      globalEvents.emit('DiscussMeetingNotice', notice)
+      bus('DiscussMeetingNotice').emit(notice)
       return logger.track('develop_discuss_meeting_notice_success', notice)
     }
   }

@@ -5,7 +5,10 @@ import { request } from '@/common/server/httpClient'
 import NameWatermark from './NameWatermark.vue'
 
 vi.mock('@/common/server/httpClient', () => ({ request: vi.fn(), ignoreNetworkError: vi.fn() }))
-vi.mock('@vueuse/core', () => ({ useElementSize: () => ({ width: ref(375), height: ref(812) }) }))
+vi.mock('@vueuse/core', async (original) => ({
+  ...(await original<object>()),
+  useElementSize: () => ({ width: ref(375), height: ref(812) }),
+}))
 
 it.each([
   [{ success: true, data: { id: 'u', physician: { name: '林知远' } } }, 12],

@@ -175,7 +175,7 @@ declare module '@/common/categories' {
 }
 
 declare module '@/common/events' {
-  interface BusEvents {
+  interface Events {
     /** A patient's tags were changed from this page, which turns to the management plan. */
     SWITCH_TAB_MANAGE: { page?: Page }
   }

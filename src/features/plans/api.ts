@@ -267,7 +267,7 @@ declare module '@/common/server/endpoints' {
 }
 
 declare module '@/common/events' {
-  interface GlobalEvents {
+  interface Events {
     /** The doctor has issued a plan. */
     planIssued: BindManagementPlanModel
   }

@@ -1,4 +1,4 @@
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { joined, rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, type RequestOptions, write } from '@/common/server/httpClient'
 import { namesOf, type NamedRow } from '@/features/patients/namesOf'
@@ -109,7 +109,7 @@ export async function issuePlan(model: BindManagementPlanModel) {
       },
     },
   )
-  if (reply.success) globalEvents.emit('planIssued', model)
+  if (reply.success) bus('planIssued').emit(model)
   return reply
 }
 

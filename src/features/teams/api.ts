@@ -146,7 +146,7 @@ declare module '@/common/storage' {
 }
 
 declare module '@/common/events' {
-  interface GlobalEvents {
+  interface Events {
     /** For the wizard of that team, as is the next. */
     teamUserUpdate: { teamId: string; assistant: Assistant }
     supervisorSetting: { teamId: string; update: SupervisorUpdate }

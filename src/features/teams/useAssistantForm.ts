@@ -1,5 +1,5 @@
 import { computed, reactive, watch } from 'vue'
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
@@ -55,7 +55,7 @@ const wizardBackend = (teamId: string): AssistantBackend => ({
     teamOf(teamId) && { assistantTitleType: 'Assistant', ...teamOf(teamId)?.assistantDoctor },
   doctors: async () => doctorsOf(teamOf(teamId)),
   async save(assistant) {
-    globalEvents.emit('teamUserUpdate', { teamId, assistant })
+    bus('teamUserUpdate').emit({ teamId, assistant })
     return true
   },
 })

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { noteRole } from '@/common/permissions'
 import { write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
@@ -54,7 +54,7 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
     const model = { ...form, id: storedId, receiptInquiry }
     const reply = await (storedId ? write('/team/update', { model }, { showLoading: true }) : addTeam(model))
     if (!reply.success) return false
-    if (announce) globalEvents.emit('checkTeamPageTab', { checked: true })
+    if (announce) bus('checkTeamPageTab').emit({ checked: true })
     if (storedId) return true
 
     created = reply.data

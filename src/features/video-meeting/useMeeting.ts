@@ -8,7 +8,7 @@ import { createTiming } from '@/common/timing'
 import { usePermissions } from '@/components/permission/usePermissions'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useDelay } from '@/composables/useDelay'
-import { useGlobalEvent } from '@/composables/useEvent'
+import { bus } from '@/common/events'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { isOver } from '@/features/meetings/meeting'
@@ -174,7 +174,7 @@ export function useMeeting(id: string) {
     MoveOut: () => end(MOVED_OUT),
   }
 
-  useGlobalEvent('DiscussMeetingNotice', (notice: MeetingNotice) => {
+  bus('DiscussMeetingNotice').on((notice: MeetingNotice) => {
     const userId = getUserId()
     logger.track('develop_discuss_meeting_notice_on', {
       ...notice,

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { hasId, toggledById } from '@/common/lists'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
@@ -46,7 +46,7 @@ export function useFivePick(
     const picks = picked.value.map(({ id, title, formType, refId }) => ({ id, title, formType, refId }))
     storage.set(key, picks)
     storage.set(confirmedKey, picks)
-    globalEvents.emit('sendMsg', {})
+    bus('sendMsg').emit({})
     if (pageType !== 'send') {
       msg(doneText)
       return screen.leave()

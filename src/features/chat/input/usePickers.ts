@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { storage, type StorageKey } from '@/common/storage'
-import { useGlobalEvent } from '@/composables/useEvent'
+import { bus } from '@/common/events'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -95,7 +95,7 @@ export function usePickers() {
     return isPicker && above.every(({ route }) => route === detail)
   }
 
-  useGlobalEvent('sendMsg', async () => {
+  bus('sendMsg').on(async () => {
     if (!opened || !isOnTop(opened)) return
     const messages = (storage.get(opened.key) ?? []).map(opened.message)
     forget(opened)

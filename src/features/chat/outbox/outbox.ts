@@ -1,6 +1,6 @@
 import { createEventHook, until } from '@vueuse/core'
 import { shallowReactive, shallowRef } from 'vue'
-import { eventBus } from '@/common/events'
+import { bus } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { holdFile } from '@/common/pictures/heldFiles'
 import { NetworkError } from '@/common/server/httpClient'
@@ -335,8 +335,6 @@ export const progressOf = (unsent: Unsent) =>
 /** Hears of what a reply to a send holds. */
 export const onStored = stored.on
 
-/* eslint-disable no-restricted-syntax -- messages go out whatever page is open */
-eventBus.on('MESSAGE_RECEIVED', confirm)
-eventBus.on('SOCKET_OPENED', resume)
-/* eslint-enable no-restricted-syntax */
+bus('MESSAGE_RECEIVED').on(confirm)
+bus('SOCKET_OPENED').on(resume)
 resume()

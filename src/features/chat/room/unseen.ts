@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { eventBus } from '@/common/events'
+import { bus } from '@/common/events'
 import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
 import { storage } from '@/common/storage'
@@ -172,8 +172,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     })
 
   function hearLate() {
-    // eslint-disable-next-line no-restricted-syntax -- the chat has closed
-    const end = eventBus.on('MESSAGE_RECEIVED', (message) => {
+    const end = bus('MESSAGE_RECEIVED').on((message) => {
       // What is known has been told, and may have been read on another phone since.
       if (message.imChatRoomId === roomId && !pages && hear(message)) void tell()
     })
@@ -270,8 +269,7 @@ function retryAll() {
   rooms.forEach((unseen) => unseen.retry())
 }
 
-// eslint-disable-next-line no-restricted-syntax -- the chat may have closed
-eventBus.on('SOCKET_OPENED', () => {
+bus('SOCKET_OPENED').on(() => {
   sockets++
   retryAll()
 })

@@ -2,7 +2,7 @@ import { computed, inject, provide, reactive, ref, shallowRef, watch, type Injec
 import { create } from '@/common/server/create'
 import { abortRequest, quietly, write } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
-import { useBusEvent } from '@/composables/useEvent'
+import { bus } from '@/common/events'
 import { useNaming } from '@/composables/useNaming'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -124,7 +124,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
     (held = 0, before = held) => held > before && quietly(room.refresh),
   )
-  useBusEvent('MESSAGE_RECEIVED', (message) => receive(message, 'socket'))
+  bus('MESSAGE_RECEIVED').on((message) => receive(message, 'socket'))
   useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
   // On a slow line they would arrive after a message that comes to a phone in the pocket, and have that one read.
   onPageHide(() => {

@@ -4,7 +4,7 @@ import { latestOnly, oneAtATime } from '@/common/latest'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/signIn'
 import { useCatchUp } from '@/composables/useCatchUp'
-import { useBusEvent } from '@/composables/useEvent'
+import { bus } from '@/common/events'
 import { readOn } from '@/composables/usePagedList'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -150,7 +150,7 @@ export function useMessageList() {
     }
   })
 
-  useBusEvent('CONVERSATION_LIST_UPDATED', (update) =>
+  bus('CONVERSATION_LIST_UPDATED').on((update) =>
     enqueue(update?.msgExtData?.chatroomList?.map(({ imChatRoomId }) => imChatRoomId) ?? []),
   )
   useCatchUp((hasCome) => void (behind ||= !hasCome), { live: true })

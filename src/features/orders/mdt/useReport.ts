@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { write } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
-import { useBusEvent } from '@/composables/useEvent'
+import { bus } from '@/common/events'
 import { recordOf } from '@/composables/recordOf'
 import type { Agree } from '@/composables/useEdits'
 import { useForm } from '@/composables/useForm'
@@ -67,7 +67,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const generate = useSubmit(form.submit)
 
   useCatchUp(reload, { live: true })
-  useBusEvent('DiagnosisReport', (change) => {
+  bus('DiagnosisReport').on((change) => {
     if (change.tradeId !== tradeId) return
     const { sendUserId, showContent } = change.diagnosisReportCommandContentModel ?? {}
     const isOwn = change.fromPlatform !== 'PC' && sendUserId === useStore().userInfo?.id

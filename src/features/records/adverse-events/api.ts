@@ -61,7 +61,7 @@ declare module '@/common/server/endpoints' {
 }
 
 declare module '@/common/events' {
-  interface GlobalEvents {
+  interface Events {
     addAE: { type: 'add' | 'edit' }
   }
 }

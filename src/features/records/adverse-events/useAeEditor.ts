@@ -1,5 +1,5 @@
 import { reactive, toRef, watch } from 'vue'
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { create } from '@/common/server/create'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { HAS_CHANGED } from '@/composables/asShown'
@@ -111,7 +111,7 @@ export function useAeEditor(query: AeQuery) {
       if (!event) return false
       const body = aeBody(event, team.id)
       const { success } = id ? await update(body) : await add(body)
-      if (success) globalEvents.emit('addAE', { type: id ? 'edit' : 'add' })
+      if (success) bus('addAE').emit({ type: id ? 'edit' : 'add' })
       return success
     },
     {

@@ -60,7 +60,7 @@ declare module '@/common/storage' {
 }
 
 declare module '@/common/events' {
-  interface GlobalEvents {
+  interface Events {
     /** Something waits in storage for the chat, which sends it and says whether that succeeded. */
     sendMsg: object
   }

@@ -1,4 +1,4 @@
-import { globalEvents } from '@/common/events'
+import { bus } from '@/common/events'
 import { storage } from '@/common/storage'
 import { useDelay } from '@/composables/useDelay'
 import { useScreen } from '@/composables/useScreen'
@@ -13,7 +13,7 @@ export function useRecommend(key: 'MDT_recommend' | '1v1_recommend', pagesBack =
   const wait = useDelay()
   return useSubmit(async (recommendations: Recommendation[]) => {
     storage.set(key, recommendations)
-    globalEvents.emit('sendMsg', {})
+    bus('sendMsg').emit({})
     if (await wait(500)) await screen.leave(pagesBack)
   })
 }

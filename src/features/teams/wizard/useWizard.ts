@@ -7,7 +7,7 @@ import { checkLogin } from '@/common/server/signIn'
 import type { TeamType } from '@/common/team'
 import { recordOf } from '@/composables/recordOf'
 import { useEdits } from '@/composables/useEdits'
-import { useGlobalEvent } from '@/composables/useEvent'
+import { bus } from '@/common/events'
 import { useFinish } from '@/composables/useFinish'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
@@ -139,10 +139,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     keep()
     return onShow?.()
   })
-  useGlobalEvent(
-    'teamUserUpdate',
-    ({ teamId: id, assistant }) => id === teamId && change(changeAssistant(assistant)),
-  )
+  bus('teamUserUpdate').on(({ teamId: id, assistant }) => id === teamId && change(changeAssistant(assistant)))
 
   const pickDoctors = useHandOver('selectDoctorInfo', (picks) => {
     const defaults = defaultPermissions((config.data || undefined)?.teamUserPermission)
