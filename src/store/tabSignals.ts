@@ -59,13 +59,10 @@ export const useTabSignals = defineStore('tabSignals', () => {
     if (user?.success && isLatest()) showHpoct.value = user.data?.userReception?.showHpoct ?? false
   }
 
-  // The next doctor on this phone sees nothing of the last one's, not even from a late reply.
+  // The next doctor on this phone sees nothing of the last one's.
   watch(
     () => store.userId,
     () => {
-      shown = ++asked
-      beginStats()
-      beginReception()
       unReadCount.value = 0
       stats.value = undefined
       showHpoct.value = false

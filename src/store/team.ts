@@ -1,6 +1,5 @@
 import { noteRole } from '@/common/permissions'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
-import { sameSignIn } from '@/common/server/signIn'
 import type { TeamQuery } from '@/common/team'
 import { getTeamId } from './chosenTeam'
 
@@ -10,20 +9,18 @@ import { getTeamId } from './chosenTeam'
  */
 export async function getTeam({ id }: { id?: string }, options?: { showError?: boolean }) {
   if (!id) return undefined
-  const isSameUser = sameSignIn()
   const reply = await request('/team/get', { id }, options)
-  if (reply.success && isSameUser()) noteRole(id, reply.data?.teamUser)
+  if (reply.success) noteRole(id, reply.data?.teamUser)
   return reply
 }
 
 const roleCalls = new Map<string, Promise<boolean>>()
 
 async function askRole(teamId: string) {
-  const isSameUser = sameSignIn()
   const reply = await request('/team/user/current-get', { teamId }, { showError: false }).catch(
     ignoreNetworkError,
   )
-  if (!reply?.success || !isSameUser()) return false
+  if (!reply?.success) return false
   noteRole(teamId, reply.data)
   return true
 }

@@ -1,4 +1,5 @@
 import { parseJson } from '@/common/json'
+import { latestOnly } from '@/common/latest'
 import { forgetPictures } from '@/common/pictures/outgoingPictures'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData'
@@ -11,7 +12,6 @@ import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
 import { closeBelow, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
-import { latestOfUser } from './latestOfUser'
 import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 import { reportSignOut } from './signOuts'
@@ -89,7 +89,7 @@ interface RefreshOptions extends RequestOptions {
   inWorkspace?: boolean
 }
 
-const beginRefresh = latestOfUser()
+const beginRefresh = latestOnly()
 
 /** Reloads the user and the platform role into the store, and resolves with the reply. */
 export async function refreshUser({ inWorkspace, ...options }: RefreshOptions = {}) {

@@ -246,6 +246,8 @@ async function send(
       redirect: 'manual',
       abort,
     })
+    // Another tab may have ended the sign-in. Nobody hears a reply that was meant for the doctor before.
+    if (signIn.token && isOver()) throw new NetworkError()
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
     if (isWrite && !reply.success) countFailedWrite()

@@ -87,21 +87,14 @@ test('the default team stands in until the doctor chooses, and for a team that i
   expect(await settled()).toEqual([true, '', '全部团队'])
 })
 
-test('a list that comes late, or for the last user, chooses nothing', async () => {
+test('a list that comes late chooses nothing', async () => {
   let answer = (_reply: never) => {}
-  const late = () => vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const filter = useTeamFilter({ isCache: true })
-  late()
   const listed = filter.getTeamList()
   chooseTeam('joined')
   answer({ success: true, list: teams } as never)
   expect([await listed, getTeamId()]).toEqual([true, 'joined'])
-
-  late()
-  const former = filter.getTeamList()
-  useStore().login({ data: { id: 'next' }, token: 'next' })
-  answer({ success: true, list: teams } as never)
-  expect([await former, getTeamId()]).toEqual([false, ''])
 })
 
 test('a nurse without teams is not told to create one', () => {

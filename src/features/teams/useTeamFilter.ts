@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { chooseTeam, getTeamId, settleTeam } from '@/store/chosenTeam'
-import { latestOfUser } from '@/store/latestOfUser'
 import { getTeam as loadTeam } from '@/store/team'
 import { ALL_TEAMS, startingTeam, type TeamChoice } from './teamChoice'
 
@@ -32,7 +32,7 @@ export function useTeamFilter(options: Options = {}) {
   const loading = ref(false)
   /** None until the list has come, and while the doctor has yet to choose. */
   const team = shallowRef<TeamChoice>()
-  const beginList = latestOfUser()
+  const beginList = latestOnly()
 
   /** Loads a team, and with it the user's role. */
   async function getTeam(id?: string | null) {
