@@ -1,15 +1,15 @@
+import { useTimeoutFn } from '@vueuse/core'
 import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf } from '@/common/edits/drafts'
-import { formKey, storedForm, storeForm, type StoredForm, type Submitted } from '@/common/edits/storedForms'
+import { storedForm, storeForm, type StoredForm, type Submitted } from '@/common/edits/storedForms'
 import { sendLeft } from '@/common/pictures/chosenPictures'
 import { checkLogin } from '@/common/server/signIn'
 import { noteResumed } from '@/common/server/uncertain'
 import { bringUp } from '@/runtime/navigation'
-import { usePage, type Page } from '@/runtime/page'
+import { onPageHide, usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { useGrowingDraft } from './useGrowingDraft'
 import { useScreen } from './useScreen'
 import { teamOf } from './useTeam'
 
@@ -34,6 +34,9 @@ export function useOnlyCopy(name: string) {
   const lower = openDrafts.get(name)?.findLast(({ draft }) => draft())?.page
   if (lower) onMounted(() => bringUp(lower, page))
 }
+
+/** A draft is stored once nothing was typed for so long. */
+const PAUSE_MS = 300
 
 /** What the first screen says of this page's form, should it have to name it. */
 export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
@@ -115,7 +118,17 @@ export function useUnsaved<Unsaved extends object>(
   }
   const own = { page, draft }
   openDrafts.set(name, [...others, own])
-  useGrowingDraft(formKey(name), () => newestOf(openDrafts.get(name)))
+  const newest = () => newestOf(openDrafts.get(name))
+  /** A phone ends an app in the background without a word. A closed page stores nothing more: after "不保存" it would be back. */
+  function store() {
+    stop()
+    if (page.place !== 'gone') storeForm(name, newest())
+  }
+  const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
+  // A draft that was sent must not come back.
+  watch(newest, (grown) => (grown ? start() : store()), { deep: true })
+  // It may hold what no watcher sees, such as the ticks that a case file keeps in storage.
+  onPageHide(store)
   function end() {
     const stillOpen = openDrafts.get(name)?.filter((other) => other !== own) ?? []
     openDrafts.set(name, stillOpen)

@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
-import { goToSettings } from '@/common/systemSettings'
 import { useLayer } from '@/composables/useLayer'
 import {
   checkPermissionAuth,
   hasSystemPermissions,
+  openAppSettings,
   requestPermission,
   type PermissionKey,
 } from '@/platform/permissions'
@@ -17,6 +17,17 @@ const PICTURE_PERMISSIONS = ['CAMERA', 'WRITE_EXTERNAL_STORAGE'] as const
 
 /** iOS explains and asks by itself when a device is first used; the app can only look. */
 export const systemAsksItself = () => hasSystemPermissions() && systemInfo().platform === 'ios'
+
+/** Leads to where a permission is switched on; a browser has no such page to open, so it gets directions. */
+async function goToSettings() {
+  if (!(await openAppSettings())) msg('请在浏览器或系统的设置中开启权限')
+}
+
+/** Tells the doctor that the microphone is off, and leads to the settings. */
+export async function reportMicrophoneOff() {
+  const notice = { title: '提示', content: '您没有开启麦克风权限,请开启后重试', showCancel: true }
+  if (await showModal(notice)) await goToSettings()
+}
 
 async function offerSettings() {
   const accepted = await showModal({

@@ -1,12 +1,11 @@
 import { onScopeDispose, readonly, ref } from 'vue'
-import { reportMicrophoneOff } from '@/common/microphone'
 import { logger } from '@/platform/logger'
 import { checkPermissionAuth } from '@/platform/permissions'
 import { stopPlayback } from '@/platform/player'
 import { startRecording, type Recording } from '@/platform/recorder'
 import { onBack, onPageHide } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { systemAsksItself, usePermissions } from '../permission/usePermissions'
+import { reportMicrophoneOff, systemAsksItself, usePermissions } from '../permission/usePermissions'
 
 export interface RecordedVoice {
   /** For `uploadVoice`. */
