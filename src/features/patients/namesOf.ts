@@ -1,4 +1,5 @@
 import { getSex } from '@/common/clinicalText'
+import { groupBy } from '@/common/grouping'
 import { factsApart, lookOf, nameWithFacts } from '@/common/namesakes'
 import type { PatientLook } from './api'
 
@@ -53,9 +54,19 @@ export function namesOf(rows: readonly NamedRow[], others = rows) {
 /** What a row of a list shows of its patient: name, sex and age. */
 export const lineOf = ({ patient = {} }: NamedRow) => `${lookOf(nameIn(patient))}${sexAndAge(patient)}`
 
+/** The rows of a list by what they show. Each row asks for those that are like it, so they are read once for all. */
+const byLine = new WeakMap<readonly NamedRow[], Map<string, readonly NamedRow[]>>()
+
+function alikeIn(rows: readonly NamedRow[], line: string) {
+  const groups =
+    byLine.get(rows) ?? new Map(groupBy(rows, lineOf).map(({ key, items }) => [key, items] as const))
+  byLine.set(rows, groups)
+  return groups.get(line) ?? []
+}
+
 /** What tells a row from another one that shows the same: the remark, the disease or the end of the phone number. */
 export function noteAmong(row: NamedRow, others: readonly NamedRow[]) {
   const line = lineOf(row)
-  const alike = [...others, ...(row.namesakes ?? [])].filter((one) => lineOf(one) === line)
+  const alike = [...alikeIn(others, line), ...(row.namesakes ?? []).filter((one) => lineOf(one) === line)]
   return factsApart(namedIn(row), alike.map(namedIn), NOTES).join('，')
 }
