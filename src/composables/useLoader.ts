@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import { latestOnly, oncePerTick } from '@/common/latest'
-import type { BodyOf, DataOf, RequestPath } from '@/common/server/endpoints'
+import type { BodyOf, DataOf, Endpoints, RequestPath, RowOf } from '@/common/server/endpoints'
 import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/server/httpClient'
 import { onShownAnew } from '@/runtime/page'
 import { bus } from '@/common/events'
@@ -85,28 +85,33 @@ export function useLoader<T extends Loadable>(
 
 /** The calls that answer with something. A bare yes or no would read as "not loaded". */
 type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[RequestPath]
+type AnswerOf<P extends RequestPath> = 'list' extends keyof Endpoints[P]['reply']
+  ? RowOf<P>[]
+  : NonNullable<DataOf<P>>
 
 interface ReplyOptions<Data> extends RequestOptions {
   immediate?: boolean
-  /** The data that a reply without `data` stands for. Unless given, such a reply counts as failed. */
+  /** What a reply without any stands for. Unless given, such a reply counts as failed. */
   none?: Data
 }
 
 /**
- * The `data` of one call, loaded anew whenever its body changes.
+ * The `data` of one call, or the rows of a whole list, loaded anew whenever its body changes.
  * A body of undefined, as when the page's query lacks the id, sends nothing and counts as failed.
  */
 export function useReply<P extends DataPath>(
   path: P,
   body: () => BodyOf<P> | undefined | false | '',
-  { immediate, none, ...options }: ReplyOptions<NonNullable<DataOf<P>>> = {},
+  { immediate, none, ...options }: ReplyOptions<AnswerOf<P>> = {},
 ) {
   return useLoader(
     async () => {
       const asked = body()
       const reply = asked ? await request(path, asked, options) : undefined
-      return reply?.success ? (('data' in reply ? reply.data : none) as Loadable) : undefined
+      if (!reply?.success) return undefined
+      const { data, list }: { success: true; data?: Loadable; list?: unknown[] } = reply
+      return data ?? list ?? none
     },
     { immediate, query: body },
-  ) as Loader<NonNullable<DataOf<P>>>
+  ) as Loader<AnswerOf<P>>
 }

@@ -1,8 +1,7 @@
 import { reactive, ref } from 'vue'
 import { isRecord, parseJson } from '@/common/json'
-import { request } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
-import { useLoader } from '@/composables/useLoader'
+import { useReply } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import { onPageShow } from '@/runtime/page'
 import type { PatientView } from './view'
@@ -28,13 +27,10 @@ export function useEvaluationReminder(
   toTab: () => unknown,
 ) {
   const visible = ref(false)
-  const due = useLoader(
-    async () => {
-      const path = '/patient/medical-record/treatmentEvaluationReminderzByPatient'
-      const reply = await request(path, { patientId, teamId })
-      return reply.success ? (reply.list ?? []) : undefined
-    },
-    { immediate: false },
+  const due = useReply(
+    '/patient/medical-record/treatmentEvaluationReminderzByPatient',
+    () => ({ patientId, teamId }),
+    { immediate: false, none: [] },
   )
 
   let isTold = false

@@ -1,6 +1,5 @@
 import { computed, onUnmounted } from 'vue'
-import { request } from '@/common/server/httpClient'
-import { useLoader } from '@/composables/useLoader'
+import { useReply } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
 import { useQuery } from '@/urls/useQuery'
@@ -10,13 +9,9 @@ export function useReport() {
   const query = useQuery('pages/user/summary')
   const isMySelf = ['', 'true', '1'].includes(query.isMySelf ?? '')
 
-  const loader = useLoader(
-    async () => {
-      const reply = await request('/physicianAnnualReport/extract', { userId: query.userId })
-      return reply.success ? reply.data : undefined
-    },
-    { immediate: false },
-  )
+  const loader = useReply('/physicianAnnualReport/extract', () => ({ userId: query.userId }), {
+    immediate: false,
+  })
   const report = computed(() => (loader.failed ? undefined : loader.data || undefined))
   const ownerId = computed(() => query.userId || report.value?.userId)
 
