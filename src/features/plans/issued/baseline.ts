@@ -5,6 +5,9 @@ import { nodeDays } from '../plan'
 
 const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
 
+export const tasksOf = (nodes: readonly PlanPatientNode[]) =>
+  nodes.flatMap((node) => node.managementPlanPatientTasks ?? [])
+
 /** It has a day of its own, wherever its node moves. */
 export const isPutOff = (
   { planExecTime }: Pick<PlanPatientTask, 'planExecTime'>,
@@ -15,17 +18,15 @@ export const isPutOff = (
 export function effectOf(nodes: readonly PlanPatientNode[], day: string, today = formatDate(Date.now())) {
   const tasks = nodes.flatMap((node) => {
     const due = dayjs(day).add(nodeDays(node), 'day').format('YYYY-MM-DD')
-    const unsent = node.managementPlanPatientTasks?.filter(({ execStatus }) => UNSENT.includes(execStatus))
-    return (unsent ?? []).map((task) => {
+    const unsent = tasksOf([node]).filter(({ execStatus }) => UNSENT.includes(execStatus))
+    return unsent.map((task) => {
       const before = dayOf(task.planExecTime)
       const hasOwnDay = isPutOff(task, node)
       return { before, after: hasOwnDay ? before : due, hasOwnDay }
     })
   })
   const past = tasks.filter(({ after }) => after < today)
-  const hasBegun = nodes.some((node) =>
-    node.managementPlanPatientTasks?.some(({ execStatus }) => !UNSENT.includes(execStatus)),
-  )
+  const hasBegun = tasksOf(nodes).some(({ execStatus }) => !UNSENT.includes(execStatus))
   return {
     ahead: tasks.length - past.length,
     past: past.length,
@@ -67,63 +68,51 @@ export const pastNotice = (count: number) => (count ? `更新成功，${count}�
 export const noticeOf = (day: string, { past }: { past: number }) =>
   day > formatDate(Date.now()) ? `更新成功，计划从${day}开始执行` : pastNotice(past)
 
-/** The tasks that an edit of the plan takes from its patient: still to come as it stands, and before today as it is edited. */
-export function lostBy(
-  edited: readonly PlanNode[],
-  nodes: readonly PlanPatientNode[],
-  today = formatDate(Date.now()),
-) {
-  return nodes.flatMap((node) => {
-    const now = edited.find(({ id }) => id === node.id)
-    const due = dayOf(node.planExecTime)
-    if (!now || due < today) return []
-    const moved = dayjs(due).add(nodeDays(now) - nodeDays(node), 'day')
-    if (moved.format('YYYY-MM-DD') >= today) return []
-    const kept = now.planNodeTaskList ?? []
-    return (node.managementPlanPatientTasks ?? []).filter(
-      (task) =>
-        UNSENT.includes(task.execStatus) && !isPutOff(task, node) && kept.some(({ id }) => id === task.id),
-    )
-  })
-}
+const idsIn = (nodes: readonly PlanNode[]) =>
+  nodes.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
 
-/** The tasks still to come that an edit leaves on the day to which they were put off, though it moves their node. */
-export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
+/** The tasks that an edit of the plan keeps, each with the days by which it moves their node. */
+const keptBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   nodes.flatMap((node) => {
-    const now = edited.find(({ id }) => id === node.id)
-    const kept = now && nodeDays(now) !== nodeDays(node) ? (now.planNodeTaskList ?? []) : []
-    return (node.managementPlanPatientTasks ?? []).filter(
-      (task) => isAhead(task) && isPutOff(task, node) && kept.some(({ id }) => id === task.id),
-    )
+    const now = edited.find(({ id }) => id === node.id) ?? {}
+    const moved = nodeDays(now) - nodeDays(node)
+    return tasksOf([node])
+      .filter(({ id }) => idsIn([now]).includes(id))
+      .map((task) => ({ task, moved, hasOwnDay: isPutOff(task, node) }))
   })
+
+/** Those of them that it takes from the patient: still to come as the plan stands, and before today as it is edited. */
+export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[], today?: string) =>
+  keptBy(edited, nodes)
+    .filter(
+      ({ task, hasOwnDay, moved }) => !hasOwnDay && isAhead(task, 0, today) && !isAhead(task, moved, today),
+    )
+    .map(({ task }) => task)
+
+/** Those still to come that it leaves on the day to which they were put off, though it moves their node. */
+export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
+  keptBy(edited, nodes).filter(({ task, hasOwnDay, moved }) => moved && hasOwnDay && isAhead(task))
 
 /** The tasks that an edit of the plan deletes. */
 export const deletedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  nodes
-    .flatMap((node) => node.managementPlanPatientTasks ?? [])
-    .filter((task) => !edited.some((node) => node.planNodeTaskList?.some(({ id }) => id === task.id)))
+  tasksOf(nodes).filter(({ id }) => !idsIn(edited).includes(id))
 
 /** The days of admission still to come, which are kept with a return. */
 export const admissionDays = (tasks: readonly PlanPatientTask[]) =>
   tasks.map(({ extData }) => dayOf(extData?.inHospitalDate)).filter((day) => day >= formatDate(Date.now()))
 
-/** The tasks that have not gone out although their day has passed. */
-export const passedTasks = (nodes: readonly PlanPatientNode[], today = formatDate(Date.now())) =>
-  nodes
-    .flatMap((node) => node.managementPlanPatientTasks ?? [])
-    .filter(
-      ({ execStatus, planExecTime }) =>
-        UNSENT.includes(execStatus) && planExecTime && dayOf(planExecTime) < today,
-    )
-
 /** Still to be sent, also once its day has moved by so many. Without a baseline it has none yet. */
 export const isAhead = (
   { execStatus, planExecTime }: Pick<PlanPatientTask, 'execStatus' | 'planExecTime'>,
   moved = 0,
+  today = formatDate(Date.now()),
 ) =>
   UNSENT.includes(execStatus) &&
-  (!planExecTime ||
-    dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= formatDate(Date.now()))
+  (!planExecTime || dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= today)
+
+/** The tasks that have not gone out although their day has passed. */
+export const passedTasks = (nodes: readonly PlanPatientNode[]) =>
+  tasksOf(nodes).filter((task) => UNSENT.includes(task.execStatus) && !isAhead(task))
 
 /** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
 export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>
@@ -141,6 +130,5 @@ export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): P
 
 /** The tasks that an edit adds on a day that has passed. */
 export function addedTooLate(edited: readonly PlanNode[], before: readonly PlanNode[], beginTime?: string) {
-  const known = before.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
-  return passedTasks(expectedNodes(edited, beginTime)).filter(({ id }) => !known.includes(id))
+  return passedTasks(expectedNodes(edited, beginTime)).filter(({ id }) => !idsIn(before).includes(id))
 }
