@@ -1,17 +1,6 @@
 import type { ImMessage } from './api'
 
-export type Kind = Look & (Quotable | { menu?: undefined; quote?: undefined })
-
-/** The long-press menu opens, from which a message can be quoted. */
-interface Quotable {
-  menu: true
-  /** The page that a tap on the quote opens. */
-  quote: Quote
-}
-
-export type Quote = 'article' | 'form' | 'advice' | 'mdtTeam' | 'prescription' | 'none'
-
-interface Look {
+export interface Kind {
   /** The card that draws it. */
   body: Body
   /** It may get a time line, and has a read mark when it is one's own. */
@@ -19,9 +8,13 @@ interface Look {
   read?: boolean
   /** The read-only history draws it. */
   history?: boolean
+  /** The long-press menu opens, from which it can be quoted. This is the page that a tap on the quote opens. */
+  quote?: Quote
   /** Whether this message can be ticked for extraction into the records. */
   extractable?: (message: ImMessage) => boolean
 }
+
+export type Quote = 'article' | 'form' | 'advice' | 'mdtTeam' | 'prescription' | 'none'
 
 export type Body =
   | ('text' | 'picture' | 'voice' | 'call' | 'file' | 'action' | 'reportDate' | 'record' | 'advice')
@@ -29,19 +22,19 @@ export type Body =
   | ('mdt' | 'servicePack' | 'clinic' | 'historyLink' | 'transfer')
   | ('system' | 'withdraw' | 'suggestion' | 'unsupported' | 'nothing')
 
-// A kind reads as a list of what it has: `{ body: 'file', time, menu, quote }`.
-const [time, read, menu, history] = [true, true, true, true] as const
-const usual = { time, read, menu, history }
+// A kind reads as a list of what it has: `{ body: 'file', time, quote }`.
+const [time, read, history] = [true, true, true] as const
 const quote = 'none'
+const usual = { time, read, history, quote } as const
 
 const withoutPictures = ({ msgExtData }: ImMessage) => !msgExtData?.pictureUrl?.length
 const notFromDoctor = ({ senderRole }: ImMessage) => senderRole !== 'Doctor'
 
-const TEXT = { body: 'text', ...usual, quote, extractable: withoutPictures } satisfies Kind
-const TASK = { body: 'task', ...usual, quote } satisfies Kind
+const TEXT = { body: 'text', ...usual, extractable: withoutPictures } satisfies Kind
+const TASK = { body: 'task', ...usual } satisfies Kind
 const FORM = { ...TASK, quote: 'form' } satisfies Kind
-const FILLED_SCALE = { body: 'scale', time, menu, history, quote: 'form' } satisfies Kind
-const PRESCRIPTION = { body: 'prescription', menu, history, quote: 'prescription' } satisfies Kind
+const FILLED_SCALE = { body: 'scale', time, history, quote: 'form' } satisfies Kind
+const PRESCRIPTION = { body: 'prescription', history, quote: 'prescription' } satisfies Kind
 const LINE = { body: 'system', history } satisfies Kind
 const CHAT_LINE = { body: 'system' } satisfies Kind
 const UNSUPPORTED = { body: 'unsupported' } satisfies Kind
@@ -54,13 +47,13 @@ const KINDS = {
   Text: TEXT,
   Remind: TEXT,
   InHospital: TEXT,
-  BackHospital: { body: 'text', ...usual, quote },
-  Notice: { body: 'text', ...usual, quote },
+  BackHospital: { body: 'text', ...usual },
+  Notice: { body: 'text', ...usual },
   /** A text that mentions colleagues. */
-  Transfer: { body: 'text', time, menu, quote, history },
-  Picture: { body: 'picture', ...usual, quote, extractable: notFromDoctor },
-  File: { body: 'file', ...usual, quote, extractable: notFromDoctor },
-  Voice: { body: 'voice', ...usual, quote },
+  Transfer: { body: 'text', time, quote, history },
+  Picture: { body: 'picture', ...usual, extractable: notFromDoctor },
+  File: { body: 'file', ...usual, extractable: notFromDoctor },
+  Voice: { body: 'voice', ...usual },
   CallRecord: { body: 'call', time, read, history },
   ReportDateEdit: { body: 'reportDate', time, read, history, extractable: () => true },
 
@@ -71,23 +64,23 @@ const KINDS = {
   PatientInfoEdit: TASK,
   PatientInfoSubmit: TASK,
   UploadMedicalRecord: TASK,
-  MedicalRecordUploadRemind: { body: 'uploadRemind', ...usual, quote },
-  MedicalRecord: { body: 'record', read, menu, quote, history },
-  ActionCard: { body: 'action', time, menu, quote },
+  MedicalRecordUploadRemind: { body: 'uploadRemind', ...usual },
+  MedicalRecord: { body: 'record', read, quote, history },
+  ActionCard: { body: 'action', time, quote },
 
-  Inquiry: { body: 'inquiry', read, menu, quote, history },
-  VideoCommunicate: { body: 'video', ...usual, quote },
-  MedicalAdvice: { body: 'advice', time, menu, history, quote: 'advice' },
+  Inquiry: { body: 'inquiry', read, quote, history },
+  VideoCommunicate: { body: 'video', ...usual },
+  MedicalAdvice: { body: 'advice', time, history, quote: 'advice' },
   PrescriptionAdd: PRESCRIPTION,
   PrescriptionSigned: PRESCRIPTION,
   PrescriptionAuditPassSign: PRESCRIPTION,
   PrescriptionAuditPass: PRESCRIPTION,
   PrescriptionAuditReject: PRESCRIPTION,
 
-  InviteBind: { body: 'invitation', ...usual, quote },
+  InviteBind: { body: 'invitation', ...usual },
   RecommendMDTInquiry: { body: 'mdt', ...usual, quote: 'mdtTeam' },
-  RecommendFollowUpServicePack: { body: 'servicePack', time, read, menu, quote },
-  Recommend1v1Inquiry: { body: 'clinic', time, read, menu, quote },
+  RecommendFollowUpServicePack: { body: 'servicePack', time, read, quote },
+  Recommend1v1Inquiry: { body: 'clinic', time, read, quote },
   ImRecord: { body: 'historyLink', time, history },
   TeamPatientTransfer: { body: 'transfer', time, history },
 
@@ -116,7 +109,7 @@ export type MsgType = keyof typeof KINDS
 
 type TypeWith<Part> = { [Type in MsgType]: (typeof KINDS)[Type] extends Part ? Type : never }[MsgType]
 
-export type QuotableType = TypeWith<Quotable>
+export type QuotableType = TypeWith<{ quote: Quote }>
 export type TypeDrawnBy<Card extends Body> = TypeWith<{ body: Card }>
 
 /** Has a line for each of these types, and maybe for others. */
