@@ -1,8 +1,7 @@
 import { editedFields } from '@/common/edits/storedForms'
 import type { DataOf } from '@/common/server/endpoints'
-import { request } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
-import { isOver, newsOfOrder } from '@/store/signing/sending'
+import { isOver, readOrder } from '@/store/signing/sending'
 import { prescriptionDraft, recordDraft } from '@/store/signing/signatures'
 import { unreadTalk } from '@/store/signing/talk'
 import { linkTo } from '@/urls/links'
@@ -56,7 +55,7 @@ function recordStep({ id }: Order): Step {
  * the screen.
  */
 export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromChat = false) {
-  const reply = await newsOfOrder(request('/trade/get', { id: tradeId }, { showLoading: true }))
+  const reply = await readOrder(tradeId, { showLoading: true })
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
   const prescriptions = isOver(order) ? [] : await unfinishedPrescription(order)

@@ -3,7 +3,7 @@ import { request } from '@/common/server/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
 import type { PatientLook } from '@/features/patients/api'
 import { useStore } from '@/store/central'
-import { isOver, newsOfOrder } from '@/store/signing/sending'
+import { isOver, readOrder } from '@/store/signing/sending'
 import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
 import { viewOf } from './review'
@@ -40,7 +40,7 @@ const belongsTo = (order: NonNullable<Found['order']>, { tradeId, patientId }: P
   (!tradeId || tradeId === order.id) && (!patientId || !order.patientId || patientId === order.patientId)
 
 async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Found | undefined> {
-  const reply = await newsOfOrder(request('/trade/get', { id: tradeId }))
+  const reply = await readOrder(tradeId)
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
   const id = order.prescription?.id ?? prescriptionId

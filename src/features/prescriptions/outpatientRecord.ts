@@ -1,9 +1,9 @@
 import { parseJson } from '@/common/json'
 import type { DataOf } from '@/common/server/endpoints'
-import { request, write } from '@/common/server/httpClient'
+import { write } from '@/common/server/httpClient'
 import type { Fault } from '@/runtime/fault'
 import { END_INQUIRY } from '@/store/signing/answer'
-import { newsOfOrder } from '@/store/signing/sending'
+import { readOrder } from '@/store/signing/sending'
 import type { MedicalAdvice, PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosesText, diagnosisLists } from './diagnoses'
 
@@ -70,7 +70,7 @@ export const saveRecord = (tradeId: string, { diagnoses, ...texts }: OutpatientR
 
 /** Asks for the signature under a record that is already there. It goes back just as the server has it by now. */
 export async function endWithRecord(tradeId: string, sendType: string) {
-  const order = await newsOfOrder(request('/trade/get', { id: tradeId }, { showLoading: true }))
+  const order = await readOrder(tradeId, { showLoading: true })
   if (!order.success || !order.data) return undefined
   const { physicianMedicalAdvice: stored = {}, prescription } = order.data
   const names = [...FIELDS, 'diagnosisIds', 'diagnosisNames'] as const

@@ -1,10 +1,10 @@
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError } from '@/common/server/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
 import type { OpenMatter } from '../openMatters'
 import { endsInquiry } from './answer'
-import { isOver, newsOfOrder, voidText } from './sending'
+import { isOver, readOrder, voidText } from './sending'
 import { dropSignature, keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
 
 function textOf(signature: Signature) {
@@ -14,9 +14,7 @@ function textOf(signature: Signature) {
 
 async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
   // Without a connection the patient's name is missing, but the document is still open.
-  const reply = await newsOfOrder(request('/trade/get', { id: tradeId }, { showError: false })).catch(
-    ignoreNetworkError,
-  )
+  const reply = await readOrder(tradeId, { showError: false }).catch(ignoreNetworkError)
   const order = reply?.success ? reply.data : undefined
   const signature = keptSignature(tradeId)
   if (!signature) return []

@@ -93,6 +93,10 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
   return reply
 }
 
+/** An order as it is by now. */
+export const readOrder = (id = '', options?: RequestOptions) =>
+  newsOfOrder(request('/trade/get', { id }, options))
+
 /** A colleague may have recorded the death while the signature was being given. */
 async function hasDied({ prescriptionId = '' }: Signature) {
   const options = { showLoading: true, showError: false }
@@ -132,8 +136,6 @@ async function send(signature: Signature, options: RequestOptions) {
   return reply
 }
 
-const readOrder = (id = '') => request('/trade/get', { id }, { showLoading: true })
-
 /**
  * Sends a signature by the tap that gave it. Until the server says yes the phone keeps the signature, and another tap
  * sends it.
@@ -141,7 +143,8 @@ const readOrder = (id = '') => request('/trade/get', { id }, { showLoading: true
 export async function sendSignature(answer: FaceVerificationAnswer, page: Page | undefined) {
   const signature = keepSignature(answer)
   if (currentRole() === 'Doctor') {
-    const order = await readOrder(signature.tradeId)
+    const { tradeId: id = '' } = signature
+    const order = await request('/trade/get', { id }, { showLoading: true })
     if (!order.success || !order.data) return
     nameNewVersion(order.data)
     if (isOver(order.data) || isOutdated(signature, order.data)) {
@@ -169,7 +172,7 @@ export async function sendAgain(signature: Signature) {
   const { tradeId } = signature
   const page = topPage()
   if (leadsToUnsaved(signature)) return false
-  const order = await newsOfOrder(readOrder(tradeId))
+  const order = await readOrder(tradeId, { showLoading: true })
   if (!order.success || !order.data) return false
   if (!unsentSignature(tradeId)) {
     tellVoid(order.data)
