@@ -1,10 +1,8 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { hospitalTime } from '@/common/dates'
-import { rowsOf } from '@/common/lists'
-import { request } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/signIn'
 import { useDelay } from '@/composables/useDelay'
-import { useLoader } from '@/composables/useLoader'
+import { useReply } from '@/composables/useLoader'
 import { onPageShown, onPullDown } from '@/runtime/page'
 import type { ScheduleKind } from '../api'
 
@@ -21,50 +19,30 @@ export function useSchedule() {
   /** A tab that is tapped while the counts are on their way stays. */
   let tapped = false
 
-  const counts = useLoader(
-    async () => {
-      const reply = await request('/app/home/schedule/count', { day: activedate.value }, { showError: false })
-      return reply.success ? (reply.data?.dataTotalList ?? []) : undefined
-    },
-    { immediate: false },
-  )
-
-  const rows = useLoader(
-    async () => {
-      const labelType = KINDS[current.value]
-      const day = activedate.value
-      if (!labelType) return undefined
-      const list = rowsOf(await request('/app/home/schedule', { labelType, day }))
-      return list && { labelType, day, list }
-    },
-    { immediate: false },
-  )
-
   const kind = computed(() => KINDS[current.value])
-  /** Rows that came for another day or tab never stand under this one. */
-  const ownRows = computed(() => {
-    const { data } = rows
-    return data && data.day === activedate.value && data.labelType === kind.value && data.list
+
+  const counts = useReply('/app/home/schedule/count', () => ({ day: activedate.value }), {
+    immediate: false,
+    showError: false,
+    none: {},
   })
+  const rows = useReply(
+    '/app/home/schedule',
+    () => !!counts.data && !!kind.value && { labelType: kind.value, day: activedate.value },
+    { immediate: false, none: [] },
+  )
 
-  function selectTab() {
-    tapped = true
-    return rows.reload()
-  }
-
-  async function load() {
-    tapped = false
-    const entries = isLogin() && (await counts.reload())
-    if (!entries || tapped) return
-    const busy = entries.findIndex((entry) => entry.count)
-    if (busy >= 0) current.value = busy
-    await rows.reload()
-  }
-
-  watch(activedate, () => {
-    counts.data = false
-    return load()
-  })
+  watch(activedate, () => (tapped = false))
+  watch(
+    () => counts.data,
+    (found) => {
+      if (!found || tapped) return
+      const busy = found.dataTotalList?.findIndex(({ count }) => count) ?? -1
+      if (busy >= 0) current.value = busy
+      void rows.reload()
+    },
+    { flush: 'sync' },
+  )
 
   /** A schedule that stands on today moves on with it. */
   function followClock() {
@@ -75,7 +53,8 @@ export function useSchedule() {
 
   function refresh() {
     followClock()
-    return load()
+    tapped = false
+    return isLogin() && counts.reload()
   }
   onPageShown(refresh)
   onPullDown(refresh)
@@ -93,15 +72,17 @@ export function useSchedule() {
     current,
     kind,
     tabs: computed(
-      () => counts.data && counts.data.map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
+      () =>
+        counts.data &&
+        (counts.data.dataTotalList ?? []).map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
     ),
-    rows: ownRows,
+    rows: computed(() => rows.data),
     /** Both calls as one. */
     loader: reactive({
       loading: computed(() => counts.loading || rows.loading || !failed.value),
       // The tab that shows stays.
-      reload: () => (counts.data ? rows.reload() : load()),
+      reload: () => (counts.data ? rows.reload() : refresh()),
     }),
-    selectTab,
+    selectTab: () => void (tapped = true),
   }
 }
