@@ -284,7 +284,7 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await expect(screen.getByText('该反馈已失效，不能回复')).toBeVisible()
   Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach) ?? {}, { status: 'Transfer' })
   await putAway(page)
-  await expect(screen.getByText('患者已不在该团队，不能回复')).toBeVisible()
+  await expect(screen.getByText('患者已离开团队，不能回复')).toBeVisible()
   found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await putAway(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()

@@ -132,7 +132,7 @@ test('a patient who has left or died cannot be reminded', async ({ app, screen, 
   await screen.getByRole('checkbox', { name: '治疗' }).click()
   found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
   await button(screen, '发送').click()
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已去世')
   expect(sandbox.received('/patientMedicalRemindRecord/addBatch')).toEqual([])
 })
 

@@ -34,7 +34,7 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   const membership = teamPatientOf(sandbox.world, TEAM.main, PATIENT.newcomer)
   Object.assign(membership ?? {}, { status: 'Transfer' })
   await answer(app, '确定')
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已离开团队')
   Object.assign(membership ?? {}, { status: 'Bind' })
   // A list that fails after the issue does not read as "no plan".
   const bind = '/management-plan/patient/bind'
@@ -138,14 +138,14 @@ test('nothing of a plan reaches a patient who has died while the doctor was at i
   await expect(page.getByText('是否确定要继续发送？')).toBeVisible()
   patient.isDeath = true
   await answer(app, '确定')
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已去世')
 
   patient.isDeath = false
   await openPlans(app, PATIENT.lung)
   await tapLast(screen, /^基线时间/)
   patient.isDeath = true
   await pickDay(screen, dateText(daysAgo(58)))
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已去世')
 
   // Neither does it go on, nor is there more of it.
   const issued = found(issuedPlansIn(sandbox.world), LUNG_PLAN)
@@ -156,7 +156,7 @@ test('nothing of a plan reaches a patient who has died while the doctor was at i
     await app.expectToast('更新成功')
     patient.isDeath = true
     await pickFromMenu(within, menu, '恢复')
-    await app.expectToast('患者已去世或离开团队')
+    await app.expectToast('患者已去世')
   }
   await pauseAndResume('计划操作', screen)
   expect(issued.isPause).toBe(true)
@@ -171,7 +171,7 @@ test('nothing of a plan reaches a patient who has died while the doctor was at i
   await screen.getByRole('radio', { name: '回院提醒' }).click()
   patient.isDeath = true
   await tapLast(screen, '保存')
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已去世')
   for (const path of ['task/resend', 'update-begin-time', 'edit-plan'] as const)
     expect(sandbox.received(`/management-plan/patient/${path}`)).toEqual([])
 })

@@ -130,7 +130,7 @@ test('a data check reminds of one module at once, and asks which of several', as
   const patient = found(patientsIn(sandbox.world), PATIENT.longName)
   patient.isDeath = true
   await remind.click()
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已去世')
   expect(sandbox.received('/mp/rulingRecord/pc/remindPatient')).toEqual([])
   patient.isDeath = false
   await remind.click()

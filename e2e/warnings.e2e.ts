@@ -79,7 +79,7 @@ test('the indicator of the chart is filled in, and a refused warning loses nothi
   const membership = teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)
   Object.assign(membership ?? {}, { status: 'Transfer' })
   await tap(screen, '保存')
-  await app.expectToast('患者已去世或离开团队')
+  await app.expectToast('患者已离开团队')
   Object.assign(membership ?? {}, { status: 'Bind' })
   await app.page.goBack()
   await answer(app, '保存并离开')

@@ -1,5 +1,5 @@
 import type { TeamPatientStatus } from '@/features/patients/api'
-import { hasLeft } from '@/features/patients/status'
+import { hasLeft, inactiveReason } from '@/features/patients/status'
 import type { Query } from '@/urls/useQuery'
 
 export type PatientQuery = Query<'pages/patient/detail'>
@@ -58,4 +58,4 @@ export const remindCheck = (view: PatientView, status?: TeamPatientStatus) =>
 export const offersReminder = (
   view: PatientView,
   patient: { status?: TeamPatientStatus; isDeath?: boolean },
-) => view.role === 'doctor' && remindCheck(view, patient.status) && !patient.isDeath && !view.order
+) => view.role === 'doctor' && !view.unaccepted && !inactiveReason(patient) && !view.order

@@ -27,10 +27,19 @@ export const RIBBONS: Partial<Record<TeamPatientStatus, Ribbon>> = {
   UnBind: { text: '已解绑', color: '#fa8c16', explanation: '患者已绑定其他医生' },
 }
 
-/** The patient was moved to another team, or has bound to another doctor. */
+/** The patient was moved to another team, or has bound to another doctor. Records of the dead go on, theirs do not. */
 export const hasLeft = (patient?: { status?: TeamPatientStatus }) =>
   patient?.status === 'Transfer' || patient?.status === 'UnBind'
 
-/** Nothing more can be done for the patient in this team. */
-export const isGone = (patient: { status?: TeamPatientStatus; isDeath?: boolean }) =>
-  patient.isDeath || hasLeft(patient)
+/** A patient's standing in a team, or a row that is about the patient. */
+interface Standing {
+  status?: TeamPatientStatus
+  isDeath?: boolean
+  patient?: { isDeath?: boolean }
+}
+
+/** Why nothing more can be done for the patient in this team, as the doctor reads it. Undefined as long as it can. */
+export function inactiveReason({ status, isDeath, patient }: Standing) {
+  if (isDeath || patient?.isDeath) return '已去世'
+  return hasLeft({ status }) ? '已离开团队' : undefined
+}

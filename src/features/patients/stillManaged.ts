@@ -4,7 +4,7 @@ import { msg } from '@/runtime/toast'
 import type { TeamPatient, TeamPatientQuery } from './api'
 import { listedNow } from './listedNow'
 import { namesOf } from './namesOf'
-import { isGone } from './status'
+import { inactiveReason } from './status'
 
 type Keep = (left: TeamPatient[]) => unknown
 
@@ -41,7 +41,7 @@ export const areStillManaged = (chosen: TeamPatient[], keep: Keep, { dead = fals
 export async function isStillManaged(id: string, teamId: string) {
   const reply = await request('/patient/get', { id, teamId })
   if (!reply.success) return false
-  if (!reply.data || !isGone(reply.data)) return true
-  msg('患者已去世或离开团队')
-  return false
+  const reason = inactiveReason(reply.data ?? {})
+  msg(reason && `患者${reason}`)
+  return !reason
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { PatientProfile } from '@/features/patients/api'
-import { isGone } from '@/features/patients/status'
+import { inactiveReason } from '@/features/patients/status'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'
@@ -24,7 +24,7 @@ export const canStop = (standing: Standing, plan: ManagementPlanPatient) =>
 /** Whether the team may act for the patient, and on this plan if one is given. */
 export const canOperate = (standing: Standing, plan?: ManagementPlanPatient) =>
   !!standing.patient &&
-  !isGone(standing.patient) &&
+  !inactiveReason(standing.patient) &&
   !standing.isTransfer &&
   !isLookUp(standing) &&
   plan?.status !== 'Stopped'

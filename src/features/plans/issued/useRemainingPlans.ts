@@ -3,7 +3,7 @@ import { ignoreNetworkError } from '@/common/server/httpClient'
 import type { Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import { isGone } from '@/features/patients/status'
+import { inactiveReason } from '@/features/patients/status'
 import { getTeam } from '@/store/team'
 import type { ManagementPlanPatient } from '../api'
 import { canStop, type Standing } from './actions'
@@ -25,24 +25,24 @@ export function useRemainingPlans(
   const screen = useScreen()
   const team = useTeam()
   const patient = () => standing().patient
-  const hasGone = () => !!isGone(patient() ?? {})
+  const reasonNow = () => inactiveReason(patient() ?? {})
 
   const tell = (content: string) => screen.ask({ content, showCancel: false, confirmText: '知道了' })
 
   async function offerStop() {
-    const list = hasGone() && (await plans.reload())
+    const reason = reasonNow()
+    const list = reason && (await plans.reload())
     const running = list && list.filter((plan) => canStop(standing(), plan))
     const first = running && running[0]
     if (!first) return
-    const { name = '患者', isDeath } = patient() ?? {}
-    const content = `${name}已${isDeath ? '去世' : '离开团队'}，但以下管理计划尚未终止，可能继续发送提醒：${namesIn(running)}`
+    const content = `${patient()?.name ?? '患者'}${reason}，但以下管理计划尚未终止，可能继续发送提醒：${namesIn(running)}`
     const reply = await getTeam({ id: team.id }, { showError: false }).catch(ignoreNetworkError)
     if (team.may('UpdateManagementPlan') === false) {
       const lead = reply?.success && reply.data?.adminUserName
       return tell(`${content}。您没有终止权限，请联系领衔医生${lead || ''}`)
     }
     const question = { content, cancelText: '暂不处理', confirmText: '去终止' }
-    if (await screen.ask(question, hasGone)) await open(first)
+    if (await screen.ask(question, () => !!reasonNow())) await open(first)
   }
 
   async function nameEnded() {
@@ -52,7 +52,7 @@ export function useRemainingPlans(
       await tell(`以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：${namesIn(ended)}`)
   }
 
-  watch(hasGone, offerStop)
+  watch(() => !!reasonNow(), offerStop)
   watch(
     () => patient()?.isDeath,
     (isDead, wasDead) => wasDead && !isDead && nameEnded(),
