@@ -79,7 +79,7 @@ test('who dies while a message waits for its photos does not get it', async ({ a
   await sendPhotos(app, sandbox)
   found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   letGo(sandbox)
-  await app.expectToast('石决明已去世或离开团队')
+  await app.expectToast('石决明已去世')
   expect(sentPhotos(sandbox)).toEqual([])
 })
 

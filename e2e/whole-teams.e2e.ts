@@ -207,7 +207,7 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   const dead = found(patientsIn(world), others.at(-2)?.patientId ?? '')
   dead.isDeath = true
   await answer(app, '发放')
-  await app.expectToast(`${dead.name}已去世或离开团队，已从名单中移除`)
+  await app.expectToast(`${dead.name}已去世，已从名单中移除`)
   await tap(screen, '确定')
   await app.expectToast('发放成功')
   const [issued] = sandbox.received('/management-plan/patient/bind')
@@ -239,7 +239,7 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   run.isPause = false
   found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
   await answer(app, '发放')
-  await app.expectToast('夏青黛已去世或离开团队，已从名单中移除')
+  await app.expectToast('夏青黛已去世，已从名单中移除')
   await tap(screen, '确定')
   await expect(app.page.getByRole('dialog').last()).toContainText('林半夏已在执行该管理计划，发放给其余1人？')
   await answer(app, '发放')
