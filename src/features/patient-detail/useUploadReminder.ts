@@ -3,7 +3,7 @@ import { create } from '@/common/server/create'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { isStillManaged } from '@/features/patients/stillManaged'
+import { isStillActive } from '@/features/patients/active'
 import { alreadySentText, loadRemindOptions } from '@/features/records/reminders/remindOptions'
 import { msg } from '@/runtime/toast'
 import type { TabType } from './tabs'
@@ -20,7 +20,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
 
   const send = useSubmit(
     async (moduleList: string[], type: string) => {
-      if (!(await isStillManaged(patientId, teamId))) return
+      if (!(await isStillActive(patientId, teamId))) return
       const options = await loadRemindOptions(type, { patientId, teamId })
       if (!options) return
       // A colleague may have sent it since they were offered. What has no choice is known by its first template.

@@ -1,5 +1,5 @@
 import type { TeamPatientStatus } from '@/features/patients/api'
-import { hasLeft, inactiveReason } from '@/features/patients/status'
+import { hasLeft, inactiveReason } from '@/features/patients/active'
 import type { Query } from '@/urls/useQuery'
 
 export type PatientQuery = Query<'pages/patient/detail'>

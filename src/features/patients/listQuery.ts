@@ -1,11 +1,9 @@
 import type { ListFilter, PatientFilter } from '@/store/patientList'
 import { linkTo } from '@/urls/links'
 import type { TeamPatient, TeamPatientQuery } from './api'
+import { ALL_STATUSES } from './status'
 
 export const PATIENT_SORT = { status: 'ASC', auditTime: 'DESC' } as const
-
-/** Everyone who is, or once was, managed by the team. */
-export const ALL_STATUSES = ['Bind', 'Transfer', 'UnBind']
 
 /** What a filter and a search text ask of `/team/patient/list`. A search also finds those who have left. */
 export const filterQuery = (filter: PatientFilter, keyWords: string) =>
@@ -29,6 +27,7 @@ export const tabQuery = (filter: ListFilter): TeamPatientQuery => ({
   planId: filter.planId,
 })
 
+/** Only the page of such a patient brings up plans by itself. */
 export const isManaged = (row: TeamPatient) => row.status === 'Bind' && !row.patient?.isDeath
 
 export const detailLink = (row: TeamPatient) =>

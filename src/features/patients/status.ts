@@ -1,5 +1,8 @@
 import type { FilingStatus, TeamPatientStatus } from './api'
 
+/** Everyone who is, or once was, managed by the team. */
+export const ALL_STATUSES = ['Bind', 'Transfer', 'UnBind']
+
 /** How far a patient's records are filed: the colour of the tag, and what a tap on it explains. */
 export const FILING_STATES: Record<FilingStatus, { color: string; explanation: string }> = {
   建档中: { color: '#71c9dd', explanation: '诊断、治疗、检查三个模块任一模块缺数据' },
@@ -25,21 +28,4 @@ export const RIBBONS: Partial<Record<TeamPatientStatus, Ribbon>> = {
     explanation: '已将患者从当前团队转移至其他团队',
   },
   UnBind: { text: '已解绑', color: '#fa8c16', explanation: '患者已绑定其他医生' },
-}
-
-/** The patient was moved to another team, or has bound to another doctor. Records of the dead go on, theirs do not. */
-export const hasLeft = (patient?: { status?: TeamPatientStatus }) =>
-  patient?.status === 'Transfer' || patient?.status === 'UnBind'
-
-/** A patient's standing in a team, or a row that is about the patient. */
-interface Standing {
-  status?: TeamPatientStatus
-  isDeath?: boolean
-  patient?: { isDeath?: boolean }
-}
-
-/** Why nothing more can be done for the patient in this team, as the doctor reads it. Undefined as long as it can. */
-export function inactiveReason({ status, isDeath, patient }: Standing) {
-  if (isDeath || patient?.isDeath) return '已去世'
-  return hasLeft({ status }) ? '已离开团队' : undefined
 }

@@ -3,7 +3,7 @@ import { groupBy } from '@/common/grouping'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import type { PagedRows } from '@/composables/usePagedList'
 import { listedNow } from '@/features/patients/listedNow'
-import { ALL_STATUSES } from '@/features/patients/listQuery'
+import { ALL_STATUSES } from '@/features/patients/status'
 import { lineOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient } from './api'
 

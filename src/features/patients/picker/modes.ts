@@ -1,6 +1,6 @@
 import type { ListFilter, PatientFilter } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
-import { ALL_STATUSES } from '../listQuery'
+import { ALL_STATUSES } from '../status'
 
 export interface PickerMode {
   /** None: the picker only finds patients, and a tap opens one. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { PatientProfile } from '@/features/patients/api'
-import { inactiveReason } from '@/features/patients/status'
+import { inactiveReason } from '@/features/patients/active'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
 import { goesOn } from '../issue'

@@ -8,7 +8,7 @@ import { useNaming } from '@/composables/useNaming'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { isStillManaged } from '@/features/patients/stillManaged'
+import { isStillActive } from '@/features/patients/active'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
@@ -72,7 +72,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
-    if (!(await isStillManaged(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
+    if (!(await isStillActive(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
     if (!(await named('基线时间', update, { to: planTab(plan, team.id) })).success) return 'failed'
     const notice = consequence ? '更新成功' : effect && noticeOf(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
