@@ -1,7 +1,7 @@
 import type { ImMessage, OutgoingMessage, RoomReply } from '../api'
 import { isOwn } from '../messages/context'
 import { isShown } from '../room/listing'
-import { hasMoved, isUnbound } from '../room/reach'
+import { barrierIn } from '../room/reach'
 import type { Unsent } from './api'
 
 // When a message waits.
@@ -92,8 +92,8 @@ export const isTyped = ({ messageCode, referenceMessageId }: ImMessage) =>
 export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: News) {
   const { after = 0, seen = after, tradeId } = unsent
   if (isDead) return '患者已去世'
-  if (room && hasMoved(room)) return `患者已转到${room.bindTeamName ?? '其他'}团队`
-  if (room && isUnbound(room)) return '患者已离开团队'
+  const barrier = room && barrierIn(room)
+  if (barrier) return barrier === 'moved' ? `患者已转到${room.bindTeamName ?? '其他'}团队` : '患者已离开团队'
   // What has just been picked goes out whatever is written meanwhile, as any text does.
   const news = isStale(unsent) ? messages : []
   const unseen = news.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)

@@ -1,16 +1,13 @@
 import type { RoomReply } from '../api'
 
-/** The patient of a care group's room may have left it. While a temporary chat runs, nothing else counts. */
-const mayBeGone = ({ data }: RoomReply) =>
-  (data.team?.teamType ?? data.teamType) === 'PatientManager' && !data.temporaryExpireTime
-
-/** The patient of a care group's room is now looked after by another team. */
-export const hasMoved = (reply: RoomReply) =>
-  mayBeGone(reply) &&
-  !!(reply.data.team?.adminUserId && reply.currentBindTeam && !reply.bind) &&
-  !reply.data.patient?.isDeath &&
-  !!reply.bindTeamId &&
-  reply.bindTeamId !== reply.data.teamId
-
-/** Only a temporary chat reaches the patient of a care group's room. */
-export const isUnbound = (reply: RoomReply) => mayBeGone(reply) && !reply.currentBindTeam
+/**
+ * Why messages no longer reach the patient of a care group's room: another team looks after them by now, or none. While a
+ * temporary chat runs, they do.
+ */
+export function barrierIn({ data, bind, currentBindTeam, bindTeamId }: RoomReply) {
+  const isCareGroup = (data.team?.teamType ?? data.teamType) === 'PatientManager'
+  if (!isCareGroup || data.temporaryExpireTime) return undefined
+  if (!currentBindTeam) return 'unbound'
+  const isElsewhere = !bind && !!bindTeamId && bindTeamId !== data.teamId
+  return isElsewhere && data.team?.adminUserId && !data.patient?.isDeath ? 'moved' : undefined
+}
