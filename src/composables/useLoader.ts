@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import type { BodyOf, DataOf, Endpoints, RequestPath, RowOf } from '@/common/server/endpoints'
@@ -81,6 +82,15 @@ export function useLoader<T extends Loadable>(
     )
   }
   return reactive({ data, loading, failed, reload }) as Loader<T>
+}
+
+/** Loads anew, and resolves with the newest data or with false if they did not come. */
+export async function newestOf<T>(loader: Loader<T>) {
+  await loader.reload()
+  // Another load may have replaced this one, as when the page has returned meanwhile. Loading again would replace that one
+  // in turn, and the two could go on so for good: this one waits for the other's end.
+  await until(() => loader.loading).toBe(false)
+  return !loader.failed && loader.data
 }
 
 /** The calls that answer with something. A bare yes or no would read as "not loaded". */

@@ -1,6 +1,6 @@
 import { write } from '@/common/server/httpClient'
-import { isAsShown } from '@/composables/asShown'
-import type { Loader } from '@/composables/useLoader'
+import { isUnchanged } from '@/composables/unchanged'
+import { newestOf, type Loader } from '@/composables/useLoader'
 import type { MeetingDetail } from './api'
 
 /** Whoever is free at the time that was `shown` may not be at another, and a refusal is final. */
@@ -10,12 +10,7 @@ export async function answerInvitation(
   id: string,
   type: 'Agree' | 'Refuse',
 ) {
-  await meeting.reload()
-  if (!meeting.data || meeting.failed) return false
-  if (!isAsShown(shown, meeting.data, ({ meetingTimeStr }) => meetingTimeStr, '会议时间已有变化'))
-    return false
-  const { success } = await write('/discuss-meeting/operate', { id, type })
-  // Refused by the server, the meeting is no longer as it shows.
-  if (!success) await meeting.reload()
-  return success
+  const timeOf = ({ meetingTimeStr }: MeetingDetail) => meetingTimeStr
+  if (!(await isUnchanged(shown, newestOf(meeting), timeOf, '会议时间已有变化'))) return false
+  return (await write('/discuss-meeting/operate', { id, type })).success
 }

@@ -1,7 +1,7 @@
 import { formatDate } from '@/common/dates'
 import { NetworkError, request, write } from '@/common/server/httpClient'
-import { isAsShown } from '@/composables/asShown'
-import type { Loader } from '@/composables/useLoader'
+import { isUnchanged } from '@/composables/unchanged'
+import { newestOf, type Loader } from '@/composables/useLoader'
 import type { useNaming } from '@/composables/useNaming'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
@@ -41,8 +41,7 @@ export async function deleteIdlePlan(
   const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
-  const now = await plan.reload()
-  if (!shown || !now || !isAsShown(shown, now, contentOf, '该管理计划已有变化')) return false
+  if (!shown || !(await isUnchanged(shown, newestOf(plan), contentOf, '该管理计划已有变化'))) return false
   try {
     return (await write(`${owner}/delete`, { id }, { showLoading: true })).success
   } catch (error) {

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { idsOf } from '@/common/lists'
 import { write } from '@/common/server/httpClient'
-import { isAsShown } from '@/composables/asShown'
+import { isUnchanged } from '@/composables/unchanged'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PageTeam } from '@/composables/useTeam'
@@ -17,6 +17,8 @@ const PIN_TYPES = {
   Personal: 'PersonReplyTemplate',
   Platform: 'PlatformReplyTemplate',
 } as const
+
+const contentOf = ({ title, content, extData }: ReplyTemplate) => [title, content, extData]
 
 /** Adding, editing, pinning and deleting the templates of the list. */
 export function useTemplateActions(templates: TemplateList, team: PageTeam, addType?: string) {
@@ -45,16 +47,13 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
     const { list } = templates
-    await list.refresh()
-    const areAsShown = rows.every((row) =>
-      isAsShown(
-        row,
-        list.rows.find(({ id }) => id === row.id),
-        ({ title, content, extData }) => [title, content, extData],
-        '模板已有变化',
-      ),
+    const refreshed = list.refresh()
+    const readRow = ({ id }: ReplyTemplate) =>
+      refreshed.then(() => !list.failed && list.rows.find((row) => row.id === id))
+    const areUnchanged = await Promise.all(
+      rows.map((row) => isUnchanged(row, readRow(row), contentOf, '模板已有变化')),
     )
-    if (list.failed || !areAsShown) return
+    if (!areUnchanged.every(Boolean)) return
     if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     screen.tellDone('模板已删除！')
     templates.selectAll(false)

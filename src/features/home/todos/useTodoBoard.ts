@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { RequestOptions } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
-import { isAsShown } from '@/composables/asShown'
+import { isUnchanged } from '@/composables/unchanged'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
@@ -92,10 +92,8 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     send: (options: RequestOptions) => Promise<{ success: boolean }>,
     closeQuestion = () => {},
   ) {
-    const about = (each: Row) => setup.about(each, tab.value)
-    if (!isAsShown(row, await list.read(row), about)) {
+    if (!(await isUnchanged(row, list.read(row), (each) => setup.about(each, tab.value)))) {
       closeQuestion()
-      void reload()
       return false
     }
     const { success } = await send({

@@ -1,6 +1,6 @@
 import { momentText } from '@/common/dates'
-import { NetworkError, request, write } from '@/common/server/httpClient'
-import { isAsShown } from '@/composables/asShown'
+import { request, write } from '@/common/server/httpClient'
+import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'
 import { nameAmong } from '@/features/patients/namesOf'
 import type { FollowOrder } from '../api'
@@ -81,14 +81,13 @@ export function followOrderRows(order: FollowOrder) {
 
 async function readStatus(tradeId: string) {
   const reply = await request('/trade/unify-detail', { tradeId })
-  if (!reply.success) throw new NetworkError()
-  return reply.data?.status
+  return reply.success && reply.data?.status
 }
 
 /** Whether orders still wait for the doctor's answer. */
 async function areUnconfirmed(ids: string[]) {
-  const statuses = await Promise.all(ids.map(readStatus))
-  return statuses.every((status) => isAsShown('ToBeServered', status))
+  const areWaiting = await Promise.all(ids.map((id) => isUnchanged('ToBeServered', readStatus(id))))
+  return areWaiting.every(Boolean)
 }
 
 /** Asks, then confirms. True once the server has. `others` are the orders beside it. */

@@ -1,4 +1,11 @@
 import { request, type RequestOptions } from '@/common/server/httpClient'
+import type { ManagementPlanPatient } from '../api'
+
+/** An issued plan as the server has it by now, or false if it can't be read. */
+export async function readPlan({ id }: Pick<ManagementPlanPatient, 'id'>, options?: RequestOptions) {
+  const reply = await request('/management-plan/patient/get', { id }, options)
+  return reply.success && reply.data
+}
 
 /** The nodes of an issued plan, as they are due. */
 export const requestNodes = (planPatientId: string, options?: RequestOptions) =>

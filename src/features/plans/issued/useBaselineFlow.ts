@@ -3,7 +3,7 @@ import { dayOf, formatDate, midnightOf } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
-import { isAsShown } from '@/composables/asShown'
+import { isUnchanged } from '@/composables/unchanged'
 import { useNaming } from '@/composables/useNaming'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -14,7 +14,7 @@ import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
 import { refusalFor, type Standing } from './actions'
 import { consequenceOf, effectOf, noticeOf, passedTasks, PAUSED_NOTICE } from './baseline'
-import { requestNodes } from './nodes'
+import { readPlan, requestNodes } from './nodes'
 import { planTab } from './planTab'
 
 const COVERED = { showLoading: true }
@@ -30,13 +30,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   const target = shallowRef<ManagementPlanPatient>()
 
   /** A colleague may have set the baseline since, and all the plan's dates count from that. */
-  async function isUntouched(plan: ManagementPlanPatient) {
-    const reply = await request('/management-plan/patient/get', { id: plan.id }, COVERED)
-    const baselineOf = ({ beginTime, isStop }: ManagementPlanPatient) => [formatDate(beginTime), !!isStop]
-    if (reply.success && isAsShown(plan, reply.data, baselineOf)) return true
-    void onChanged()
-    return false
-  }
+  const isUntouched = (plan: ManagementPlanPatient) =>
+    isUnchanged(plan, readPlan(plan, COVERED), ({ beginTime, isStop }) => [formatDate(beginTime), !!isStop])
 
   /** What has come of a day that the server did not name before. */
   async function outcomeOf({ id }: ManagementPlanPatient) {

@@ -1,6 +1,6 @@
-import { NetworkError, request, write } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import type { Tone } from '@/components/tone'
-import { isAsShown } from '@/composables/asShown'
+import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'
 import type { CheckInStatus, TeamPatientAudit } from '../api'
 
@@ -13,8 +13,7 @@ export const CHECK_IN_TABS: { name: string; value: CheckInStatus; tone: Tone; fr
 
 async function readStatus(id: string) {
   const reply = await request('/team/patient/get', { id })
-  if (!reply.success) throw new NetworkError()
-  return reply.data?.status
+  return reply.success && reply.data?.status
 }
 
 /** Resolves with whether the server took the audit. It gets none about somebody who no longer waits for it. */
@@ -22,8 +21,9 @@ export async function auditCheckIns(
   teamPatientAudit: TeamPatientAudit,
   { tellDone }: Pick<Screen, 'tellDone'>,
 ) {
-  const statuses = await Promise.all(teamPatientAudit.teamPatientIds.map(readStatus))
-  if (!statuses.every((status) => isAsShown('Init', status))) return false
+  const { teamPatientIds } = teamPatientAudit
+  const areWaiting = await Promise.all(teamPatientIds.map((id) => isUnchanged('Init', readStatus(id))))
+  if (!areWaiting.every(Boolean)) return false
   const showLoading = teamPatientAudit.auditStatus === 'Bind'
   const { success } = await write('/team/patient/request/audit', { teamPatientAudit }, { showLoading })
   if (success) tellDone('审核成功')

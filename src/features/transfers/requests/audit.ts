@@ -2,11 +2,10 @@ import { computed, reactive } from 'vue'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { updateApp } from '@/common/server/update'
 import type { Tone } from '@/components/tone'
-import { isAsShown } from '@/composables/asShown'
+import { isUnchanged } from '@/composables/unchanged'
 import { useFinish } from '@/composables/useFinish'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { showAnew, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
 import { nameIn } from './patientLink'
@@ -46,7 +45,6 @@ async function readTransfer(id: string) {
 /** Passes or refuses one patient of a request. */
 export function useTransferAudit(subject: () => Subject, { accepted, done, changed }: Outcomes) {
   const finish = useFinish()
-  const page = usePage()
   const screen = useScreen()
 
   async function offerUpdate() {
@@ -58,10 +56,7 @@ export function useTransferAudit(subject: () => Subject, { accepted, done, chang
     const { transferId, transferPatientId } = subject()
     const transfer = await readTransfer(transferId)
     const entry = transfer?.patientRelModels?.find(({ id }) => id === transferPatientId)
-    if (!isAsShown('Submit', entry?.status)) {
-      showAnew(page)
-      return changed()
-    }
+    if (!(await isUnchanged('Submit', entry?.status))) return changed()
     // A transfer to a doctor names its team with the pass.
     if (verdict.status === 'Audited' && transfer?.transferType === 'TEAM' && transfer.toTeam?.deleted)
       return msg('该团队已删除，只能拒绝')

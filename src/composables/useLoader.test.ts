@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { effectScope } from 'vue'
+import { newestOf, useLoader } from './useLoader'
+
+test('who needs the newest data gets them from the load that has overtaken his own', async () => {
+  const answers: ((text: string) => void)[] = []
+  const load = () => new Promise<string>((resolve) => answers.push(resolve))
+  const scope = effectScope()
+  const loader = scope.run(() => useLoader(load, { immediate: false }))!
+  const newest = newestOf(loader)
+  await Promise.resolve()
+  const later = loader.reload()
+  answers[0]?.('old')
+  answers[1]?.('new')
+  expect(await Promise.all([later, newest])).toEqual(['new', 'new'])
+  scope.stop()
+})
