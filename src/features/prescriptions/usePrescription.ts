@@ -20,7 +20,7 @@ import { clearInquiryExaminingStatus } from '@/store/signing/locks'
 import { noteNewVersion } from '@/store/signing/newVersion'
 import { HAS_DIED, isOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
 import { prescriptionDraft, voidSignature } from '@/store/signing/signatures'
-import { mayGoOn } from '@/store/signing/talk'
+import { mayLeaveUnread } from '@/store/signing/talk'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
@@ -157,7 +157,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (signature && !form.isEdited()) return (await sendAgain(signature)) && returnToStart(page)
     if (!(await form.submit()) || leadsToUnsaved(signing)) return
     const { order } = loaded.value
-    if (order && !(await mayGoOn(order, page))) return
+    if (order && !(await mayLeaveUnread(order, page))) return
     const { id: prescriptionId, tradeId, shortUrl, type } = signing
     if (store.globalControlConfig.kycControl && Number(type) !== 1)
       return finishSigning({ prescriptionId, tradeId, orderNo: 'kycControl=true' }, page)

@@ -18,7 +18,7 @@ import {
   voidSignature,
   type Signature,
 } from './signatures'
-import { mayGoOn } from './talk'
+import { mayLeaveUnread } from './talk'
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
@@ -152,7 +152,7 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
       const wouldEnd = endsInquiry(signature) && !isOver(order.data)
       return wouldEnd ? msg('处方刚刚在别处有变化，问诊尚未结束') : tellVoid(order.data)
     }
-    if (!(await mayGoOn(order.data, page, true))) return
+    if (!(await mayLeaveUnread(order.data, page, true))) return
   }
   await send(signature, { showLoading: true })
 }
@@ -179,7 +179,7 @@ export async function sendAgain(signature: Signature) {
     refreshTopPage()
     return false
   }
-  if (currentRole() === 'Doctor' && !(await mayGoOn(order.data, page))) return false
+  if (currentRole() === 'Doctor' && !(await mayLeaveUnread(order.data, page))) return false
   const reply = await send(signature, { showLoading: true, showError: 'network' })
   if (!reply || reply.success) return !!reply
   const question = {

@@ -14,7 +14,7 @@ import { finishSigning, signingFault } from './finish'
 import { nameNewVersion, noteNewVersion } from './newVersion'
 import { sendAgain } from './sending'
 import { dropSignature, unsentSignature } from './signatures'
-import { mayGoOn } from './talk'
+import { mayLeaveUnread } from './talk'
 
 vi.mock('@/common/server/httpClient', async (load) => ({
   ...(await load<typeof import('@/common/server/httpClient')>()),
@@ -211,18 +211,18 @@ test('the question before a signature shows all that the patient has written uns
     says(2, '以前的'),
   ]
   firstUnread = 'm3'
-  expect(await mayGoOn(order, undefined)).toBe(true)
+  expect(await mayLeaveUnread(order, undefined)).toBe(true)
   expect(asked()).toBe(`患者的2条新消息\n\n${'粥'.repeat(100)}...\n\n今天大便里有血\n发烧38度5`)
 
   talk.unshift(says(101, '我对四环素类过敏'))
-  expect(await mayGoOn(order, undefined, true)).toBe(true)
+  expect(await mayLeaveUnread(order, undefined, true)).toBe(true)
   expect(asked()).toBe('患者的1条新消息\n\n我对四环素类过敏')
-  expect(await mayGoOn(order, undefined, true)).toBe(true)
+  expect(await mayLeaveUnread(order, undefined, true)).toBe(true)
   expect(showActionSheet).toHaveBeenCalledTimes(2)
-  expect(await mayGoOn({ patientId: 'p' }, undefined)).toBe(true)
+  expect(await mayLeaveUnread({ patientId: 'p' }, undefined)).toBe(true)
 
   vi.mocked(request).mockResolvedValue({ success: false })
-  expect(await mayGoOn(order, undefined)).toBe(false)
+  expect(await mayLeaveUnread(order, undefined)).toBe(false)
   expect(msg).toHaveBeenCalledExactlyOnceWith('未能读取患者的新消息，尚未提交，请稍后再试')
 })
 

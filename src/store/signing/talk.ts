@@ -54,8 +54,11 @@ export async function unreadTalk(order: Order, isSigned = false) {
   ]
 }
 
-/** Before a doctor signs, or submits what was signed. False if the doctor wants to read first, or leaves it for now. */
-export async function mayGoOn(order: Order, page: Page | undefined, isSigned?: boolean) {
+/**
+ * Asks a doctor who signs, or submits what was signed, whether the patient's new messages can wait. False if the doctor wants to
+ * read first, or leaves it for now.
+ */
+export async function mayLeaveUnread(order: Order, page: Page | undefined, isSigned?: boolean) {
   const talk = await unreadTalk(order, isSigned)
   if (!talk?.[0]) return !!talk
   const [{ text, way, to }] = talk

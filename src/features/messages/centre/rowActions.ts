@@ -45,7 +45,7 @@ export const handleRead: RowAction = async (row, list) => {
     user_id: getUserId(),
     teamId: useStore().teamId ?? '',
   })
-  if (unRead && !(await list.isAsShown(row))) return
+  if (unRead && !(await list.hasNoNews(row))) return
   const reply = await write(
     '/im/chat-room/updateUnread',
     room
@@ -78,7 +78,7 @@ export const handleDelete: RowAction = async (row, list, screen) => {
     const content = `${name ?? ''}有${unread}条未读消息，确定删除这${room ? '个会话' : '组消息'}吗？`
     if (!(await screen.ask({ content, confirmText: '删除' }))) return
   }
-  if (!(await list.isAsShown(row))) return
+  if (!(await list.hasNoNews(row))) return
   const reply = room
     ? await write('/im/chat-room/updateConfigHide', { model: { configHide: true, id: room.id } })
     : await write('/messageUserConfig/update', { model: { configHide: true, messageType: kindOf(row) } })

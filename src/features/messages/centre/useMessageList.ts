@@ -109,7 +109,7 @@ export function useMessageList() {
   }
 
   /** Reads a row anew. False if something has come since: the row then shows it, and what was tapped was not meant for it. */
-  async function isAsShown(row: MessageListItem) {
+  async function hasNoNews(row: MessageListItem) {
     const id = identityOf(row)
     if (row.imChatroomModel) {
       const answer = await fetchRows(1, 1, [id])
@@ -158,5 +158,5 @@ export function useMessageList() {
 
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, reply, loading, failed, finished, empty }
-  return reactive({ ...state, refresh, reload, loadMore, put, remove, isAsShown, keyOf: identityOf })
+  return reactive({ ...state, refresh, reload, loadMore, put, remove, hasNoNews, keyOf: identityOf })
 }

@@ -76,7 +76,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   }
 
   /** An ended plan goes on with its new date, so the team must still have it, and no other run of it may be under way. */
-  async function mayGoOn({ id, patientId, managementPlan }: ManagementPlanPatient) {
+  async function mayReopen({ id, patientId, managementPlan }: ManagementPlanPatient) {
     const managementPlanId = managementPlan?.id ?? ''
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
     if (!ofTeam.success && ofTeam.code !== GONE) return screen.tellFailed(ofTeam.message)
@@ -105,7 +105,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     if (standing().source === 'case') return
     const refusal = refusalFor(standing())
     if (refusal || plan.showTitle === '已终止') return msg(refusal)
-    if (plan.status === 'Finished' && !(await mayGoOn(plan))) return
+    if (plan.status === 'Finished' && !(await mayReopen(plan))) return
     if (!plan.isSynSystime && !plan.beginTime && (await offerSystemDate(plan))) return
     target.value = plan
     picking.value = true
