@@ -2,7 +2,7 @@ import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningRecordsIn, warningSettingsIn } from '../sandbox/seed/warnings'
 import { found } from '../sandbox/serve'
-import type { Start } from './support/app'
+import { putAway, type Start } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
@@ -52,6 +52,31 @@ test('a warning is set for several patients, and deleted @main-road', async ({
   await expect(page.getByRole('dialog')).toContainText('夏青黛')
   await answer(app, '确定')
   await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
+})
+
+test('what a colleague changes is not deleted with a warning that loads by itself meanwhile', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(DETAIL, lead)
+  await pickFromMenu(screen, '更多', '删除')
+  await expect(page.getByRole('dialog')).toBeVisible()
+  found(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
+  let calls = 0
+  await page.route('**/earlyWarningSetting/get', async (route) => {
+    calls += 1
+    // The later of the two loads takes longer.
+    await new Promise((resolve) => setTimeout(resolve, calls * 700))
+    await route.continue()
+  })
+  await answer(app, '确定')
+  await expect.poll(() => calls).toBe(1)
+  await putAway(page)
+  await expect.poll(() => calls).toBe(2)
+  await app.expectToast('该预警已有变化')
+  expect(sandbox.received('/earlyWarningSetting/delete')).toEqual([])
 })
 
 test('the indicator of the chart is filled in, and a refused warning loses nothing', async ({
