@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { newestOf, useLoader } from './useLoader'
 
@@ -14,4 +14,16 @@ test('who needs the newest data gets them from the load that has overtaken his o
   answers[1]?.('new')
   expect(await Promise.all([later, newest])).toEqual(['new', 'new'])
   scope.stop()
+})
+
+test('a decision that outlives its page is still checked against the newest data', async () => {
+  const answers: ((text: string) => void)[] = []
+  const scope = effectScope()
+  const loader = scope.run(() => useLoader(() => new Promise<string>((resolve) => answers.push(resolve))))!
+  answers[0]?.('old')
+  await vi.waitFor(() => expect(loader.data).toBe('old'))
+  const newest = newestOf(loader)
+  scope.stop()
+  answers[1]?.('new')
+  expect(await newest).toBe('new')
 })

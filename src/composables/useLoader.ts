@@ -33,10 +33,9 @@ export function useLoader<T extends Loadable>(
   const loading = ref(false)
   const failed = ref(false)
   const begin = latestOnly()
-  onScopeDispose(() => {
-    begin()
-    loading.value = false
-  })
+  /** Then nobody waits for `reload` any more, but a decision under way still needs the newest data: see `newestOf`. */
+  let hasEnded = false
+  onScopeDispose(() => (hasEnded = true))
   /**
    * A write has failed since the data came. If the server now refuses them they are gone, unless the page holds edits
    * of them.
@@ -62,7 +61,7 @@ export function useLoader<T extends Loadable>(
         if (result !== false) mayBeGone = false
       }
     }
-    return isLatest() && result
+    return !hasEnded && isLatest() && result
   })
 
   if (immediate) void reload()
