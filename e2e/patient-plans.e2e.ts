@@ -375,6 +375,25 @@ test("a project's plan brings the tab up and is offered once", async ({ app, scr
   expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(1)
 })
 
+test("who switches to a project's plan reads that the former one goes on, unless it has ended", async ({
+  app,
+  page,
+  screen,
+}) => {
+  const question = page.getByRole('dialog')
+  const note = '原计划仍会继续；如不需要，请在原计划中终止。'
+  await openPlans(app, PATIENT.longName)
+  await expect(question).toContainText(`是否切换？\n${note}`)
+  await answer(app, '立即切换')
+
+  await tapLast(screen, /肺癌真实世界研究访视计划/)
+  await screen.getByRole('option', { name: /肺癌靶向治疗随访计划/ }).click()
+  await pickFromMenu(screen, '计划操作', '终止')
+  await answer(app, '确定终止')
+  await expect(question).toContainText('是否切换？')
+  await expect(question).not.toContainText('原计划')
+})
+
 test("a late offer of a project's plan waits for the doctor to come back to the plans", async ({
   app,
   screen,

@@ -17,10 +17,13 @@ export function usePlanPrompts(source?: string) {
   }
 
   return {
-    askSwitch: (projectLabel = '') =>
+    /** The switch only shows the project's plan, and never ends the former one. */
+    askSwitch: (projectLabel = '', former?: ManagementPlanPatient) =>
       ask({
         title: '温馨提示',
-        content: `该患者已加入${projectLabel}，当前已有管理计划，是否切换？`,
+        content:
+          `该患者已加入${projectLabel}，当前已有管理计划，是否切换？` +
+          (former?.status === 'InProgress' ? '\n原计划仍会继续；如不需要，请在原计划中终止。' : ''),
         cancelText: '暂不切换',
         confirmText: '立即切换',
       }),
