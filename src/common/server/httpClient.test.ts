@@ -1,9 +1,126 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { exchange } from '@/platform/http'
+import { showModal } from '@/runtime/dialog'
+import { hideToast, toast } from '@/runtime/toast'
 import { storage } from '../storage'
-import { request } from './httpClient'
+import {
+  ignoreNetworkError,
+  NetworkError,
+  onSignInEnded,
+  quietly,
+  request,
+  write,
+  type RequestOptions,
+} from './httpClient'
 
 vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), exchange: vi.fn() }))
+vi.mock('@/runtime/dialog')
+
+/** What becomes of a call on its way. */
+type Fate = Partial<Awaited<ReturnType<typeof exchange>>> | 'gets lost' | 'never leaves'
+
+const replyOf = (body: unknown): Fate => ({ text: JSON.stringify(body) })
+const YES = replyOf({ success: true })
+const refusal = (fields: object) => replyOf({ success: false, message: '服务繁忙', ...fields })
+
+let fate: Fate
+/** What went out, was looked up and was asked, in this order. */
+let steps: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  steps = []
+  vi.mocked(exchange).mockImplementation(async () => {
+    steps.push('send')
+    if (typeof fate === 'object') return { status: 200, traceId: null, text: '', isRedirect: false, ...fate }
+    throw Object.assign(new NetworkError('网络不稳定'), { neverSent: fate === 'never leaves' })
+  })
+  vi.mocked(showModal).mockImplementation(async ({ content }) => !steps.push(`ask ${content}`))
+  onSignInEnded(() => steps.push('sign in'))
+})
+afterEach(() => void vi.useRealTimers())
+
+type Call = () => Promise<{ success: boolean }>
+
+/** What the caller gets. */
+async function resultOf(call: Call) {
+  const reply = await call().catch(ignoreNetworkError)
+  if (!reply) return 'no reply'
+  return reply.success ? 'yes' : 'no'
+}
+
+const ask: Call = () => request('/user/current-get')
+const change: Call = () => write('/team/update', { model: { id: '1' } })
+const askWith =
+  (options: RequestOptions): Call =>
+  () =>
+    request('/user/current-get', {}, options)
+
+test.each<[what: string, comes: Fate, gets: string, reads?: string, call?: Call]>([
+  ['a yes', YES, 'yes'],
+  ['a no', refusal({}), 'no', '服务繁忙'],
+  ['a long no', refusal({ message: '字'.repeat(20) }), 'no', `${'字'.repeat(18)}\n字字`],
+  ['a no without a reason', refusal({ message: null }), 'no'],
+  ['a no that the caller explains', refusal({}), 'no', undefined, askWith({ showError: 'network' })],
+  ['the end of the sign-in', refusal({ code: -1 }), 'no', 'sign in'],
+  ['the offer of an update', refusal({ code: 1001 }), 'no', 'ask 服务繁忙'],
+  [
+    'that offer to the check for it',
+    refusal({ code: 1001 }),
+    'no',
+    '服务繁忙',
+    askWith({ offerUpdate: false }),
+  ],
+  ['a redirect', { isRedirect: true }, 'no', '服务器地址已变更，请联系客服'],
+  ['a page that is no reply', { text: '<h1>Not Found</h1>', status: 404 }, 'no'],
+  ['the page of a gateway', { text: '<h1>Bad Gateway</h1>', status: 502 }, 'no reply', '网络不稳定'],
+  ['nothing', 'gets lost', 'no reply', '网络不稳定'],
+  ['nothing, when nobody waits for it', 'gets lost', 'no reply', undefined, () => quietly(ask)],
+  ['nothing after a change', 'gets lost', 'no reply', '网络不稳定，可能已提交成功', change],
+  ['nothing after a change that stayed here', 'never leaves', 'no reply', '网络不稳定', change],
+])('what comes back is %s', async (_, comes, gets, reads, call = ask) => {
+  fate = comes
+  hideToast()
+  expect(await resultOf(call)).toBe(gets)
+  vi.advanceTimersByTime(200)
+  expect([...steps.slice(1), toast.value?.text].filter(Boolean)).toEqual(reads ? [reads] : [])
+})
+
+test.each([
+  ['{"success":true,"data":{"a":null,"b":[{"c":null}]}}', { success: true, data: { b: [{}] }, list: [] }],
+  ['{"data":{}}', { success: false, data: {} }],
+  ['true', { success: true, bare: true }],
+  [
+    '{"success":true,"page":0,"page_total":5,"size":10,"total":43}',
+    {
+      ...{ success: true, page: 0, page_total: 5, size: 10, list: [] },
+      total: { page: 0, total_page: 5, size: 10, total: 43 },
+    },
+  ],
+])('%s is read', async (text, reply) => {
+  fate = { text }
+  expect(await request('/team/list', { page: 0 })).toEqual(reply)
+})
+
+test.each<[what: string, fate: Fate, found: (boolean | undefined)[], ends: string[], steps: string]>([
+  ['has arrived', 'gets lost', [true], ['yes', 'yes'], 'send look, send'],
+  ['arrives late', 'gets lost', [false, true], ['no reply', 'yes'], 'send look, look'],
+  ['has not arrived', 'gets lost', [false, false], ['no reply', 'yes'], 'send look, look send'],
+  ['can’t be looked up', 'gets lost', [undefined, undefined], ['no reply', 'no reply'], 'send look, look'],
+  ['has never left', 'never leaves', [], ['no reply', 'yes'], 'send, send'],
+])('what is made again after a call that %s', async (what, first, found, ends, taken) => {
+  async function hasArrived() {
+    steps.push('look')
+    return found.shift()
+  }
+  const flip = () => write('/team/update', { model: { id: what } }, { hasArrived })
+  fate = first
+  const end = await resultOf(flip)
+  steps.push(',')
+  fate = YES
+  expect([end, await resultOf(flip)]).toEqual(ends)
+  expect(steps.join(' ').replace(' ,', ',')).toBe(taken)
+})
 
 test.each([
   ['the same doctor', 'a', 'a', true],
