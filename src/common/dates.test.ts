@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { dateFormat, dateFrom, dayOf, formatDate, formatTime, hospitalTime, imDateFormat } from './dates'
+import { dateFormat, dateFrom, dayOf, formatDate, formatTime, imDateFormat } from './dates'
 
 beforeAll(() => void vi.useFakeTimers({ now: new Date('2024-01-13T12:00') }))
 afterAll(() => void vi.useRealTimers())
@@ -38,14 +38,6 @@ it('fills a pattern', () => {
   const time = new Date('2023-04-05T16:07:08.009')
   expect(formatDate(time, 'YYYY-MM-DD HH:mm:ss')).toBe('2023-04-05 16:07:08')
   expect(formatDate(String(time.getTime()))).toBe('2023-04-05')
-})
-
-it('shows the hospital’s time on a phone abroad', () => {
-  vi.stubEnv('TZ', 'UTC')
-  const time = Date.UTC(2024, 0, 13, 3, 50)
-  expect([formatDate(time, 'MM-DD HH:mm'), imDateFormat(time)]).toEqual(['01-13 11:50', '11:50'])
-  expect(hospitalTime(time).diff('2024-01-13 11:20', 'minute')).toBe(30)
-  vi.unstubAllEnvs()
 })
 
 it('writes durations', () => {

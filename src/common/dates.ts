@@ -32,12 +32,17 @@ export const fullDayOf = (time?: string | null) => (DAY_TEXT.test(time?.trim() ?
 /** A day as the server takes it. */
 export const midnightOf = (day: string) => `${dayOf(day)} 00:00:00`
 
+const offsetAt = (moment: number) => new Date(moment).getTimezoneOffset() * MINUTE
+
 /**
  * A moment, or now, as the hospital's clock shows it, wherever the phone is. The server's texts are in that time
  * too, so this is what they are compared with.
  */
-export const hospitalTime = (moment = Date.now()) =>
-  dayjs(moment + (new Date(moment).getTimezoneOffset() + 8 * 60) * MINUTE)
+export function hospitalTime(moment = Date.now()) {
+  const atHospital = moment + 8 * HOUR
+  // Summer time may begin or end between the moment and the one that reads as the hospital's time on this phone.
+  return dayjs(atHospital + offsetAt(atHospital + offsetAt(moment)))
+}
 
 /** This moment, written as the server writes times. */
 export const nowText = () => hospitalTime().format('YYYY-MM-DD HH:mm:ss')
