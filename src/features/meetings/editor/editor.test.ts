@@ -22,10 +22,13 @@ test.each([
 })
 
 test.each([
-  ['14:00', { start: '14:00', end: '14:30' }],
-  ['23:45', { start: '23:45', end: '23:59' }],
-])('a start moved to %s takes the end along', (start, moved) => {
-  expect(withTime({ date, start: '09:00', end: '09:30' }, 'start', start)).toEqual({ date, ...moved })
+  ['09:00', '09:30', '14:00', '14:30'],
+  ['09:00', '09:30', '23:45', '23:59'],
+  // As proposed shortly before midnight.
+  ['23:35', '00:05', '23:20', '23:50'],
+  ['23:35', '00:05', '23:40', '23:59'],
+])('the end of a meeting from %s to %s goes along with its start: %s to %s', (start, end, picked, moved) => {
+  expect(withTime({ date, start, end }, 'start', picked)).toEqual({ date, start: picked, end: moved })
 })
 
 test.each([

@@ -23,11 +23,12 @@ export function defaultSchedule(now = hospitalTime()): Schedule {
   }
 }
 
-/** A new start takes the end along, within the day. */
+/** A new start takes the end along, within the day. An end before the start was proposed for the next day. */
 export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Schedule {
   if (end === 'end') return { ...schedule, end: time }
   const at = (clock: string) => dayjs(`${schedule.date} ${clock}`)
-  const moved = at(time).add(at(schedule.end).diff(at(schedule.start)))
+  const ending = at(schedule.end).add(schedule.end < schedule.start ? 1 : 0, 'day')
+  const moved = at(time).add(ending.diff(at(schedule.start)))
   return { ...schedule, start: time, end: moved.isSame(at(time), 'day') ? moved.format('HH:mm') : '23:59' }
 }
 
