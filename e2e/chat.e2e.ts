@@ -7,7 +7,7 @@ import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { roomId, roomOf } from '../sandbox/seed/rooms'
-import { timeText } from '../sandbox/seed/dates'
+import { MINUTE, timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { connectionsIn, isWatching } from '../sandbox/socket'
@@ -15,6 +15,7 @@ import { answer, button } from './support/buttons'
 import { fromMenu, menuOf, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
+import { moveServerClock } from './support/serverClock'
 
 const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
 const LONG_ROOM = roomId(TEAM.main, PATIENT.bowel)
@@ -188,13 +189,21 @@ test('a link to a message that has gone opens the newest ones, and no quote brin
   await expect(log).not.toContainText('发错了')
 })
 
-test('the menu of a message offers 撤回 in its time only', async ({ app, page, sandbox }) => {
-  await page.clock.install()
+test('撤回 is offered in its time only, also on a phone whose clock is fast', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  const LATER = 11 * MINUTE
+  await page.clock.install({ time: Date.now() + LATER })
   const log = await openChat(app, sandbox)
-  postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'Text', content: '多喝水' })
-  await expect(await menuOf(app, log.getByText('多喝水'))).toContainText(['复制', '引用', '撤回'])
-  await app.back()
-  await page.clock.setSystemTime(Date.now() + 600_000)
+  for (const content of ['多喝水', '少喝酒'])
+    postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'Text', content })
+  await fromMenu(app, log.getByText('少喝酒'), '撤回')
+  await expect(log).toContainText('您撤回了一条消息')
+
+  moveServerClock(sandbox, LATER)
+  await page.clock.setSystemTime(Date.now() + 2 * LATER)
   await expect(await menuOf(app, log.getByText('多喝水'))).toHaveText(['复制', '引用', '存为模板'])
 })
 

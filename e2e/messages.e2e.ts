@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { Unsent } from '@/features/chat/outbox/api'
 import { announceChange } from '../sandbox/chat/post'
+import { DAY } from '../sandbox/seed/dates'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientOf } from '../sandbox/seed/patients'
 import { roomId, type Room } from '../sandbox/seed/rooms'
@@ -15,6 +16,7 @@ import { answer, button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
+import { moveServerClock } from './support/serverClock'
 import { pullDown, slide, swipe } from './support/swipe'
 
 const LIST = '/im/chat-room/listWithMessage'
@@ -136,7 +138,8 @@ test('a list and a chat that are left open over midnight name the day rightly', 
   const written = app.screen.getByRole('article').filter({ hasText: '体温39度' }).locator('time')
   await expect(written).toHaveText(/^\d\d:\d\d$/)
 
-  await page.clock.fastForward('24:00:00')
+  moveServerClock(sandbox, DAY)
+  await page.clock.fastForward(DAY)
   await expect(written).toHaveText(/^\d\d-\d\d \d\d:\d\d$/)
   await app.back()
   await expect(fever).toContainText('1天前')

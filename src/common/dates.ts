@@ -11,10 +11,13 @@ const DAY = 24 * HOUR
 /** By how much the device's clock is ahead of the server's. */
 let clockOffset = 0
 
-/** @public */
-export function dateDiff(serverTime: number): void {
-  clockOffset = Date.now() - serverTime
+/** Takes the server's time, as each reply tells it. */
+export function dateDiff(now: number): void {
+  clockOffset = Date.now() - now
 }
+
+/** A moment of the phone, or now, by the server's clock. Only this is compared with a moment that the server gives. */
+export const serverTime = (moment = Date.now()) => moment - clockOffset
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
@@ -71,7 +74,7 @@ function relativeText(age: number): string {
 function recentOrDated(time: Time | null | undefined, pattern: string): string {
   const date = readTime(time)
   if (!date) return ''
-  const now = hospitalTime(Date.now() - clockOffset)
+  const now = hospitalTime(serverTime())
   const age = now.diff(date)
   followTime(age <= 3 * DAY ? 'minute' : 'day')
   if (age <= 3 * DAY) return relativeText(age)

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { exchange } from '@/platform/http'
 import { showModal } from '@/runtime/dialog'
 import { hideToast, toast } from '@/runtime/toast'
+import { dateDiff, serverTime } from '../dates'
 import { storage } from '../storage'
 import {
   ignoreNetworkError,
@@ -120,6 +121,22 @@ test.each<[what: string, fate: Fate, found: (boolean | undefined)[], ends: strin
   fate = YES
   expect([end, await resultOf(flip)]).toEqual(ends)
   expect(steps.join(' ').replace(' ,', ',')).toBe(taken)
+})
+
+test.each([
+  [0, 0],
+  [4000, 2000],
+  // The phone may have slept.
+  [10_000, undefined],
+])('a reply after %i ms puts right a clock that is wrong', async (duration, sinceRead) => {
+  dateDiff(Date.now())
+  const before = Date.now()
+  vi.mocked(exchange).mockImplementation(async () => {
+    vi.advanceTimersByTime(duration)
+    return { status: 200, traceId: null, text: '{"success":true,"timestamp":1000}', isRedirect: false }
+  })
+  await ask()
+  expect(serverTime()).toBe(sinceRead === undefined ? before + duration : 1_000_000 + sinceRead)
 })
 
 test.each([

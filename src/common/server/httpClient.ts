@@ -9,6 +9,7 @@ import type { Page } from '@/runtime/page'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, RequestPath, ResponseEnvelope, WritingPath } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
+import { dateDiff } from '../dates'
 import { isRecord, parseJson } from '../json'
 import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
@@ -162,6 +163,14 @@ function readReply(text: string, status: number, isPaged: boolean): Reply {
   return reply
 }
 
+/** A phone may sleep during a longer call, and then the reply's time is no longer its own. */
+const TIMELY_MS = 10_000
+
+/** Learns from a reply by how much the phone's clock is wrong. The server has read its own half way through the call. */
+function compareClocks({ timestamp }: Reply, duration: number) {
+  if (timestamp && duration < TIMELY_MS) dateDiff(timestamp * 1000 + duration / 2)
+}
+
 const openCalls = new Map<AbortController, string>()
 
 /** Ends, as network failures, the open calls whose address contains `url`. */
@@ -250,6 +259,7 @@ async function send(
     if (signIn.token && isOver()) throw new NetworkError()
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
+    compareClocks(reply, duration)
     if (isWrite && !reply.success) countFailedWrite()
 
     if (reply.success) {

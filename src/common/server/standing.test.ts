@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { dateDiff, formatDate, serverTime } from '../dates'
 import { standingInList } from './standing'
 
 interface Event {
@@ -42,4 +43,11 @@ test.each<[what: string, rows: (Event & { id: string })[], entered: Event, stand
 test('another thing from another page is another record', () => {
   const sent = [{ model: SENT, at: Date.now() }]
   expect(standingInList([AS_SENT], { name: '便秘' }, sent, RULES)).toEqual({})
+})
+
+test('what has arrived is found, however fast the phone’s clock is', () => {
+  dateDiff(Date.now() - 3_600_000)
+  const sent = [{ model: SENT, at: Date.now() }]
+  const row = { ...AS_SENT, createTime: formatDate(serverTime(), 'YYYY-MM-DD HH:mm:ss') }
+  expect(standingInList([row], SENT, sent, RULES)).toEqual({ row })
 })

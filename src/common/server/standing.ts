@@ -1,4 +1,4 @@
-import { formatDate } from '../dates'
+import { formatDate, serverTime } from '../dates'
 import type { Listing } from './create'
 import { contentOf, isRecord } from '../json'
 
@@ -11,7 +11,7 @@ export interface Unanswered<Model> {
   isFromHere?: boolean
 }
 
-/** Clocks differ. */
+/** The phone's clock may have been set since the record went out. */
 const LEEWAY_MS = 10 * 60 * 1000
 
 /** Set by the server. A record that was copied may still have those of its original. */
@@ -38,7 +38,7 @@ function mayBe(stored: unknown, sent: unknown): boolean {
 
 function isOlder(row: object, { at }: Unanswered<object>) {
   const madeOn: unknown = Reflect.get(row, 'createTime')
-  return typeof madeOn === 'string' && madeOn < formatDate(at - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
+  return typeof madeOn === 'string' && madeOn < formatDate(serverTime(at) - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
 }
 
 /** The row that the sent record has become, if it has arrived. */

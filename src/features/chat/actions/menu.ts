@@ -1,3 +1,4 @@
+import { serverTime } from '@/common/dates'
 import type { MessageTemplate } from '@/features/answers/api'
 import type { ImMessage } from '../api'
 import type { MsgType } from '../kinds'
@@ -12,7 +13,7 @@ const UNAUDITED: MsgType[] = ['PrescriptionSigned', 'PrescriptionAuditReject', '
 export function mayWithdraw(message: ImMessage) {
   if (isOneOf(message, ...UNAUDITED, 'PrescriptionAuditPass', 'PrescriptionAuditPassSign', 'Transfer'))
     return false
-  const age = Date.now() - (message.createTimestamps ?? 0)
+  const age = serverTime() - (message.createTimestamps ?? 0)
   return isOwn(message) && age < (message.patientReadStatus === 'Unread' ? 10 : 5) * MINUTE
 }
 
