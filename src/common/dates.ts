@@ -47,6 +47,9 @@ export function hospitalTime(moment = Date.now()) {
   return dayjs(atHospital + offsetAt(atHospital + offsetAt(moment)))
 }
 
+/** Stands before the hospital's time on a phone whose own clock shows another one. */
+export const hospitalZone = () => (offsetAt(Date.now()) === -8 * HOUR ? '' : '北京时间 ')
+
 /** This moment, written as the server writes times. */
 export const nowText = () => hospitalTime().format('YYYY-MM-DD HH:mm:ss')
 

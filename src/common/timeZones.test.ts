@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { formatDate, hospitalTime } from './dates'
+import { formatDate, hospitalTime, hospitalZone } from './dates'
 
 const phoneIn = (zone: string) => vi.stubEnv('TZ', zone)
 afterEach(() => void vi.unstubAllEnvs())
@@ -16,4 +16,13 @@ test.each([
   const time = Date.parse(moment)
   expect(formatDate(time, 'YYYY-MM-DD HH:mm')).toBe(text)
   expect(hospitalTime(time).diff(text, 'minute')).toBe(0)
+})
+
+test.each([
+  ['Asia/Shanghai', ''],
+  ['Asia/Singapore', ''],
+  ['Asia/Tokyo', '北京时间 '],
+])('on a phone in %s, "%s" stands before the hospital’s time', (zone, text) => {
+  phoneIn(zone)
+  expect(hospitalZone()).toBe(text)
 })
