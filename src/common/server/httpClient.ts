@@ -207,46 +207,95 @@ interface Handling {
   noteCall?(): unknown
 }
 
-async function send(
-  path: string,
-  body: unknown,
-  options: RequestOptions,
-  { isWrite, hasArrived = options.hasArrived, noteCall }: Handling,
-) {
-  const { showError = !isQuiet, offerUpdate = true, method = 'POST', signIn = currentSignIn() } = options
-  const page = topPage()
-  const isCurrent = () => storage.get('token') === signIn.token
-  const isOver = () => !options.signIn && !isCurrent()
-  // Taken down before any wait: what was asked for goes out, not what was typed since.
-  const written = JSON.stringify(body ?? {})
-  const look = async () => hasArrived?.().catch(ignoreNetworkError)
-  const call = `${path} ${written}`
-  if (lost.has(call)) {
-    const isDone = await look()
-    if (isDone === undefined) {
-      showFailure({ message: '网络不稳定' }, page, options.what)
-      throw notSent()
-    }
-    lost.delete(call)
-    if (isDone) return ARRIVED
+/** A call from the tap to its end. */
+interface Outgoing extends Handling {
+  path: string
+  body: unknown
+  /** The body as it was at the tap: what was asked for goes out, not what was typed since. */
+  written: string
+  options: RequestOptions
+  signIn: SignIn
+  /** The page that asks. */
+  page?: Page
+}
+
+const nameOf = ({ path, written }: Outgoing) => `${path} ${written}`
+const look = async ({ hasArrived }: Outgoing) => hasArrived?.().catch(ignoreNetworkError)
+const isCurrent = ({ signIn }: Outgoing) => storage.get('token') === signIn.token
+/** The sign-in has ended under which the call was made. */
+const isOver = (call: Outgoing) => !call.options.signIn && !isCurrent(call)
+
+/** Whether the same call, which got no answer, has done its work after all. Unless that can be seen, it stays here. */
+async function hasArrivedBefore(call: Outgoing) {
+  const isDone = await look(call)
+  if (isDone === undefined) {
+    showFailure({ message: '网络不稳定' }, call.page, call.options.what)
+    throw notSent()
   }
+  lost.delete(nameOf(call))
+  return isDone
+}
+
+function contentOf(address: string, { body, written, options }: Outgoing) {
+  if (options.method === 'get') return { url: withQuery(address, body ?? {}) }
+  return { url: withQuery(address, options.query ?? {}), body: withServerAddresses(written) }
+}
+
+/** Does what a refusal asks for, or shows its reason. */
+function handleRefusal(reply: Reply, call: Outgoing) {
+  const { showError, offerUpdate = true, what } = call.options
+  if (call.isWrite) countFailedWrite()
+  if (reply.code === SIGN_IN_ENDED) {
+    // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
+    if (isCurrent(call)) endSignIn?.()
+  } else if (
+    offerUpdate &&
+    !isInMeeting() &&
+    (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)
+  ) {
+    void promptUpdate(reply)
+  } else if (showError === true) {
+    showFailure(reply, call.page, what)
+  }
+}
+
+/** Whether a call that got no reply has arrived all the same. If not, the doctor is told. */
+async function hasArrivedUnanswered(error: NetworkError, call: Outgoing) {
+  const { hasArrived, showError, what } = call.options
+  if (!error.neverSent) {
+    if (!isOver(call) && (await look(call))) return true
+    if (hasArrived) lost.add(nameOf(call))
+    if (call.isWrite) {
+      countFailedWrite()
+      error.message = '网络不稳定，可能已提交成功'
+    }
+  }
+  if (showError && !isOver(call)) showFailure(error, call.page, what)
+  return false
+}
+
+async function send(path: string, body: unknown, given: RequestOptions, handling: Handling) {
+  const options = { ...given, showError: given.showError ?? !isQuiet }
+  const { signIn = currentSignIn(), method = 'POST' } = options
+  const written = JSON.stringify(body ?? {})
+  const hasArrived = handling.hasArrived ?? options.hasArrived
+  const call: Outgoing = { ...handling, hasArrived, path, body, written, options, signIn, page: topPage() }
+
+  if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSent()
   // A doctor who has signed in during the wait did not ask for this.
-  if (isOver()) throw new NetworkError()
+  if (isOver(call)) throw new NetworkError()
+
   const address = serverAddress(getHost(), path)
   const headers = requestHeaders(address, options.platform, signIn)
-  const content =
-    method === 'get'
-      ? { url: withQuery(address, body ?? {}) }
-      : { url: withQuery(address, options.query ?? {}), body: withServerAddresses(written) }
+  const content = contentOf(address, call)
   const abort = new AbortController()
   const sentAt = Date.now()
   const hasEnded = options.signIn ? undefined : endWithSignIn(abort)
   let reply: Reply | undefined
-
   if (options.showLoading) showLoading()
   openCalls.set(abort, address)
-  noteCall?.()
+  call.noteCall?.()
   try {
     const { status, traceId, text, isRedirect } = await exchange({
       ...content,
@@ -256,53 +305,27 @@ async function send(
       abort,
     })
     // Another tab may have ended the sign-in. Nobody hears a reply that was meant for the doctor before.
-    if (signIn.token && isOver()) throw new NetworkError()
+    if (signIn.token && isOver(call)) throw new NetworkError()
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
     compareClocks(reply, duration)
-    if (isWrite && !reply.success) countFailedWrite()
-
     if (reply.success) {
-      logger.track('request', {
-        url: path,
-        success: true,
-        res: { code: status, duration, traceId },
-        duration,
-      })
-    } else if (reply.code === SIGN_IN_ENDED) {
-      // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
-      if (isCurrent()) endSignIn?.()
-    } else if (
-      offerUpdate &&
-      !isInMeeting() &&
-      (reply.code === UPDATE_OFFERED || reply.code === UPDATE_REQUIRED)
-    ) {
-      void promptUpdate(reply)
-    } else if (showError === true) {
-      showFailure(reply, page, options.what)
-    }
+      const res = { code: status, duration, traceId }
+      logger.track('request', { url: path, success: true, res, duration })
+    } else handleRefusal(reply, call)
     return reply
   } catch (error) {
-    if (error instanceof NetworkError) {
-      const res = { response: { errMsg: String(error.cause) } }
-      logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
-      if (!error.neverSent) {
-        if (!isOver() && (await look())) return (reply = ARRIVED)
-        if (options.hasArrived) lost.add(call)
-        if (isWrite) {
-          countFailedWrite()
-          error.message = '网络不稳定，可能已提交成功'
-        }
-      }
-      if (showError && !isOver()) showFailure(error, page, options.what)
-    }
+    if (!(error instanceof NetworkError)) throw error
+    const res = { response: { errMsg: String(error.cause) } }
+    logger.track('request', { url: path, success: false, duration: Date.now() - sentAt, res })
+    if (await hasArrivedUnanswered(error, call)) return (reply = ARRIVED)
     throw error
   } finally {
     openCalls.delete(abort)
     hasEnded?.()
     hideLoading()
     // A reply that comes after the sign-out is not kept for the next user to read.
-    if (isCurrent()) logRequest(address, { url: path, query: body, result: reply })
+    if (isCurrent(call)) logRequest(address, { url: path, query: body, result: reply })
   }
 }
 
