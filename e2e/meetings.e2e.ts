@@ -6,6 +6,7 @@ import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
+import { turnToNewYear, turnWheel } from './support/wheels'
 
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
 
@@ -44,6 +45,11 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled @main-
   await screen.getByRole('checkbox', { name: '短信' }).first().click()
   await button(screen, '开会前30分钟').click()
   await button(screen, '自定义时间').click()
+  await turnToNewYear(screen.getByRole('dialog'))
+  await button(screen, '完成').click()
+  await app.expectToast('提醒时间不能小于当前时间')
+  await button(screen, '自定义时间').click()
+  await turnWheel(screen.getByRole('dialog'), 0, '2099年')
   await button(screen, '完成').click()
   await app.expectRoute('pages/medical/medical-initiate-remind')
   await button(screen, '完成').click()

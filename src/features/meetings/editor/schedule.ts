@@ -32,10 +32,13 @@ export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Sc
   return { ...schedule, start: time, end: moved.isSame(at(time), 'day') ? moved.format('HH:mm') : '23:59' }
 }
 
+/** Whether a moment, as "YYYY-MM-DD HH:mm", lies before the current minute. */
+export const isOver = (moment: string, now: Dayjs = hospitalTime()) => moment < now.format('YYYY-MM-DD HH:mm')
+
 /** What is wrong with a schedule, said of the end that was set. */
-export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now: Dayjs = hospitalTime()) {
+export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now?: Dayjs) {
   // A draft may be days old.
-  if (`${schedule.date} ${schedule[end]}` < now.format('YYYY-MM-DD HH:mm')) return IN_THE_PAST
+  if (isOver(`${schedule.date} ${schedule[end]}`, now)) return IN_THE_PAST
   if (schedule.start > schedule.end) return REVERSED[end]
 }
 
