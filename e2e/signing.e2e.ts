@@ -395,6 +395,32 @@ test('an old refused prescription cannot reach a new inquiry', async ({ app, scr
   await expect(button(screen, '重新提交')).toHaveCount(0)
 })
 
+test('a prescription that names no order is signed, and submitted by a tap if that was not heard', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    path.startsWith('/prescription/')
+      ? JSON.parse(JSON.stringify(reply).replaceAll(INQUIRY.refused, ''))
+      : reply
+  await openChat(app, sandbox, CHAT)
+  await app.visit(
+    `/pages/inquiry/add-prescription?patientId=${CHAT.patient}&prescriptionId=prescription-refused`,
+  )
+  await field(screen, '单次剂量').fill('2')
+  await button(screen, '重新提交').click()
+  await interrupt(sandbox, '/prescription/submit', () => sign(app), 'dropNext')
+  await app.expectRoute('pages/inquiry/index')
+  await app.restart()
+  await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
+  await expect(screen.getByText('已签名，未提交')).toBeVisible()
+  await button(screen, '重新提交').click()
+  await app.expectToast('处方已提交，等待药师审核')
+  expect(written(sandbox).at(-1)).toMatchObject({ status: 'Submit', items: [{ drugSingleDose: 2 }] })
+  await expect.poll(() => app.stored('signatures')).toBeUndefined()
+})
+
 test('with two chats open, a signature returns to the one where it began', async ({
   app,
   screen,

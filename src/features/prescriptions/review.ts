@@ -45,14 +45,14 @@ export const isRefused = ({ status }: Partial<Prescription> = {}) =>
 export const dueReview = (role: UserRole, { status }: Partial<Prescription> = {}) =>
   status && AWAITS[role] === status ? REVIEWS[role] : undefined
 
-/** The reviewer's signature under a prescription that the server still takes for unreviewed. */
-export function unsentReview(role: UserRole, prescription: Partial<Prescription> = {}) {
-  const signature = dueReview(role, prescription) && unsentSignature(prescription.tradeId)
-  return signature?.prescriptionId === prescription.id ? signature : undefined
+/** The user's signature under a prescription for which the server still waits. */
+export function awaitedSignature(role: UserRole, { id, tradeId, status }: Partial<Prescription> = {}) {
+  const signature = status && AWAITS[role] === status && unsentSignature(tradeId || id)
+  return signature && signature.prescriptionId === id ? signature : undefined
 }
 
 export function standingOf(role: UserRole, prescription: Prescription): Standing {
-  if (unsentReview(role, prescription)) return UNSENT
+  if (awaitedSignature(role, prescription)) return UNSENT
   const { status } = prescription
   return (status && (REVIEWS[role]?.standings[status] ?? FOR_ALL[status])) ?? { text: '未知' }
 }

@@ -31,7 +31,7 @@ import { loadPrescription, readPatient, viewOfLoaded, type Loaded, type Named } 
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { endText, unsentPrescription } from './progress'
-import { isRefused, unsentReview } from './review'
+import { isRefused, awaitedSignature } from './review'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
@@ -90,7 +90,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const unsent = computed(() => {
     const { order } = loaded.value
     if (hasDied.value) return undefined
-    return order ? unsentPrescription(order) : unsentReview(role, prescription.value)
+    return order ? unsentPrescription(order) : awaitedSignature(role, prescription.value)
   })
 
   const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as DrugLine[] })
@@ -119,7 +119,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     signing = reply.data
     if (order) noteNewVersion(order, reply.data.id)
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
-    voidSignature(signing.tradeId)
+    voidSignature(signing.tradeId || prescription.value?.id, signing.id)
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
   }

@@ -1,32 +1,46 @@
-import { ignoreNetworkError } from '@/common/server/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
 import type { OpenMatter } from '../openMatters'
 import { endsInquiry } from './answer'
-import { isOver, readOrder, voidText } from './sending'
-import { dropSignature, keptSignature, linkToSigned, ownSignatures, type Signature } from './signatures'
+import { isOver, readSigned, voidText } from './sending'
+import {
+  dropSignature,
+  keptSignature,
+  linkToSigned,
+  orderIdOf,
+  ownSignatures,
+  type Signature,
+} from './signatures'
 
 function textOf(signature: Signature) {
   const reviewed = worksInPharmacy(useStore().userInfo) ? '处方审核' : '处方'
   return `${endsInquiry(signature) ? '门诊病历' : reviewed}已签名，未提交`
 }
 
-async function matterOf({ tradeId = '' }: Signature): Promise<OpenMatter[]> {
+async function readName(patientId?: string) {
+  const reply = patientId && (await request('/patient/get', { id: patientId }, { showError: false }))
+  return reply && reply.success ? reply.data?.name : undefined
+}
+
+async function matterOf(given: Signature): Promise<OpenMatter[]> {
   // Without a connection the patient's name is missing, but the document is still open.
-  const reply = await readOrder(tradeId, { showError: false }).catch(ignoreNetworkError)
+  const reply = await readSigned(given, { showError: false }).catch(ignoreNetworkError)
   const order = reply?.success ? reply.data : undefined
-  const signature = keptSignature(tradeId)
+  const whom = order?.patientInfo?.name ?? (await readName(order?.patientId).catch(ignoreNetworkError))
+  const id = orderIdOf(given)
+  const signature = keptSignature(id)
   if (!signature) return []
   const isTooLate = signature.isVoid && order && isOver(order)
   return [
     {
-      id: `signature-${tradeId}`,
+      id: `signature-${id}`,
       what: signature.isVoid ? voidText(order) : textOf(signature),
-      whom: order?.patientInfo?.name,
+      whom,
       since: signature.signedAt,
-      to: isTooLate ? linkTo('pages/order/personal-detail', { id: tradeId }) : linkToSigned(signature),
-      end: () => isTooLate && dropSignature(tradeId),
+      to: isTooLate ? linkTo('pages/order/personal-detail', { id }) : linkToSigned(signature),
+      end: () => isTooLate && dropSignature(id),
     },
   ]
 }

@@ -14,6 +14,7 @@ import {
   keepSignature,
   keptSignature,
   linkToSigned,
+  orderIdOf,
   unsentSignature,
   voidSignature,
   type Signature,
@@ -97,6 +98,19 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
 export const readOrder = (id = '', options?: RequestOptions) =>
   newsOfOrder(request('/trade/get', { id }, options))
 
+/** The order that was signed for. A prescription without one is read by itself, and takes its place. */
+async function requestSigned({ tradeId, prescriptionId: id = '' }: Signature, options: RequestOptions) {
+  if (tradeId) return request('/trade/get', { id: tradeId }, options)
+  const reply = await request('/prescription/get', { id }, options)
+  const prescription = reply.success ? reply.data : undefined
+  const { teamId, patientId } = prescription ?? {}
+  return { ...reply, data: prescription && { id, teamId, patientId, prescription } }
+}
+
+/** What `requestSigned` brings, as it is by now. */
+export const readSigned = (signature: Signature, options: RequestOptions) =>
+  newsOfOrder(requestSigned(signature, options))
+
 /** A colleague may have recorded the death while the signature was being given. */
 async function hasDied({ prescriptionId = '' }: Signature) {
   const options = { showLoading: true, showError: false }
@@ -120,17 +134,17 @@ async function tellServer(signature: Signature, options: RequestOptions) {
   return refreshTopPage()
 }
 
-/** The orders whose signature is on its way: another tap must not send it beside the first. */
+/** The ids of the orders whose signature is on its way: another tap must not send it beside the first. */
 const underWay = new Set<string | undefined>()
 
 async function send(signature: Signature, options: RequestOptions) {
-  const { tradeId } = signature
-  if (underWay.has(tradeId) || !unsentSignature(tradeId)) return undefined
-  underWay.add(tradeId)
-  const reply = await tellServer(signature, options).finally(() => underWay.delete(tradeId))
+  const id = orderIdOf(signature)
+  if (underWay.has(id) || !unsentSignature(id)) return undefined
+  underWay.add(id)
+  const reply = await tellServer(signature, options).finally(() => underWay.delete(id))
   if (!reply?.success) return reply
-  dropSignature(tradeId)
-  forgetNewVersion(tradeId)
+  dropSignature(id)
+  forgetNewVersion(id)
   const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]
   if (outcome) msg(outcome)
   return reply
@@ -143,12 +157,11 @@ async function send(signature: Signature, options: RequestOptions) {
 export async function sendSignature(answer: FaceVerificationAnswer, page: Page | undefined) {
   const signature = keepSignature(answer)
   if (currentRole() === 'Doctor') {
-    const { tradeId: id = '' } = signature
-    const order = await request('/trade/get', { id }, { showLoading: true })
+    const order = await requestSigned(signature, { showLoading: true })
     if (!order.success || !order.data) return
     nameNewVersion(order.data)
     if (isOver(order.data) || isOutdated(signature, order.data)) {
-      voidSignature(signature.tradeId)
+      voidSignature(order.data.id)
       const wouldEnd = endsInquiry(signature) && !isOver(order.data)
       return wouldEnd ? msg('处方刚刚在别处有变化，问诊尚未结束') : tellVoid(order.data)
     }
@@ -169,12 +182,12 @@ export function leadsToUnsaved(signature: FaceVerificationAnswer) {
  * the server does not take the signature. Resolves with true once the server has it.
  */
 export async function sendAgain(signature: Signature) {
-  const { tradeId } = signature
+  const id = orderIdOf(signature)
   const page = topPage()
   if (leadsToUnsaved(signature)) return false
-  const order = await readOrder(tradeId, { showLoading: true })
+  const order = await readSigned(signature, { showLoading: true })
   if (!order.success || !order.data) return false
-  if (!unsentSignature(tradeId)) {
+  if (!unsentSignature(id)) {
     tellVoid(order.data)
     refreshTopPage()
     return false
@@ -188,6 +201,6 @@ export async function sendAgain(signature: Signature) {
     confirmText: '重新签署',
     cancelText: '稍后再试',
   }
-  if (await showModal(question, { page })) voidSignature(tradeId)
+  if (await showModal(question, { page })) voidSignature(id)
   return false
 }

@@ -31,34 +31,42 @@ store((storage.get('signatures') ?? []).filter((signature) => !isReview(signatur
 
 export const ownSignatures = () => signatures.value.filter(({ userId }) => userId === useStore().userId)
 
+/** The id of the order that was signed for. A prescription without an order stands for itself, here and below. */
+export const orderIdOf = ({ tradeId, prescriptionId }: FaceVerificationAnswer) => tradeId || prescriptionId
+
 /** The user's signature for an order, also one that is void. */
-export const keptSignature = (tradeId?: string) =>
-  ownSignatures().find((signature) => signature.tradeId === tradeId)
+export const keptSignature = (orderId?: string) =>
+  ownSignatures().find((signature) => orderIdOf(signature) === orderId)
 
 /** The signature that the user has given for an order and the server does not have. */
-export function unsentSignature(tradeId?: string) {
-  const signature = keptSignature(tradeId)
+export function unsentSignature(orderId?: string) {
+  const signature = keptSignature(orderId)
   return signature?.isVoid ? undefined : signature
 }
 
 /** The user has signed the order's prescription before, and must do so again. */
-export const needsNewSignature = (tradeId?: string) => !!keptSignature(tradeId)?.isVoid
+export const needsNewSignature = (orderId?: string) => !!keptSignature(orderId)?.isVoid
 
-export function dropSignature(tradeId?: string) {
-  const dropped = keptSignature(tradeId)
+export function dropSignature(orderId?: string) {
+  const dropped = keptSignature(orderId)
   store(signatures.value.filter((other) => other !== dropped))
 }
 
-/** For an order whose record or prescription was written anew, or that has ended: what was signed before no longer counts. */
-export function voidSignature(tradeId?: string) {
-  const former = keptSignature(tradeId)
-  dropSignature(tradeId)
-  if (former && !endsInquiry(former)) store([...signatures.value, { ...former, isVoid: true }])
+/**
+ * For an order whose record or prescription was written anew, or that has ended: what was signed before no longer counts.
+ * `newVersion` is the prescription that is to be signed instead.
+ */
+export function voidSignature(orderId?: string, newVersion?: string) {
+  const former = keptSignature(orderId)
+  dropSignature(orderId)
+  if (!former || endsInquiry(former)) return
+  const prescriptionId = newVersion ?? former.prescriptionId
+  store([...signatures.value, { ...former, prescriptionId, isVoid: true }])
 }
 
 /** An order waits for one signature at a time. */
 export function keepSignature(answer: FaceVerificationAnswer) {
-  dropSignature(answer.tradeId)
+  dropSignature(orderIdOf(answer))
   const signature = { ...answer, userId: useStore().userId, signedAt: Date.now() }
   store([...signatures.value, signature])
   return signature

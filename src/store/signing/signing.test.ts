@@ -13,7 +13,7 @@ import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
 import { nameNewVersion, noteNewVersion } from './newVersion'
 import { sendAgain } from './sending'
-import { dropSignature, unsentSignature } from './signatures'
+import { dropSignature, needsNewSignature, unsentSignature, voidSignature } from './signatures'
 import { mayLeaveUnread } from './talk'
 
 vi.mock('@/common/server/httpClient', async (load) => ({
@@ -48,7 +48,7 @@ function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get')
       return { success: true, data: { id: 't1', prescription: { id: 'p1' }, ...order } } as never
-    if (path === '/prescription/get') return { success: true, data: { patientId: 'p' } } as never
+    if (path === '/prescription/get') return { success: true, data: { ...body, patientId: 'p' } } as never
     if (path === '/patient/get') return { success: true, data: {} } as never
     if (path === '/im/chat-room/get-by-team')
       return { success: true, data: { id: 'room', unreadMsgId: firstUnread } } as never
@@ -160,6 +160,16 @@ test.each<[string, FaceVerificationAnswer, object, told?: string]>([
   expect(written).toHaveLength(1)
   expect(unsentSignature('t1')).toBeUndefined()
   expect(vi.mocked(msg).mock.calls).toEqual(told ? [[told]] : [])
+})
+
+test('each prescription without an order keeps its own signature, until a new version needs another', async () => {
+  answerWith(['nothing', 'nothing'])
+  for (const prescriptionId of ['p1', 'p2'])
+    await finishSigning({ code: 0, tradeId: '', prescriptionId }, undefined)
+  expect(written).toHaveLength(2)
+  voidSignature('p1', 'p3')
+  expect(['p1', 'p2', 'p3'].map((id) => !!unsentSignature(id))).toEqual([false, true, false])
+  expect(needsNewSignature('p3')).toBe(true)
 })
 
 test('the newest version counts for an order that names the refused one, also after a second refusal', () => {
