@@ -170,6 +170,7 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await app.open(DETAIL, lead)
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '编辑' }).click()
+  await expect(screen.getByRole('checkbox', { name: '08:00-10:00' })).toBeChecked()
   await screen.getByLabel('自定义范围下限').fill('3-5')
   await screen.getByRole('button', { name: '保存' }).click()
   await app.expectToast('自定义范围下限请只填一个数字')
@@ -204,7 +205,7 @@ test('a shared limit can still be changed when the one for whom it was made has 
 
   // This page does not show for whom else the notices change.
   await pickFromMenu(screen, '更多', '编辑')
-  await screen.getByRole('checkbox', { name: '短信' }).uncheck()
+  await screen.getByRole('checkbox', { name: '短信' }).first().uncheck()
   await tap(screen, '保存')
   await expect(app.page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
   await answer(app, '取消')

@@ -35,19 +35,18 @@ export const withTick = (slots: EditedSlot[], at: number, checked: boolean): Edi
     return isRuledOut ? { ...slot, checked: false, enableSms: false, enableCall: false } : slot
   })
 
-/** Puts stored slots into the editor's four. Those with other times are not shown, and go back as they came. */
+/** Puts stored slots into the editor's four. Each with other times follows them in a row of its own. */
 export function placeSlots(stored: NoticeSlot[] = []) {
   const blank = { checked: false, enableSms: false, enableCall: false, enableMail: false }
   let slots: EditedSlot[] = SLOTS.map((slot) => ({ ...slot, ...blank, earlyWarningSettingType: 'System' }))
-  const unmatched: NoticeSlot[] = []
+  const others: EditedSlot[] = []
   for (const slot of stored) {
-    const at = SLOTS.findIndex((fixed) => timesOf(fixed) === timesOf(slot))
+    const showTimeStep = timesOf(slot)
+    const at = SLOTS.findIndex((fixed) => timesOf(fixed) === showTimeStep)
     const fixed = SLOTS[at]
-    if (!fixed) unmatched.push(slot)
-    else {
-      if (at === ALL_DAY) slots = withTick(slots, at, true)
-      slots[at] = { ...slot, ...fixed, checked: true }
-    }
+    if (at === ALL_DAY) slots = withTick(slots, at, true)
+    if (fixed) slots[at] = { ...slot, ...fixed, checked: true }
+    else others.push({ ...slot, showTimeStep, checked: true })
   }
-  return { slots, unmatched }
+  return [...slots, ...others]
 }

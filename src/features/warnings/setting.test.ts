@@ -5,20 +5,17 @@ import { settingFault, startingForm, type SettingForm } from './setting'
 const ticks = (slots: EditedSlot[]) => slots.map(({ checked }) => Number(checked)).join('')
 const slot = (startTimeStr: string, endTimeStr: string) => ({ startTimeStr, endTimeStr, enableMail: true })
 
-test('the whole day and its parts rule each other out', () => {
-  const { slots } = placeSlots([slot('06:00:00', '12:00:00'), slot('18:00:00', '24:00:00')])
+test('the whole day and its parts rule each other out, also a stored part that is none of the four', () => {
+  const slots = placeSlots([slot('08:00:00', '10:00:00'), slot('18:00:00', '24:00:00')])
   const allDay = withTick(slots, 3, true)
-  expect([slots, allDay, withTick(allDay, 1, true)].map(ticks)).toEqual(['1010', '0001', '0100'])
+  expect([slots, allDay, withTick(allDay, 4, true)].map(ticks)).toEqual(['00101', '00010', '00001'])
+  expect(slots[4]).toMatchObject({ ...slot('08:00:00', '10:00:00'), showTimeStep: '08:00-10:00' })
 })
 
 test('a slot that only starts at midnight is not the whole day', () => {
-  const night = slot('00:00:00', '06:00:00')
-  expect(placeSlots([night])).toMatchObject({ unmatched: [night] })
-  expect(ticks(placeSlots([night]).slots)).toBe('0000')
-  expect(placeSlots([slot('00:00:00', '23:59:59')]).slots[3]).toMatchObject({
-    checked: true,
-    endTimeStr: '23:59:59',
-  })
+  const stored = [slot('00:00:00', '06:00:00'), slot('00:00:00', '23:59:59')]
+  expect(stored.map((each) => ticks(placeSlots([each])))).toEqual(['00001', '0001'])
+  expect(ticks(placeSlots(stored))).toBe('00011')
 })
 
 const CATALOGUE = ['first', 'last'].map((id) => ({
@@ -47,7 +44,7 @@ test.each<[Partial<SettingForm>, string | undefined]>([
   [{ min: '-3', max: '3-5' }, '自定义范围上限请只填一个数字'],
   [{}, '请选择提醒时间'],
   [{ slots: withTick(handedOver.slots, 0, true) }, '请选择提醒方式'],
-  [placeSlots([slot('06:00:00', '12:00:00')]), undefined],
+  [{ slots: placeSlots([slot('06:00:00', '12:00:00')]) }, undefined],
 ])('check %#', (change, fault) => {
   expect(settingFault({ ...handedOver, ...change })?.text).toBe(fault)
 })

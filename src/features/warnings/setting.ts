@@ -64,7 +64,7 @@ export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[])
     id: (info.edit && info.id) || '',
     ...sheetFields(source),
     ...typedFields(source),
-    ...placeSlots(info.edit ? info.earlyWarningSettingNoticeList : []),
+    slots: placeSlots(info.edit ? info.earlyWarningSettingNoticeList : []),
   }
 }
 
@@ -136,7 +136,7 @@ export function settingFault({
 }
 
 export function settingUpdate(
-  { min, max, slots, unmatched, ...fields }: SettingForm,
+  { min, max, slots, ...fields }: SettingForm,
   owner: { patientId: string; teamId: string },
   patients: TeamPatient[],
 ): SettingUpdate {
@@ -152,7 +152,7 @@ export function settingUpdate(
       earlyWarningSettingType: 'Patient',
       keyIndicatorsRule: { keyIndicatorsCTCAEList: [range] },
     },
-    earlyWarningSettingNoticeModels: [...ticked, ...unmatched],
+    earlyWarningSettingNoticeModels: ticked,
     earlyWarningSettingPatientModels: patients.map(({ patientId, teamId }) => ({
       earlyWarningSettingType: 'Patient',
       parseTemplateId,
