@@ -1,6 +1,6 @@
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
-import { answer, tap } from './support/buttons'
+import { answer, tap, tapLast } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
@@ -158,11 +158,30 @@ test('a slot that collides stops the save until it is deleted', async ({ app, sc
   }
   await tap(screen, '保存')
   await app.expectToast('接诊时间冲突，请重新选择')
+  await tapLast(screen, new RegExp(`^${new Date().getFullYear() + 1}-`))
+  await expect(screen.getByRole('dialog')).toContainText(`${new Date().getFullYear()}年`)
+  await tap(screen, '关闭')
   await screen.getByRole('button', { name: '删除', exact: true }).last().click()
   await tap(screen, '保存')
   await app.expectToast('更新成功')
   await expect(screen.getByRole('button', { name: '删除', exact: true })).toHaveCount(2)
   expect(sandbox.received('/team/update')).toHaveLength(1)
+})
+
+test('without the list of durations a clinic is not saved, nor with one that the list lacks', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  sandbox.control('removeMetaData', { code: 'MdtConfig' })
+  await app.open(SETTINGS, { storage: { teamId: TEAM.mdt } })
+  await tap(screen, '保存')
+  await app.expectToast('暂时无法读取接诊时长，请稍后再试')
+  const value = '{"receptionTime":[{"value":45,"text":"45分钟","hour":0.75}]}'
+  sandbox.control('setMetaData', { code: 'MdtConfig', value })
+  await tap(screen, '保存')
+  await app.expectToast('请选择单次接诊时长')
+  expect(sandbox.received('/team/update')).toEqual([])
 })
 
 test('a doctor without a team creates one on the way of a transfer, also if its reply gets lost', async ({

@@ -9,8 +9,9 @@ import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import type { Fault } from '@/runtime/fault'
+import { showFault, type Fault } from '@/runtime/fault'
 import { onPageReturn } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
 import { blankForm, formOf, modelOf, priceFault } from './form'
@@ -37,7 +38,10 @@ export function useTeamSettings() {
   const draft = reactive<Draft>({ form: blankForm(), schedule: scheduleOf() })
 
   const config = useLoader(() => readMetaData('MdtConfig', { via: 'get' }))
-  const durations = computed(() => (config.data ? (config.data.receptionTime ?? []) : undefined))
+  const durations = computed(() => {
+    const list = config.data && config.data.receptionTime
+    return list && list.length ? list : undefined
+  })
 
   const team = useLoader(async () => {
     const reply = await request('/team/get', { id })
@@ -63,6 +67,19 @@ export function useTeamSettings() {
     return text ? { text, field: 'price' } : undefined
   }
 
+  /** Only the list of durations tells when a reception ends. */
+  async function haveDurationsCome(edited: Draft) {
+    if (!isClinic() || durations.value) return true
+    await config.reload()
+    if (!durations.value) {
+      msg('暂时无法读取接诊时长，请稍后再试')
+      return false
+    }
+    const fault = faultOf(edited)
+    if (fault) showFault(fault)
+    return !fault
+  }
+
   async function send({ form, schedule }: Draft) {
     const serviceProduct = isClinic()
       ? productOf(schedule, durations.value ?? [], (team.data || undefined)?.serviceProduct)
@@ -83,7 +100,7 @@ export function useTeamSettings() {
     keyOf: ({ time }: Slot) => time,
     edits: ({ form, schedule: { duration, slots } }) => ({ form, duration, slots }),
     faultOf,
-    prepare: async () => !isClinic() || !!durations.value || !!(await config.reload()),
+    prepare: haveDurationsCome,
   })
 
   return { team, ...toRefs(draft), config, durations, editText, save }
