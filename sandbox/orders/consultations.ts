@@ -226,7 +226,7 @@ export const consultations = serve(
           teamId: order.teamId,
           consultationOpinion: seat?.opinion,
           tradeTeamUserModels: order.doctors.map((doctor) => doctorView(world, doctor)),
-          reportInfo: order.isGenerated ? fileOf() : undefined,
+          reportInfo: order.isGenerated ? fileOf() : { pngOssUrls: [] },
         },
       }
     },

@@ -28,10 +28,15 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const reload = () => Promise.all([report.reload(), order.reload()])
 
   const file = computed(() => (report.data ? report.data.reportInfo : undefined))
+  /** The pages of the finished report. An empty list without an address for signing says that it is not made yet. */
+  const pages = computed(() => {
+    const { pngOssUrls, signedUrl } = file.value ?? {}
+    return pngOssUrls?.length || signedUrl ? pngOssUrls : undefined
+  })
   /** An opinion is given once. */
   const isGiven = computed(() => !isLead && !!report.data && !!report.data.consultationOpinion)
   /** Once the report's file is made, nobody can write any more. */
-  const isOpen = computed(() => isWriting && !file.value?.pngOssUrls && !isGiven.value)
+  const isOpen = computed(() => isWriting && !pages.value && !isGiven.value)
   const draft = ref(draftOf({}, tradeId))
 
   function mayGiveOpinion(_draft: unknown, agree: Agree) {
@@ -88,5 +93,5 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   )
 
   const states = computed(() => order.data && order.data.mdtTrade?.receptionInfo?.reportOperate)
-  return { report, file, isOpen, states, draft, save: form.save, generate }
+  return { report, file, pages, isOpen, states, draft, save: form.save, generate }
 }
