@@ -1,6 +1,8 @@
+import { mount } from '@vue/test-utils'
 import dayjs from 'dayjs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { FollowOrder, ReportState } from './api'
+import ConfirmCountdown from './follow/ConfirmCountdown.vue'
 import { followCardRows, followOrderRows } from './follow/follow'
 import { durationText } from './inquiry/inquiry'
 import { emptyListNotices } from './list/notices'
@@ -89,4 +91,16 @@ test.each([
   expect(
     emptyListNotices(kind, { user: { id: '', ...user }, created: [] }).map(({ text }) => text.split('\n')[0]),
   ).toEqual(lines)
+})
+
+test.each([
+  [-5, 0],
+  [0, 0],
+  [5, 1],
+])('a countdown from %i seconds ends %i times', async (notConfirmedExpireSeconds, times) => {
+  vi.useFakeTimers()
+  const countdown = mount(ConfirmCountdown, { props: { order: { tradeId: 't', notConfirmedExpireSeconds } } })
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(countdown.emitted('end') ?? []).toHaveLength(times)
+  vi.useRealTimers()
 })
