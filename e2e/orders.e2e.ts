@@ -83,6 +83,7 @@ test('a confirmed renewal stays in sight until its period begins', async ({ app,
 })
 
 test('renewals are refused together, and a failure keeps the reason', async ({ app, screen, sandbox }) => {
+  const later = found(packagesIn(sandbox.world), PACKAGE.secondRenewal)
   await app.open(`/pages/order/follow-detail?id=${PACKAGE.renewal}`)
   const sheet = screen.getByRole('dialog', { name: '拒绝续费订单' })
   const dialog = screen.getByRole('dialog', { name: '请输入拒绝原因' })
@@ -102,6 +103,14 @@ test('renewals are refused together, and a failure keeps the reason', async ({ a
   await app.expectToast('服务繁忙')
   await expect(sheet).toBeHidden()
   await button(screen, '拒绝').click()
+  await button(sheet, '拒绝').click()
+  // A colleague confirms one of them.
+  later.status = 'WaitService'
+  await button(dialog, '确认拒绝').click()
+  await app.expectToast('该待办已有变化')
+  expect(sandbox.received('/trade/action')).toHaveLength(1)
+  await button(screen, '拒绝').click()
+  await expect(sheet.getByRole('checkbox').last()).toContainText('续费订单，未到服务周期')
   await button(sheet, '拒绝').click()
   await button(dialog, '确认拒绝').click()
 

@@ -36,6 +36,9 @@ const lastDayOf = ({ beginsAt, days }: StoredPackage) =>
   dayjs(beginsAt)
     .add(days - 1, 'day')
     .endOf('day')
+/** A renewal can still be refused while it waits for its period. */
+const isRefusable = ({ status, isRenewal }: StoredPackage) =>
+  status === 'ToBeServered' || (status === 'WaitService' && !!isRenewal)
 const daysLeft = (order: StoredPackage) =>
   Math.min(order.days, Math.max(0, lastDayOf(order).diff(dayjs(), 'day')))
 
@@ -122,13 +125,15 @@ export const packages = serve(
       const order = found(orders, tradeId)
       const relatedTradeList = orders
         .filter((other) => other !== order && other.patientId === order.patientId)
-        .filter(({ isRenewal, status }) => isRenewal && status === 'ToBeServered')
+        .filter((other) => other.isRenewal && isRefusable(other))
         .map((other) => packageView(context.world, other))
       return { data: { ...packageView(context.world, order), relatedTradeList } }
     },
     '/trade/action': ({ actionType, tradeId, tradeIds, refuseReason }, context) => {
       const orders = (tradeIds ?? [tradeId]).map((id) => found(ownPackages(context), id ?? undefined))
-      if (orders.some(({ status }) => status !== 'ToBeServered')) refuse(-409, '订单状态已变化，请刷新后重试')
+      const isOpen = ({ status }: StoredPackage) => status === 'ToBeServered'
+      if (!orders.every(actionType === 'Refuse' ? isRefusable : isOpen))
+        refuse(-409, '订单状态已变化，请刷新后重试')
       for (const order of orders) {
         if (actionType === 'Confirm') confirm(context.world, order)
         else cancel(order, refuseReason || refuse(-400, '请输入拒绝原因'))

@@ -188,7 +188,7 @@ export interface FollowOrder extends Fees {
     /** Patient messages left unanswered beyond the promised time. */
     unhandleMsgCount?: number
   }
-  /** The patient's other renewals that wait for confirmation. */
+  /** The patient's other renewals that can be refused: unconfirmed ones, and those whose period has not begun. */
   relatedTradeList?: FollowOrder[]
 }
 

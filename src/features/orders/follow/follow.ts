@@ -84,10 +84,14 @@ async function readStatus(tradeId: string) {
   return reply.success && reply.data?.status
 }
 
-/** Whether orders still wait for the doctor's answer. */
-async function areUnconfirmed(ids: string[]) {
-  const areWaiting = await Promise.all(ids.map((id) => isUnchanged('ToBeServered', readStatus(id))))
-  return areWaiting.every(Boolean)
+type Shown = Pick<FollowOrder, 'tradeId' | 'status'>
+
+/** Whether orders still have the status in which the doctor saw them. One that was listed without any was unconfirmed. */
+async function areAsShown(orders: Shown[]) {
+  const areUnchanged = await Promise.all(
+    orders.map(({ tradeId, status = 'ToBeServered' }) => isUnchanged(status, readStatus(tradeId))),
+  )
+  return areUnchanged.every(Boolean)
 }
 
 /** Asks, then confirms. True once the server has. `others` are the orders beside it. */
@@ -96,7 +100,7 @@ export async function confirmFollowOrder(
   { ask, tellDone }: Pick<Screen, 'ask' | 'tellDone'>,
   others: readonly FollowOrder[] = [],
 ) {
-  const { tradeId, patient, isRenewalTrade } = order
+  const { tradeId, status, patient, isRenewalTrade } = order
   const name = nameAmong(
     patient,
     others.map((order) => order.patient),
@@ -107,21 +111,22 @@ export async function confirmFollowOrder(
   const paid = isOneOfSeveral && momentText(order.payment?.payCompleteTime)
   const content = `是否确认订单？\n${name}${paid ? `${paid}付款` : ''}的${isRenewalTrade ? '续费' : ''}订单`
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
-  if (!(await areUnconfirmed([tradeId]))) return false
+  if (!(await areAsShown([{ tradeId, status }]))) return false
   const { success } = await write('/trade/action', { tradeId, actionType: 'Confirm' })
   if (success) tellDone('确认成功')
   return success
 }
 
 export async function refuseFollowOrders(
-  ids: string[],
+  orders: Shown[],
   refuseReason: string,
   { tellDone }: Pick<Screen, 'tellDone'>,
 ) {
-  if (!(await areUnconfirmed(ids))) return false
-  const orders =
+  if (!(await areAsShown(orders))) return false
+  const ids = orders.map(({ tradeId }) => tradeId)
+  const named =
     ids.length > 1 ? { tradeId: null, tradeIds: ids } : { tradeId: ids[0] ?? null, tradeIds: null }
-  const { success } = await write('/trade/action', { ...orders, actionType: 'Refuse', refuseReason })
+  const { success } = await write('/trade/action', { ...named, actionType: 'Refuse', refuseReason })
   if (success) tellDone('拒绝成功')
   return success
 }
