@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
-import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
+import { idsOf } from '@/common/lists'
+import { ARTICLE, articlesIn, LIBRARY_TOPICS } from '../sandbox/seed/articles'
 import { NEWS } from '../sandbox/seed/news'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
@@ -185,13 +186,14 @@ test('a body stands for the reader as it was typed and pasted, also after anothe
   expect(sandbox.received('/article/update')).toHaveLength(1)
 })
 
-test('an article keeps its own tags and its new name, and no edit is lost to back', async ({
+test('an article keeps its new name and the tags of its team, and no edit is lost to back', async ({
   app,
   screen,
   sandbox,
 }) => {
   const stored = () => found(articlesIn(sandbox.world), ARTICLE.chemo)
-  const { categoryIds, title = '' } = stored()
+  const { categoryIds = [], title = '' } = stored()
+  stored().categoryIds = [...categoryIds, ...idsOf(LIBRARY_TOPICS[0]?.children ?? [])]
   await openChat(app, sandbox)
   await fromPlus(app, '患教资料')
   await screen.getByRole('checkbox', { name: title }).check()

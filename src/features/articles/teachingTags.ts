@@ -1,4 +1,5 @@
 import { computed, type Ref } from 'vue'
+import { idsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useHandOver } from '@/composables/useHandOver'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
@@ -14,9 +15,19 @@ export function useTeachingTags(tags: Ref<TeachingTag[]>, templateType?: string)
   }
 }
 
-/** The team's tags with these ids; undefined when its list cannot be had. */
-export async function loadTeamTags(teamId: string, ids: string[]) {
+export interface Tagged {
+  categoryIds?: string[]
+  categoryList?: TeachingTag[]
+}
+
+/** The tags that a stored article or template names itself. */
+export const ownTags = ({ categoryIds = [], categoryList }: Tagged): TeachingTag[] =>
+  categoryList ?? categoryIds.map((id) => ({ id }))
+
+/** Those of its own tags that the team has. If the team's list can't be had, all of them stay: a save must not drop them. */
+export async function loadTeamTags(teamId: string, stored: Tagged) {
+  const ids = stored.categoryIds ?? idsOf(ownTags(stored))
   const query = { teamId, categoryType: 'PrivyPatientEducation', name: '' } as const
   const reply = await request('/category/list', { page: 1, size: 999, query }).catch(ignoreNetworkError)
-  return reply?.success ? reply.list.filter((tag) => ids.includes(tag.id)) : undefined
+  return reply?.success ? reply.list.filter((tag) => ids.includes(tag.id)) : ownTags(stored)
 }

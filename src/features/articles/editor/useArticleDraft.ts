@@ -1,24 +1,25 @@
 import { reactive, ref, toRef } from 'vue'
 import { nowText } from '@/common/dates'
 import { idsOf } from '@/common/lists'
-import { write } from '@/common/server/httpClient'
+import { request, write } from '@/common/server/httpClient'
 import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'
-import { useReply } from '@/composables/useLoader'
+import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import type { TeachingTag } from '@/features/patients/catalogue/api'
 import type { Product } from '../api'
 import { addArticle } from '../addArticle'
 import { isBlankBody, joinVideos, retitlePick, textOf, videosOf } from '../article'
-import { useTeachingTags } from '../teachingTags'
+import { loadTeamTags, ownTags, useTeachingTags, type Tagged } from '../teachingTags'
 import { arrivedVideo, useVideoUploads, type Video } from './useVideoUploads'
 
-const draftOf = ({ title = '', content = '', sharePublic = false, ...article }: Partial<Product> = {}) => ({
+type Stored = Partial<Omit<Product, 'categoryList'>> & Tagged
+
+const draftOf = ({ title = '', content = '', sharePublic = false, ...article }: Stored = {}) => ({
   title,
   content,
   sharePublic,
-  tags: article.categoryList ?? article.categoryIds?.map((id): TeachingTag => ({ id })) ?? [],
+  tags: ownTags(article),
   videos: videosOf(article).map(arrivedVideo),
 })
 
@@ -29,8 +30,17 @@ export function useArticleDraft(id: string | undefined) {
   const form = reactive(draftOf())
   const uploads = useVideoUploads(toRef(form, 'videos'))
 
-  const asked = () => id && { id, teamId: openedIn, notUpdateView: true }
-  const original = useReply('/product/get', asked, { immediate: !!id })
+  const original = useLoader(
+    async () => {
+      const asked = id && { id, teamId: openedIn, notUpdateView: true }
+      const reply = asked ? await request('/product/get', asked) : undefined
+      if (!reply?.success || !reply.data) return undefined
+      const stored = reply.data
+      // One that was taken over from the public library may still name the library's tags.
+      return { ...stored, categoryList: await loadTeamTags(stored.teamId || openedIn, stored) }
+    },
+    { immediate: !!id },
+  )
   /** An article stays in the team of its record, whichever was chosen as its address was opened. */
   const team = useTeam(id ? () => original.data && (original.data.teamId || openedIn) : undefined)
 
