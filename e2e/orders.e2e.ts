@@ -25,6 +25,9 @@ test('the tabs count and list the orders, and a card opens its detail @main-road
   await expect(tab(screen, '待服务(6)')).toBeVisible()
   await expect(button(card(screen, '夏青黛'), '去接诊')).toBeVisible()
 
+  await tab(screen, '服务中').click()
+  await expect(card(screen, '线上处方：')).toHaveText(/杜远志.*审核拒绝/s)
+
   await tab(screen, '全部订单').click()
   await expect(screen.getByRole('article')).toHaveCount(10)
   await screen.getByRole('article').last().scrollIntoViewIfNeeded()

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { hospitalTime, momentText } from '@/common/dates'
+import { toneColors } from '@/components/tone'
 import { endingProgress, prescriptionProgress } from '@/features/prescriptions/progress'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
@@ -33,12 +34,15 @@ const wordsOf = ({ status }: Trade) => status && WORDS[status]
 
 export function inquiryCardRows(order: Trade) {
   const [label, field] = wordsOf(order)?.cardTime ?? ['问诊时间：', 'createTime']
-  return [
+  const { text, tone = 'neutral', step } = prescriptionProgress(order) ?? {}
+  return present(
     row('订单编号：', order.outTradeNo),
     row('病情描述：', order.patientMedicalAdvice?.chiefComplaint, { clamp: true }),
     timeRow(label, order[field]),
     feeRow('问诊金额：', order),
-  ]
+    // Only while the doctor has to do something about it.
+    step && row('线上处方：', text, { color: toneColors(tone).strong }),
+  )
 }
 
 export function statusTimeLine(order: Trade) {
