@@ -192,6 +192,22 @@ test.each<[string, Case, string?]>([
   },
 )
 
+test.each([[[]], [['甲']]])(
+  'once the clock was set back, what waits goes by a tap, though %j went out just before',
+  async (before) => {
+    taking = { 甲: 'slow', 可以: 'lost' }
+    for (const text of before) void say(text)
+    await Promise.all([say('可以'), vi.advanceTimersByTimeAsync(6000)])
+    taking = {}
+    vi.setSystemTime(Date.now() - 10 * MINUTE)
+    resume()
+    await flushPromises()
+    expect([received, left()]).toEqual([before, ['可以 waits']])
+    await tapResend(0)
+    expect(received).toEqual([...before, '可以'])
+  },
+)
+
 test('a note that has waited does not go to a colleague who has left the team', async () => {
   taking = { '@王明 先别说': 'lost' }
   const [outgoing, picked] = [

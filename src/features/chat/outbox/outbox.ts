@@ -260,10 +260,20 @@ export async function send({ outgoing, file, waits, ...more }: Sending) {
   return isFromHere({ id: '', messageCode })
 }
 
+/** What a message loses with the next tap for it. */
+const AFRESH: Partial<Unsent> = {
+  state: undefined,
+  reason: undefined,
+  heldBy: undefined,
+  fromPicker: undefined,
+  movedAt: undefined,
+  uploadedAt: undefined,
+  lookedAt: undefined,
+}
+
 /** On the doctor's tap: under the same codes, so that none can arrive twice. */
 export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
-  const afresh = { state: undefined, reason: undefined, heldBy: undefined, fromPicker: undefined }
-  for (const [unsent, changes] of again) change(codeOf(unsent), { ...afresh, sentAt: Date.now(), ...changes })
+  for (const [unsent, changes] of again) change(codeOf(unsent), { ...AFRESH, sentAt: Date.now(), ...changes })
   return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }
 

@@ -24,11 +24,17 @@ interface Addressed extends Pick<Unsent, 'needsColleagues'> {
 /** As far as that was known at the tap. */
 export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
   !!(needsColleagues || outgoing.receiveUserId?.length)
-const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) =>
-  Date.now() - Math.max(sentAt, movedAt, uploadedAt)
+
+/** How long ago the latest of these moments was. If it lies ahead, the clock was set back, and nobody knows. */
+function timeSince(...moments: number[]) {
+  const time = Date.now() - Math.max(...moments)
+  return time < -A_MINUTE ? Infinity : time
+}
+
+const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) => timeSince(sentAt, movedAt, uploadedAt)
 
 const isStale = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
-  Date.now() - Math.max(sentAt, movedAt, lookedAt) >= A_MINUTE
+  timeSince(sentAt, movedAt, lookedAt) >= A_MINUTE
 
 /** What was picked has waited for as long as its list or the album lay open. */
 export const hasWaited = (unsent: Unsent) => isStale(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
