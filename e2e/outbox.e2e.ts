@@ -165,6 +165,24 @@ test('a failed answer to a withdrawn question is changed, and goes out without t
   await expect(log.getByText('未送达')).toBeHidden()
 })
 
+test('what stands behind a message that is being changed does not arrive before it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  await page.context().setOffline(true)
+  for (const text of ['先停药五天', '然后减半量继续']) await write(screen, text)
+  await button(log, '修改').first().click()
+  await expect(log.getByText('前一条已取出修改，请确认后重发')).toBeVisible()
+  await write(screen, '先停药七天')
+  await button(log, '重发').first().click()
+  await expect(log.getByText('前一条已取出修改')).toBeHidden()
+  await page.context().setOffline(false)
+  await expect.poll(() => lastTexts(sandbox, 2)).toEqual(['先停药七天', '然后减半量继续'])
+})
+
 test('what was meant for last night waits for a tap', async ({ app, page, screen, sandbox }) => {
   await page.clock.install()
   const log = await openChat(app, sandbox)

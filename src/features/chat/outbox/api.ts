@@ -42,7 +42,7 @@ export interface Unsent {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Of all chats, oldest first. */
+    /** Of all chats, in the order of the latest taps for them. */
     outbox: Unsent[]
     /** How the server's list names what this phone has sent last. */
     sentHere: string[]

@@ -271,9 +271,17 @@ const AFRESH: Partial<Unsent> = {
   lookedAt: undefined,
 }
 
-/** On the doctor's tap: under the same codes, so that none can arrive twice. */
+/**
+ * On the doctor's tap: under the same codes, so that none can arrive twice, and behind what was tapped before, such as the new
+ * version of a message that was changed.
+ */
 export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
-  for (const [unsent, changes] of again) change(codeOf(unsent), { ...AFRESH, sentAt: Date.now(), ...changes })
+  for (const [{ outgoing }, changes] of again) {
+    const left = find(outgoing.messageCode)
+    if (!left) continue
+    const others = read().filter((unsent) => codeOf(unsent) !== codeOf(left))
+    write([...others, { ...left, ...AFRESH, sentAt: Date.now(), ...changes }])
+  }
   return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }
 
@@ -285,9 +293,10 @@ export function confirm(message: ImMessage) {
 
 /**
  * Takes it back, if its doctor still means to once `isMeant` has asked; meanwhile it stays here, and so does what stands
- * behind it. False, and the doctor is told why, if it has left or may have.
+ * behind it. If it is taken out for a change, that is held from then on. False, and the doctor is told why, if it has left
+ * or may have.
  */
-export async function discard(unsent: Unsent, isMeant = async () => true) {
+export async function discard(unsent: Unsent, isMeant = async () => true, isForChange = false) {
   const messageCode = codeOf(unsent)
   const hasLeft = () => {
     const left = find(messageCode)
@@ -299,6 +308,7 @@ export async function discard(unsent: Unsent, isMeant = async () => true) {
     const left = find(messageCode)
     if (left?.tried && !hasLeft()) await unlessArrived(left)
     const mayGo = !hasLeft()
+    if (mayGo && isForChange) write(held(read(), unsent, '前一条已取出修改，请确认后重发'))
     if (mayGo) remove(messageCode)
     else msg('这条消息已经发出')
     return mayGo

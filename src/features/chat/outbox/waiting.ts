@@ -10,7 +10,8 @@ import type { Unsent } from './api'
 // - It has waited once nothing has moved for a minute by the clock: no line, the phone asleep, the app ended. Then the
 //   chat is looked at before it goes by itself. Uploads and pictures move pictures only: the words behind them may no
 //   longer fit.
-// - What that look or the server objects to is held: it goes only by a tap, and so does what stood behind it.
+// - What that look or the server objects to is held: it goes only by a tap, and so does what stood behind it. What stood
+//   behind a message that was taken out for a change is held, too, so that it doesn't arrive first.
 
 const A_MINUTE = 60_000
 const OUTDATED_MS = 5 * A_MINUTE
