@@ -165,6 +165,49 @@ test('a failed answer to a withdrawn question is changed, and goes out without t
   await expect(log.getByText('未送达')).toBeHidden()
 })
 
+test('without a line a text says for five minutes that it will go by itself', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  const promise = log.getByText('5分钟内恢复网络会自动发送')
+  await page.context().setOffline(true)
+  await write(screen, '可以继续吃')
+  await app.expectToast('给林半夏的消息未送达 5分钟内恢复网络会自动发送')
+  await expect(promise).toBeVisible()
+  await page.clock.fastForward('06:00')
+  await expect(promise).toBeHidden()
+  await write(screen, '饭后吃')
+  await expect(log.getByText('未送达')).toHaveCount(2)
+  // It will be held with the first.
+  await expect(promise).toBeHidden()
+  await page.context().setOffline(false)
+  await expect(log.getByText('情况可能有变，请确认后重发')).toBeVisible()
+  expect(sandbox.received(SEND)).toEqual([])
+})
+
+test('a scale that is sent from its list without a line says that it will go, and goes once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  await fromPlus(app, '发量表')
+  await screen.getByRole('checkbox', { name: '皮疹' }).check()
+  await page.context().setOffline(true)
+  await button(screen, '确认发送').click()
+  await app.expectToast('5分钟内恢复网络会自动发送')
+  await page.context().setOffline(false)
+  await expect
+    .poll(() => lastStored(sandbox, 1))
+    .toMatchObject([{ msgType: 'Scale', content: expect.stringContaining('皮疹') }])
+  expect(sandbox.received(SEND)).toHaveLength(1)
+})
+
 test('what stands behind a message that is being changed does not arrive before it', async ({
   app,
   page,
@@ -189,6 +232,7 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   sandbox.control('dropNext', { path: SEND, times: 2 })
   await write(screen, '今晚不要吃药')
   await expect(log.getByText('可能已送达')).toBeVisible()
+  await expect(log.getByText('恢复网络后自动核实')).toBeVisible()
   await page.clock.fastForward('09:00:00')
   await app.expectToast('请确认后重发')
   expect(sandbox.received(SEND)).toHaveLength(2)

@@ -5,6 +5,7 @@ import { getGuid } from '@/common/guid'
 import { holdFile } from '@/common/pictures/heldFiles'
 import { NetworkError } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/signIn'
+import { followTime } from '@/common/runningTime'
 import { storage } from '@/common/storage'
 import { logger } from '@/platform/logger'
 import { networkInfo } from '@/platform/system'
@@ -13,7 +14,16 @@ import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
 import { awaitsFile, completed, isSame, messagesSince, post, Refusal, stateOfChat } from './delivery'
 import { forgetHeld, uploadHeld } from './uploads'
-import { codeOf, hasWaited, held, isForColleagues, moved, objectionTo, queueIn } from './waiting'
+import {
+  codeOf,
+  goesByItself,
+  hasWaited,
+  held,
+  isForColleagues,
+  moved,
+  objectionTo,
+  queueIn,
+} from './waiting'
 
 // What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
 // its page has closed; `waiting.ts` says when one has to wait. The storage holds the truth: what a sign-out takes from
@@ -81,6 +91,13 @@ const noteProgress = (unsent: Unsent) => (percent: number) => {
 
 /** "未送达" only if that is certain. */
 export const fateOf = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
+
+/** What happens to it without a tap once there is a line. Undefined if nothing does. */
+export function outlookOf(unsent: Unsent) {
+  followTime('minute')
+  if (!goesByItself(listed.value, unsent)) return undefined
+  return unsent.tried ? '恢复网络后自动核实' : '5分钟内恢复网络会自动发送'
+}
 
 function nameOf(unsent: Unsent) {
   const { roomName } = unsent
@@ -164,7 +181,7 @@ function rest({ room }: Unsent) {
       unsent.room.id === room.id && !unsent.state ? { ...unsent, state: 'lost' } : unsent,
     ),
   )
-  if (untold) tell(untold, '网络不稳定')
+  if (untold) tell(untold, outlookOf(untold))
 }
 
 /** Whether the next one may follow. */

@@ -34,15 +34,26 @@ function timeSince(...moments: number[]) {
 
 const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) => timeSince(sentAt, movedAt, uploadedAt)
 
+/** Then it goes only by a tap, also while it has not been held yet. */
+const isOutdated = (unsent: Unsent) => idleTime(unsent) > OUTDATED_MS
+
 const isStale = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
   timeSince(sentAt, movedAt, lookedAt) >= A_MINUTE
 
 /** What was picked has waited for as long as its list or the album lay open. */
-export const hasWaited = (unsent: Unsent) => isStale(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
+export const hasWaited = (unsent: Unsent) =>
+  isStale(unsent) || isOutdated(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
 
 /** What a chat still sends by itself, in order. */
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>
   entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
+
+/** Whether it goes out without a tap once there is a line. What is outdated will be held with all that stands behind it. */
+export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
+  const queue = queueIn(entries, unsent.room.id)
+  const place = queue.findIndex((each) => codeOf(each) === codeOf(unsent))
+  return place >= 0 && !queue.slice(0, place + 1).some(isOutdated)
+}
 
 /**
  * Something has moved in these chats: `pictures`, or what counts for words too. What had waited before is looked at all the
@@ -107,6 +118,6 @@ export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, i
   if (unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'
   if (unseen.some((message) => isOwn(message) && isTyped(message) && !isFromHere(message)))
     return '您在别处又发了消息，请确认后重发'
-  const isOutdated = idleTime(unsent) > OUTDATED_MS || (tradeId && tradeId !== inquiryId)
-  return isOutdated ? '情况可能有变，请确认后重发' : undefined
+  const mayHaveChanged = isOutdated(unsent) || (tradeId && tradeId !== inquiryId)
+  return mayHaveChanged ? '情况可能有变，请确认后重发' : undefined
 }
