@@ -1,11 +1,13 @@
 import { withQuery } from '@/runtime/address'
 import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
+import { bannersIn } from '../sandbox/seed/home'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING } from '../sandbox/seed/meetings'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { PLAN, plansIn, templateId } from '../sandbox/seed/plans'
+import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { memberId, TEAM } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { button } from './support/buttons'
@@ -106,6 +108,42 @@ test("a colleague's article opens only what a link may", async ({ app, screen, s
   await app.open(`/pages/article/teaching-detail?id=${ARTICLE.runningActivity}`)
   await button(screen, '报名线上患教课').click()
   await expect(screen.locator('iframe')).toBeVisible()
+})
+
+test('a pushed picture, a banner and an announcement open only what a link may', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  const { id } = found(inquiriesIn(world), INQUIRY.ready)
+  const answer = JSON.stringify({ navigateBackDelta: 8888, tradeId: id })
+  const url = withQuery(`${sandbox.url}/view/jsbridge.html`, { code: 0, answer })
+  const follow = {
+    async picture(route: string) {
+      sandbox.control('pushCover', { route })
+      await app.open()
+      await button(page.getByRole('dialog'), '活动图片').click()
+    },
+    async banner(link: string) {
+      Object.assign(found(bannersIn(world), 'banner-邀请患者扫码报到'), { link })
+      await app.open()
+      await button(screen, '邀请患者扫码报到').first().click()
+    },
+    async announcement(pushLinkUrl: string) {
+      raiseMessage(world, 'doctor', { messageType: 'SystemPhysician', title: '服务通知', pushLinkUrl })
+      await app.open('/pages/message/sys?messageType=SystemPhysician')
+      await screen.getByText('服务通知').first().click()
+    },
+  }
+  for (const open of Object.values(follow)) {
+    await open(withQuery('/pages/signView', { url, tradeId: id }))
+    await app.expectToast('该页面不能通过链接打开')
+    await open(`/pages/order/personal-detail?id=${id}`)
+    await app.expectRoute('pages/order/personal-detail')
+  }
+  expect(sandbox.received('/trade/inquiry/end')).toEqual([])
 })
 
 test("a link chooses no doctor's teams for a patient who checks in, and no team for a plan", async ({

@@ -45,9 +45,13 @@ const fragmentOf = (address?: string) => webUrl(withFragment(address))?.hash.sli
 /** The year-end report is shown to others too, and closes and shares itself through the page around it. */
 export const isReport = (address?: string) => fragmentOf(address).split('?')[0] === '/pages/user/summary'
 
-/** The page of this app that a web address names, to be opened as such. Only the report may stand in a frame. */
-export function appPageOf(address: string | undefined): string | undefined {
+/**
+ * The page of this app that a route or a web address names, to be opened as such. Of the web addresses, only the report's
+ * may stand in a frame.
+ */
+export function appPageOf(address = ''): string | undefined {
+  if (/^\/?pages\//.test(address)) return address
   const page = fragmentOf(address)
   const isPage = page.startsWith('/pages/') && !isReport(address)
-  return isPage && isOwnPage(address ?? '') ? page : undefined
+  return isPage && isOwnPage(address) ? page : undefined
 }

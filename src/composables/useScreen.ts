@@ -84,7 +84,7 @@ export function useScreen() {
   return {
     onTop,
     pickerClosed,
-    /** An address that somebody else has written is `fromOutside`, and opens only what a link may. */
+    /** An address that somebody else has written goes through `givenLink`, and opens only what a link may. */
     open: opener(openPage),
     /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
     openPicker: opener(openPicker),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { storage } from '@/common/storage'
-import { activityTarget, categoryFilter, isBlankBody, unpick } from './article'
+import { categoryFilter, isBlankBody, unpick } from './article'
 import { openingChoice } from './news/columns'
 
 test('"未分类" travels beside the categories', () => {
@@ -9,14 +9,6 @@ test('"未分类" travels beside the categories', () => {
     { categoryIds: ['a'] },
     { categoryIds: [], noCategoryStr: 'true' },
   ])
-})
-
-test.each([
-  ['https://a.example/?b=1', ['/pages/webview?src=https%3A%2F%2Fa.example%2F%3Fb%3D1']],
-  ['/pages/picView?url=https://a.example', ['/pages/picView?url=https://a.example', { fromOutside: true }]],
-  ['javascript:alert("http")', [undefined, { fromOutside: true }]],
-])('the activity %s leads to %o', (appPath, target) => {
-  expect(activityTarget(appPath)).toEqual(target)
 })
 
 test('a body of blank lines is empty, a picture alone is not', () => {

@@ -1,7 +1,5 @@
 import { nowText } from '@/common/dates'
 import { storage } from '@/common/storage'
-import type { Screen } from '@/composables/useScreen'
-import { linkTo } from '@/urls/links'
 import type { ArticleCategory, PickedArticle, Product, ProductQuery } from './api'
 
 const VIDEO_SEPARATOR = '{-}'
@@ -35,12 +33,6 @@ export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Pr
     teamId,
     isFavorite: true,
   }
-}
-
-/** Where an activity button leads, if anywhere. Any colleague can have written it, so a page of the app opens as a link. */
-export function activityTarget(appPath = ''): Parameters<Screen['open']> {
-  if (/^https?:\/\//.test(appPath)) return [linkTo('pages/webview', { src: appPath })]
-  return [appPath.includes('/pages') ? appPath : undefined, { fromOutside: true }]
 }
 
 /** Changes the ticks and the confirmed pick. */

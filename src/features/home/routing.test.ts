@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest'
 import { parseAddress } from '@/runtime/address'
 import { areasOf } from './dashboard/backlog'
-import { addressOfPushedLink, addressOfTarget } from './targets'
+import { addressOfPushedLink } from './targets'
 
-it('a web address arrives whole, and a link to our own site is a route', () => {
-  const src = 'https://news.example/a?b=1&c=50%'
-  expect(parseAddress(addressOfTarget(src, '100%') ?? '').query).toEqual({ src, title: '100%' })
-  expect(parseAddress(addressOfPushedLink(src, 'own.example')).query).toEqual({ src })
-  expect(addressOfPushedLink('https://own.example/pages/news/list?id=1', 'own.example')).toBe(
-    '/pages/news/list?id=1',
-  )
+it.each([
+  ['https://news.example/a?b=1&c=50%'],
+  ['https://own.example/activity.html'],
+  ['https://own.example/pages/news/list?id=1', '/pages/news/list?id=1'],
+  ['https://own.example/#/pages/news/list?id=1', '/pages/news/list?id=1'],
+])('the pushed link %s leads to %s', (link, src = link) => {
+  expect(parseAddress(addressOfPushedLink(link, 'own.example') ?? '').query).toEqual({ src })
 })
 
 it.each([

@@ -1,14 +1,13 @@
+import { appPageOf } from '@/common/webAddress'
 import { settings } from '@/platform/settings'
 import { linkTo, type LinkQuery } from '@/urls/links'
-
-/** The address of what the server points at: a route as it stands, a web address in the web page screen. */
-export const addressOfTarget = (target?: string, title?: string) =>
-  target?.startsWith('http') ? linkTo('pages/webview', { src: target, title }) : target
+import { givenLink } from '@/urls/serverTexts'
 
 /** On a pushed picture, a link to the service's own site stands for the route that follows the domain. */
 export function addressOfPushedLink(link: string, domain = settings.serviceWebDomain || location.host) {
   const at = link.indexOf(domain)
-  return at < 0 ? linkTo('pages/webview', { src: link }) : link.slice(at + domain.length).replace(/^\/#/, '')
+  const route = at < 0 ? undefined : link.slice(at + domain.length).replace(/^\/#/, '')
+  return givenLink(appPageOf(route) ? route : link)
 }
 
 const PATIENT_TABS = { plans: 0, overview: 1, evaluations: 9 }

@@ -6,6 +6,7 @@ import { withQuery } from '@/runtime/address'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
+import { givenLink } from '@/urls/serverTexts'
 import type { SystemMessage } from '../api'
 
 /** Where something leads, if anywhere. */
@@ -39,7 +40,7 @@ const transferRequest: Target = ({ msgExtData = {} }) => {
 }
 
 const backHospital: Target = ({ msgExtData, pushLinkUrl }) =>
-  pushLinkUrl && withQuery(pushLinkUrl, { teamId: msgExtData?.teamId })
+  givenLink(pushLinkUrl && withQuery(pushLinkUrl, { teamId: msgExtData?.teamId }))
 
 /** The team's own copy if it has made one, else a new plan from the shared one. */
 const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {} }) => {
@@ -69,9 +70,8 @@ const TARGETS: Partial<Record<string, Target>> = {
   BackHospital: backHospital,
   SharePlan: sharedPlan,
   MdtSystem: inquiryReminder,
-  SummaryWeekly: ({ pushLinkUrl }) => pushLinkUrl,
-  SystemPhysician: ({ h5LinkUrl, pushLinkUrl }) =>
-    h5LinkUrl ? linkTo('pages/webview', { src: h5LinkUrl }) : pushLinkUrl,
+  SummaryWeekly: ({ pushLinkUrl }) => givenLink(pushLinkUrl),
+  SystemPhysician: ({ h5LinkUrl, pushLinkUrl }) => givenLink(h5LinkUrl || pushLinkUrl),
   Transfer: ({ msgExtData: { imChatRoom } = {}, targetId }) =>
     linkTo('pages/inquiry/index', {
       team_id: imChatRoom?.teamId,
