@@ -146,6 +146,26 @@ test('a pushed picture, a banner and an announcement open only what a link may',
   expect(sandbox.received('/trade/inquiry/end')).toEqual([])
 })
 
+test('a link joins no meeting, and leaves the doctor in hers', async ({ app, page, screen, sandbox }) => {
+  const meetingId = MEETING.invited
+  const link = `pages/medical/meeting?id=${meetingId}`
+  const room = screen.getByRole('region', { name: '主画面' })
+  sandbox.control('setMeetingState', { meetingId, state: 'InProgress' })
+  await app.open('/pages/contact')
+  await app.visit(link)
+  await expect(screen).toContainText('HER2阳性乳腺癌术后辅助治疗')
+  expect(sandbox.received('/discuss-meeting/getToken')).toEqual([])
+
+  await button(screen, '加入会议').click()
+  await expect(room).toBeVisible()
+  await app.visit(link)
+  await expect(page).toHaveURL(/#\/pages/)
+  await expect(room).toBeVisible()
+  await page.reload()
+  await expect(room).toBeVisible()
+  expect(sandbox.received('/discuss-meeting/getToken')).toHaveLength(2)
+})
+
 test("a link chooses no doctor's teams for a patient who checks in, and no team for a plan", async ({
   app,
   screen,

@@ -4,7 +4,7 @@ import { seatsIn } from '../sandbox/videoMeeting/channels'
 import { expect } from './support/journey'
 import { IPHONE } from './support/phone'
 import { signIn } from './support/signIn'
-import { expectMovingVideo, frameIn, openRoom, test, type Room } from './support/videoMeeting'
+import { enter, expectMovingVideo, frameIn, openRoom, test, type Room } from './support/videoMeeting'
 
 const IDLE = { live: [], connections: 0, playing: 0 }
 
@@ -333,12 +333,12 @@ test('nobody is locked in at the door', async ({ app, sandbox }) => {
   await lin.button('知道了').click()
   await lin.expectRoute('pages/contact')
 
-  await lin.visit(`/pages/medical/meeting?id=${MEETING.refused}`)
+  await enter(lin.page, MEETING.refused)
   await lin.expectToast('您不是本次会议的成员')
   await lin.expectRoute('pages/contact')
 
   sandbox.control('failNext', { path: '/discuss-meeting/member' })
-  await lin.visit(`/pages/medical/meeting?id=${MEETING.running}`)
+  await enter(lin.page, MEETING.running)
   await expect(lin.screen.getByText('未能加入会议')).toBeVisible()
   await lin.back()
   await lin.expectRoute('pages/contact')
@@ -375,7 +375,7 @@ test('without a network a doctor can leave, but neither end the meeting nor come
   await expect.poll(lin.media).toMatchObject(IDLE)
 
   await context.unrouteAll()
-  await lin.visit(`/pages/medical/meeting?id=${MEETING.running}`)
+  await enter(lin.page, MEETING.running)
   await expect(lin.main).toBeVisible()
   await lin.setHidden(true)
   await context.route('**/getToken', (route) => route.abort())

@@ -1,7 +1,8 @@
-import type { Locator } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { MEETING } from '../../sandbox/seed/meetings'
 import { driveApp, setHidden, type App, type Start } from './app'
 import { test as journey, expect } from './journey'
+import { openOnTop } from './openOnTop'
 import { PHONE } from './phone'
 
 declare global {
@@ -26,13 +27,17 @@ function watchMedia() {
   globalThis.Audio = noting(Audio, seen.players)
 }
 
+/** Opens a meeting as its "加入会议" does. */
+export const enter = (page: Page, id: string) =>
+  openOnTop(page, 'pages/medical/meeting', `/pages/medical/meeting?id=${id}`)
+
 /** The meeting screen on one phone. */
 export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string = MEETING.running) {
   const { page, screen } = app
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
   await page.addInitScript(watchMedia)
   await app.open('/pages/contact', { as })
-  await app.visit(`/pages/medical/meeting?id=${id}`)
+  await enter(page, id)
 
   return {
     ...app,

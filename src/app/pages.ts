@@ -9,6 +9,7 @@ import { logger } from '@/platform/logger'
 import { parseAddress, withQuery, type Destination } from '@/runtime/address'
 import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
+import { linkTo } from '@/urls/links'
 import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
 import PendingPage from './PendingPage.vue'
@@ -76,13 +77,22 @@ const HEARSAY: Record<string, string[] | undefined> = {
   'pages/management-plan/select-list': ['teamId', 'teamName'],
 }
 
+const MEETING = 'pages/medical/meeting'
+
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
+
+/** The meeting that the doctor is in shows already. Opened again, it would be entered a second time. */
+const isInMeeting = ({ route, query }: Destination) =>
+  route === MEETING && topPage()?.route === route && topPage()?.query.id === query.id
 
 /**
  * A signed-in doctor would find no way off the sign-in screen, so a link to it leads on to the page that was to follow.
+ * One to a meeting, which is recorded and tells that she has accepted, leads to the page from which she can join it.
  */
 function resolveLink(to: Destination): Destination {
   if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
+  if (to.route === MEETING && !isInMeeting(to))
+    return parseAddress(linkTo('pages/medical/medical-detail', { id: to.query.id }))
   const dropped = HEARSAY[to.route]
   if (!dropped) return to
   const told = Object.entries(to.query).filter(([name]) => !dropped.includes(name))
@@ -94,10 +104,6 @@ const issuesPlan = ({ route, query }: Destination) =>
   route === 'pages/management-plan/edit' && query.source === 'recommend'
 
 const refusesLink = (to: Destination) => showsStrangersFile(to) || issuesPlan(to)
-
-/** A meeting's link, followed again, would enter it a second time. */
-const isInMeeting = ({ route, query }: Target) =>
-  route === 'pages/medical/meeting' && topPage()?.route === route && topPage()?.query.id === query.id
 
 function waitsForSignIn({ address, fromOutside }: Target) {
   if (!fromOutside || isLogin() || !isSigningIn()) return false
