@@ -1,9 +1,13 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { withQuery } from '@/runtime/address'
+import { messagesOf } from '../sandbox/seed/messages'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
-import { patientsIn } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
+import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
+import { button } from './support/buttons'
+import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { sampleOf } from './support/samples'
 
@@ -76,4 +80,26 @@ test('after sign-out the phone holds no token and no patient', async ({ app, pag
   const left = await everythingStored()
   expect(secrets.filter((secret) => left.includes(secret))).toEqual([])
   await expect(page.locator('body')).not.toContainText('林半夏')
+})
+
+test("the browser's history names no patient's file, and still leads back to it", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const shown = screen.getByRole('img', { name: '电子处方' })
+  const message = messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).find(
+    ({ msgType }) => msgType === 'PrescriptionAdd',
+  )
+  await openChat(app, sandbox, { lastId: message?.id })
+  await button(screen.locator(`[id="toBottom${message?.id}"]`), '查看详情').click()
+  await expect(shown).toBeVisible()
+  await expect(page).toHaveURL(/picView\?title=[^&]*$/)
+  await page.reload()
+  await expect(shown).toBeVisible()
+  await app.back()
+  await app.expectRoute('pages/inquiry/index')
+  await page.evaluate(() => history.forward())
+  await expect(shown).toBeVisible()
 })

@@ -6,7 +6,10 @@ interface Details {
   teams?: Array<string | undefined>
 }
 
-/** One entry of the browser's history remembers enough to rebuild the stack after a reload. */
+/**
+ * One entry of the browser's history remembers enough to rebuild the stack after a reload. Its addresses are whole, which
+ * the one in the address bar may not be.
+ */
 interface Entry extends Details {
   depth: number
   addresses: string[]
@@ -37,9 +40,20 @@ export const isResumed = () => !!currentEntry()
 /** The top page's address. The address bar may show it only a moment later. */
 export const currentAddress = () => wanted.at(-1) ?? ''
 
+/**
+ * What the address bar shows of an address. The browser lists it long after a sign-out, so it names neither a file, which
+ * anybody could open by it, nor a patient.
+ */
+function shownPart(address: string) {
+  const [path, ...fields] = address.replace('?', '&').split('&')
+  const shown = fields.filter((field) => !/^(url|filePath|patientName)=/.test(field))
+  return [path, shown.join('&')].filter(Boolean).join('?')
+}
+
 function writeEntry(method: 'pushState' | 'replaceState') {
   const addresses = wanted.slice(0, depth + 1)
-  history[method]({ depth, addresses, ...details } satisfies Entry, '', `#${addresses.at(-1)}`)
+  const state: Entry = { depth, addresses, ...details }
+  history[method](state, '', `#${shownPart(addresses.at(-1) ?? '')}`)
 }
 
 /**
@@ -116,7 +130,7 @@ export function watchHistory(listener: HistoryListener) {
     // The depth is the same again: a traversal of ours took longer than we waited.
     if (entry && (traversal || depth === before)) endTraversal()
     else if (depth < before) listener.back(before - depth)
-    else listener.arrived(location.hash.slice(1), !entry)
+    else listener.arrived(entry?.addresses.at(-1) ?? location.hash.slice(1), !entry)
   })
 
   document.addEventListener(
