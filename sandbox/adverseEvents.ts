@@ -33,8 +33,9 @@ export const adverseEvents = serve(
     },
     '/aeRecord/getAeConstant': () => ({ data: AE_CONSTANTS }),
     '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
-    '/aeRecord/create': (event, { world, user }) => {
-      requireCare(world, event.teamId, event.patientId)
+    '/aeRecord/create': (event, context) => {
+      const { world, user } = context
+      requireCare(context, event.teamId, event.patientId)
       const warning = warningRecordsIn(world).find(({ earlyWarningRecordList }) =>
         earlyWarningRecordList?.some(({ id }) => id === event.fromId),
       )
@@ -46,9 +47,9 @@ export const adverseEvents = serve(
       })
       return {}
     },
-    '/aeRecord/update': (event, { world }) => {
-      const stored = found(adverseEventsIn(world), event.id)
-      requireCare(world, event.teamId, stored.patientId)
+    '/aeRecord/update': (event, context) => {
+      const stored = found(adverseEventsIn(context.world), event.id)
+      requireCare(context, event.teamId, stored.patientId)
       Object.assign(stored, event)
       return {}
     },

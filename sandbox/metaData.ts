@@ -1,4 +1,4 @@
-import type { MetaData } from '@/common/server/metaData'
+import type { GlobalControlConfig, MetaData } from '@/common/server/metaData'
 import { parseJson } from './engine/json'
 import { htmlPage } from './engine/html'
 import { control, paged, serve, type Module } from './serve'
@@ -13,6 +13,10 @@ const isRecord = (value: unknown): value is object => value?.constructor === Obj
 export function setMetaData(world: World, code: string, value: unknown) {
   changedIn(world).set(code, [...(changedIn(world).get(code) ?? []), value])
 }
+
+/** Whether `setMetaData` has switched on a setting that is off at the start. */
+export const isSwitchedOn = (world: World, name: keyof GlobalControlConfig): boolean =>
+  !!Object.assign({}, ...(changedIn(world).get('PlatformCommonData') ?? []))[name]
 
 /** Serves the values that the given modules declare under `metaData`. */
 export function metaDataOf(modules: readonly Module[]) {

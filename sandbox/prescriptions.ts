@@ -1,6 +1,7 @@
 import type { UserInfo } from '@/common/user'
 import type { ListedPrescription, PrescriptionStatus } from '@/features/prescriptions/api'
 import { postMessage } from './chat/post'
+import { isSwitchedOn } from './metaData'
 import { endInquiry, inquiryOfChat, inquiryView, running } from './orders/inquiries'
 import { isReviewer, ownOrder } from './orders/order'
 import { patientView } from './patients'
@@ -169,7 +170,8 @@ export const prescriptions = serve(
       const { world, user } = context
       const row = visible(prescriptionId, context)
       const { signed } = stepOf(user, row)
-      const isExempt = signed === 'Submit' && orderNo === 'kycControl=true'
+      const isExempt =
+        signed === 'Submit' && orderNo === 'kycControl=true' && isSwitchedOn(world, 'kycControl')
       if (row.signerId !== user.id && !isExempt) refuse(-403, '处方尚未签名')
       advance(context, row, signed)
 

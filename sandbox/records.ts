@@ -123,7 +123,7 @@ export const records = serve({
   '/patient/medical-record/add': ({ model }, context) => {
     const { world } = context
     requireWriting(context, model.teamId, model.patientMedicalType, 'add')
-    requireCare(world, model.teamId, model.patientId)
+    requireCare(context, model.teamId, model.patientId)
     const record = {
       ...saved(model),
       id: newId(world, 'record'),
@@ -141,7 +141,7 @@ export const records = serve({
     const { world } = context
     const record = found(recordsIn(world), model.id)
     requireWriting(context, model.teamId, record.patientMedicalType, 'change')
-    requireCare(world, model.teamId, record.patientId)
+    requireCare(context, model.teamId, record.patientId)
     Object.assign(record, saved(model))
     afterRecordSaved.forEach((follow) => follow(record, world))
     return {}
@@ -150,7 +150,7 @@ export const records = serve({
     const { world } = context
     const record = found(recordsIn(world), id)
     requireWriting(context, teamId, record.patientMedicalType, 'change')
-    requireCare(world, teamId, record.patientId)
+    requireCare(context, teamId, record.patientId)
     removeRows(recordsIn(world), (other) => other === record)
     return {}
   },

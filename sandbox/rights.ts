@@ -33,8 +33,10 @@ export function requireRight(
 export const requirePatient = (world: World, teamId: string | undefined, patientId: string | undefined) =>
   teamPatientOf(world, teamId, patientId) ?? refuse(-400, '患者不在该团队中')
 
-/** Refuses a write into the records of somebody else's patient. A clinic looks after those who have consulted it. */
-export function requireCare(world: World, teamId: string | undefined, patientId: string | undefined) {
+/** Refuses a write into the records of a patient whom the caller's team does not look after. A clinic looks after those who have consulted it. */
+export function requireCare(context: Context, teamId: string | undefined, patientId: string | undefined) {
+  requireMember(context, teamId)
+  const { world } = context
   const hasConsulted = inquiriesIn(world).some((row) => row.teamId === teamId && row.patientId === patientId)
   if (!hasConsulted) requirePatient(world, teamId, patientId)
 }

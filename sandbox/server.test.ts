@@ -5,8 +5,10 @@ import { WebSocket } from 'ws'
 import { modules } from './endpoints'
 import { addressOf } from './engine/addresses'
 import { storeFile } from './engine/files'
+import { PATIENT } from './seed/patients'
 import { PERMISSION_CATALOGUE } from './seed/permissions'
 import { reportSheet } from './seed/pictures'
+import { TEAM } from './seed/teams'
 import { userOf } from './seed/users'
 import { startSandbox, type Sandbox } from './server'
 import { isWatching, push } from './socket'
@@ -85,6 +87,14 @@ test('faults strike once each, in order, and only their path', async () => {
   sandbox.control('release')
   expect(await held).toMatchObject({ success: true })
 })
+
+test.each(['/patient/remark-update', '/aeRecord/create', '/patient/medical-record/add'])(
+  'nobody writes by %s about the patients of a team that he is not in',
+  async (path) => {
+    const who = { id: PATIENT.lung, patientId: PATIENT.lung, teamId: TEAM.outside }
+    expect(await call(path, { ...who, model: who })).toMatchObject({ code: -403 })
+  },
+)
 
 test('a changed meta-data record keeps its other members', async () => {
   sandbox.control('setMetaData', { code: 'captchaSetting', value: '{"other":1}' })

@@ -1,7 +1,7 @@
 import type { PatientOverviewItem } from '@/features/patient-detail/api'
 import type { RecordCounts, RecordKind } from '@/features/records/api'
 import { countRecords, KIND_NAMES, recordsOfKind } from '../records'
-import { requirePatient } from '../rights'
+import { requireMember, requirePatient } from '../rights'
 import { dateText, daysAgo } from '../seed/dates'
 import { patientsIn } from '../seed/patients'
 import { mayDo, memberOf, teamsIn, teamsOf } from '../seed/teams'
@@ -50,8 +50,9 @@ export const patientOverview = serve({
     return { list: isDue && !found(patientsIn(world), patientId).isDeath ? [{ patientId }] : [] }
   },
 
-  '/patient/remark-update': ({ id, remark, teamId }, { world }) => {
-    requirePatient(world, teamId, id).remark = remark
+  '/patient/remark-update': ({ id, remark, teamId }, context) => {
+    requireMember(context, teamId)
+    requirePatient(context.world, teamId, id).remark = remark
     return {}
   },
 
