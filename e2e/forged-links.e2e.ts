@@ -185,7 +185,7 @@ test("a link chooses no doctor's teams for a patient who checks in, and no team 
   await expect.poll(() => sandbox.received('/team/list').at(-1)).toMatchObject(byDoctor)
 })
 
-test('a link joins no patient to a meeting, or to the prescription or the warning of another', async ({
+test('a link joins no patient to a meeting, or to the prescription, the warning or a message of another', async ({
   app,
   page,
   screen,
@@ -216,6 +216,12 @@ test('a link joins no patient to a meeting, or to the prescription or the warnin
   await app.open(withQuery('/pages/patient/detail', { patientId: PATIENT.bowel, teamId, ...meeting }))
   await button(screen, '生成病例讨论文件').click()
   await expect(screen).toContainText('请从会议中选择患者后再生成文件')
+
+  const quote = { id: 'form-record-1', imMessageId: 'message-1' }
+  await app.open(withQuery('/pages/management-plan/scale-record-detail', quote))
+  await button(screen, '确认发送').click()
+  await app.expectToast('保存成功')
+  expect(sandbox.received('/form/record/reply-update')[0]).not.toHaveProperty('imMessageId')
 })
 
 test("a link names no file, and no check-in or transfer of somebody else is settled on a patient's page", async ({
