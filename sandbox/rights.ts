@@ -33,7 +33,10 @@ export function requireRight(
 export const requirePatient = (world: World, teamId: string | undefined, patientId: string | undefined) =>
   teamPatientOf(world, teamId, patientId) ?? refuse(-400, '患者不在该团队中')
 
-/** Refuses a write into the records of a patient whom the caller's team does not look after. A clinic looks after those who have consulted it. */
+/**
+ * Refuses a caller who is not in the team, and a write into the records of somebody else's patient. A clinic looks after
+ * those who have consulted it.
+ */
 export function requireCare(context: Context, teamId: string | undefined, patientId: string | undefined) {
   requireMember(context, teamId)
   const { world } = context
