@@ -1,3 +1,4 @@
+import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersIn, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { found } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
@@ -8,6 +9,7 @@ import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 
 const storage = { isRecordComplete: 1 } as const
+const MESSAGES = '/pages/message/index'
 
 test('two phones in the reception settings keep each other’s changes, and ask about the same field', async ({
   app,
@@ -150,4 +152,42 @@ test.describe('whoever corrects what arrived unanswered is not asked about it', 
       await (done ? app.expectToast(done) : app.expectRoute('pages/team/create-team-success'))
       expect(sandbox.received(written)).toHaveLength(2)
     })
+})
+
+test('whoever asks a colleague’s patient reads who hears the answer, and can hear it too', async ({
+  app,
+  browser,
+  screen,
+  sandbox,
+}) => {
+  const at = { team: TEAM.main, patient: PATIENT.bowel }
+  const unheard = screen.getByText('患者的回复只通知主管医生')
+  const guides = { 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' } as const
+  Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel) ?? {}, {
+    supervisorUserIds: ['member'],
+  })
+  // This phone has not opened 消息 yet, which takes over the platform's ranges then.
+  const ranges = { imRange: 0, patientRange: 1, version: 3 }
+  sandbox.control('setMetaData', {
+    code: 'PlatformCommonData',
+    value: JSON.stringify({ imListRangeConfig: ranges }),
+  })
+  const supervisor = await secondPhone(browser, sandbox)
+  await supervisor.open(MESSAGES, { as: 'member', storage: guides })
+
+  await app.open(`/pages/inquiry/index?team_id=${at.team}&patient_id=${at.patient}`, { storage: guides })
+  await expect(screen.getByText('当前主管医生：苏婉清')).toBeVisible()
+  await expect(unheard).toBeHidden()
+  await screen.getByLabel('消息内容').fill('现在体温多少？')
+  await tap(screen, '发送')
+  await expect(unheard).toBeVisible()
+  await tap(screen, '在“消息”中也显示')
+  await app.expectToast('“消息”现在显示全部患者')
+  await expect(unheard).toBeHidden()
+
+  await app.visit(MESSAGES)
+  sandbox.control('patientWrites', { ...at, text: '39.5度，一直发冷' })
+  for (const phone of [app, supervisor])
+    await expect(phone.screen.getByRole('listitem').filter({ hasText: '39.5度，一直发冷' })).toBeVisible()
+  await expect(screen.getByRole('button', { name: '患者范围：全部' })).toBeVisible()
 })

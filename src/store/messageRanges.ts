@@ -1,0 +1,26 @@
+import { parseJson } from '@/common/json'
+import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData'
+import { DEFAULT_RANGES, useStore } from './central'
+
+/**
+ * The server's ranges replace the doctor's choice whenever their version is another one. Resolves with whether they did.
+ */
+export async function adoptServerRanges() {
+  const text = await readMetaText('PlatformCommonData')
+  const config = text === '' ? {} : parseJson<GlobalControlConfig>(text)
+  const ranges = config && (config.imListRangeConfig ?? DEFAULT_RANGES)
+  const store = useStore()
+  if (!ranges || ranges.version === store.imListRangeConfig.version) return false
+  store.SET_IM_LIST_RANGE_CONFIG(ranges)
+  return true
+}
+
+/**
+ * 消息 shows all patients from now on. The server's ranges are taken over first, or the first look at 消息 would replace
+ * this choice with them.
+ */
+export async function showAllPatients() {
+  await adoptServerRanges()
+  const store = useStore()
+  store.SET_IM_LIST_RANGE_CONFIG({ ...store.imListRangeConfig, patientRange: 0 })
+}
