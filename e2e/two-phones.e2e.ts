@@ -191,3 +191,33 @@ test('whoever asks a colleague’s patient reads who hears the answer, and can h
     await expect(phone.screen.getByRole('listitem').filter({ hasText: '39.5度，一直发冷' })).toBeVisible()
   await expect(screen.getByRole('button', { name: '患者范围：全部' })).toBeVisible()
 })
+
+test('whoever takes in a patient reads whom he will write to', async ({
+  app,
+  browser,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const lead = await secondPhone(browser, sandbox)
+  await lead.open('/pages/team/list', { storage: { teamId: TEAM.main } })
+  await lead.visit('/pages/team/user-list')
+  await tap(lead.screen, '设置主管医生')
+  await lead.screen.getByRole('checkbox', { name: '苏婉清' }).click()
+  await tap(lead.screen, '保存')
+  await answer(lead, '仅对后续加入团队的患者生效')
+  await lead.expectToast('保存成功')
+
+  await app.open('/pages/team/transfer/transfer-request', { as: 'member' })
+  await screen.getByRole('button', { name: '通过审核' }).first().click()
+  await expect(page.getByRole('dialog')).toContainText('默认主管医生：林知远')
+  await tap(screen, '确认同步')
+  await app.expectToast('审核成功')
+
+  await app.visit('/pages/patient/request-list')
+  await screen.getByRole('checkbox', { name: '金樱子' }).click()
+  await tap(screen, '同意，下一步')
+  await tap(screen, /管理团队/)
+  await screen.getByRole('option', { name: '肿瘤全程管理组' }).click()
+  await expect(screen.getByText('默认主管医生：林知远', { exact: true })).toBeVisible()
+})

@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { colleagueAmong } from '@/common/namesakes'
 import { checkTeamUserPermissonByCode, type Membership } from '@/common/permissions'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
 import { recordOf } from '@/composables/recordOf'
 import type { Loader } from '@/composables/useLoader'
@@ -36,6 +37,13 @@ const namesIn = (doctors: Supervisor[], isMeant: (doctor: Supervisor) => unknown
 export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting) {
   if (isAllMemberSupervisor) return '全员'
   return isAllMemberSupervisor === false ? namesIn(supervisorUserList, (one) => one.isSupervisor) : ''
+}
+
+/** "默认主管医生：林知远": whom a patient who joins the team will write to. Empty if that can't be had. */
+export async function defaultSupervisorText(teamId = '') {
+  const options = { showLoading: true, showError: false }
+  const reply = await request('/team/supervisorSetting/get', { teamId }, options).catch(ignoreNetworkError)
+  return reply?.success && reply.data ? `默认主管医生：${supervisorText(reply.data) || '暂无'}` : ''
 }
 
 interface Draft {
