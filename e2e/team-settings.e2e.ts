@@ -46,6 +46,20 @@ test('a care group keeps its typed name while its welcome and members are change
   })
 })
 
+test('whoever removes the last default 主管医生 is led to set another', async ({ app, screen, sandbox }) => {
+  Object.assign(memberOf(sandbox.world, TEAM.main, 'doctor') ?? {}, { isSupervisor: false })
+  await app.open(SETTINGS, { storage: { teamId: TEAM.main } })
+  for (const [name, route] of [
+    ['韩立秋', 'pages/team/user-list'],
+    ['苏婉清', 'pages/team/doctor'],
+  ] as const) {
+    await tap(screen, `删除${name}`)
+    await answer(app, '确定')
+    await expect(screen.getByRole('button', { name: `删除${name}` })).toBeHidden()
+    await app.expectRoute(route)
+  }
+})
+
 test('whoever goes back during a slow save finds its result on the page below', async ({
   app,
   page,

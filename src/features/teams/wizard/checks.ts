@@ -81,10 +81,11 @@ function assistantFault({ assistantDoctor }: FullTeam): Fault | undefined {
     return { field: 'assistant', text: '请选择医助' }
 }
 
-/** Whoever was chosen here, maybe for all patients, may have left the team since. */
+/** Whoever was chosen, here or earlier, may have left the team since. One that has never had a default needs none. */
 function supervisorFault(team: FullTeam): Fault | undefined {
   const { isUpdatePrevious, isAllMemberSupervisor, supervisorUserIds = [], teamUserList = [] } = team
-  if (isUpdatePrevious === undefined || isAllMemberSupervisor !== false) return undefined
+  const hasChosen = isUpdatePrevious !== undefined || supervisorUserIds.length > 0
+  if (!hasChosen || isAllMemberSupervisor !== false) return undefined
   if (!teamUserList.some(({ userId }) => userId && supervisorUserIds.includes(userId)))
     return { field: 'supervisors', text: '请设置主管医生' }
 }

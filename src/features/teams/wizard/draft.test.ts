@@ -116,6 +116,10 @@ describe('the checks of a step', () => {
     [{ replyTime: '1-2' }, { step: 2 }, '回复时效请只填一个数字'],
     [{ replyTime: '' }, { step: 2, mayManage: false }, undefined],
     [{ assistantDoctor: undefined }, {}, '请选择医助'],
+    [{ isAllMemberSupervisor: false, supervisorUserIds: ['a', 'gone'] }, {}, undefined],
+    [{ isAllMemberSupervisor: false, supervisorUserIds: ['gone'] }, {}, '请设置主管医生'],
+    [{ isAllMemberSupervisor: false, supervisorUserIds: [] }, {}, undefined],
+    [{ isAllMemberSupervisor: false, supervisorUserIds: [], isUpdatePrevious: false }, {}, '请设置主管医生'],
   ])('of a care group with %j, %j: %s', (change, situation, fault) => {
     expect(careGroupFault({ ...team, ...change }, { ...saving, ...situation })?.text).toBe(fault)
   })
