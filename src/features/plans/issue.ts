@@ -1,4 +1,5 @@
 import { bus } from '@/common/events'
+import { goesOn } from '@/common/issuedPlans'
 import { joined, rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, type RequestOptions, write } from '@/common/server/httpClient'
 import { namesOf, type NamedRow } from '@/features/patients/namesOf'
@@ -21,9 +22,6 @@ export async function runsOf({ managementPlanId: planId, teamId }: Issue, option
 /** The patient's plans in the team, whatever has become of them; undefined after a failure. */
 export const plansOf = async (query: PatientInTeam) =>
   rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query }))
-
-/** Also a run that is paused, has not begun or has no baseline. */
-export const goesOn = ({ status }: ManagementPlanPatient) => status !== 'Stopped' && status !== 'Finished'
 
 /** Whose run of the plan goes on; undefined after a failure. */
 export const followersOf = async (issue: Issue, options?: RequestOptions) =>

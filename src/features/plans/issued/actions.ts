@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
+import { goesOn } from '@/common/issuedPlans'
 import type { PatientProfile } from '@/features/patients/api'
 import { inactiveReason } from '@/features/patients/active'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
-import { goesOn } from '../issue'
 import { isFormTask } from '../tasks'
 
 /** Whose plans are shown, and on what occasion. */

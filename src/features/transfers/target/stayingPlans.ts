@@ -1,8 +1,9 @@
 import { groupBy } from '@/common/grouping'
+import { goesOn } from '@/common/issuedPlans'
 import { joined } from '@/common/lists'
 import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
-import { goesOn, plansOf } from '@/features/plans/issue'
+import { plansOf } from '@/features/plans/issue'
 
 /**
  * The plans with which the old team goes on unless they go along, and for whom: "化疗周期随访计划（杜远志、石决明）".
