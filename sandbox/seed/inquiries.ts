@@ -6,6 +6,7 @@ import { diagnosisId } from './formulary'
 import { numbered, type StoredOrder } from './orders'
 import { PATIENT } from './patients'
 import { reportSheet } from './pictures'
+import { allergiesOf } from './records'
 import { TEAM } from './teams'
 
 /** The seeded personal inquiries, all in `TEAM.personal`. */
@@ -73,7 +74,7 @@ export function illnessOf(world: World, patientId: string, pictures = 1): Illnes
     chiefComplaint,
     diagnose,
     pastHistory: '否认高血压、糖尿病以外的慢性病史',
-    allergicHistory: '无',
+    allergicHistory: allergiesOf(patientId),
     pastMedicalHistory: '无肿瘤家族史',
     diseaseAttachment: Object.entries(REPORTS)
       .slice(0, pictures)

@@ -78,3 +78,7 @@ export const HISTORIES: Partial<Record<string, MedicalHistory>> = {
     drinkingHistory: '偶尔饮酒',
   },
 }
+
+/** What a patient is allergic to, as an inquiry says it. */
+export const allergiesOf = (patientId: string) =>
+  HISTORIES[patientId]?.allergicHistory?.replaceAll('#', '、') ?? '无'

@@ -10,7 +10,7 @@ import { INQUIRY } from '../inquiries'
 import { PATIENT } from '../patients'
 import { cover, reportSheet } from '../pictures'
 import { prescriptionsIn } from '../prescriptions'
-import { recordsIn } from '../records'
+import { allergiesOf, recordsIn } from '../records'
 import { RECORD } from '../records/courses'
 import { TEAM } from '../teams'
 import { prescriptionCard } from './inquiry'
@@ -68,7 +68,7 @@ function inquiry(world: World): Line[] {
     patientInfo: { name: '林半夏', sex: 'Woman', age: 58 },
     chiefComplaint: '服用奥希替尼八个月，药快吃完了，想续方，近来没有明显不适。',
     pastHistory: '无高血压、糖尿病史',
-    allergicHistory: '无',
+    allergicHistory: allergiesOf(PATIENT.lung),
     pastMedicalHistory: '父亲患肺癌',
     diagnose: '右肺腺癌 IV期',
     diseaseAttachment: [reportSheet(world, '血常规', BLOOD_COUNT), reportSheet(world, '胸部CT', CT)],
