@@ -16,8 +16,8 @@ function patientsOf({ teamIds, diseases }: Cohort, context: Context) {
   )
 }
 
-const deathDays = (world: World, { id }: StoredPatient) =>
-  recordsOfKind(world, id, 'DeathCertificate').flatMap((record) => record.diagnosisTime ?? [])
+const deathDays = (world: World, { id, isDeath }: StoredPatient) =>
+  recordsOfKind(world, id, 'DeathCertificate').flatMap((record) => (isDeath && record.diagnosisTime) || [])
 
 const progressionDays = (world: World, { id }: StoredPatient) =>
   entriesOf(world, id, 'Evaluation')
