@@ -28,13 +28,13 @@ const madeFrom = (world: World, sourceId: string, teamId: string) =>
 const isRunning = (world: World, planId: string) =>
   followersOf(world, planId).some((issued) => !['Stopped', 'Finished'].includes(statusOf(issued)))
 
-/** The templates that fit a treatment. */
-const RECOMMENDED: Record<string, string[]> = {
-  靶向治疗: [templateId('targeted')],
+/** The templates that fit a treatment of this disease. */
+const recommendedFor = (disease: string): Record<string, string[]> => ({
+  靶向治疗: disease === '肺癌' ? [templateId('targeted')] : [],
   化疗: [templateId('chemo'), templateId('nutrition')],
   免疫治疗: [templateId('immune')],
   手术: [templateId('surgery')],
-}
+})
 
 /** Until when a recommendation is muted, by its id. */
 const mutesIn = table(() => new Map<string, number>())
@@ -43,7 +43,7 @@ function recommendations(world: World, patientId: string, teamId: string): PlanR
   const { course, isDeath } = found(patientsIn(world), patientId)
   if (isDeath || teamPatientOf(world, teamId, patientId)?.status !== 'Bind') return []
   return course.treatments
-    .flatMap((treatment) => RECOMMENDED[treatment] ?? [])
+    .flatMap((treatment) => recommendedFor(course.disease)[treatment] ?? [])
     .flatMap((managementPlanId) => {
       const id = `${managementPlanId}-for-${patientId}`
       const own = madeFrom(world, managementPlanId, teamId)
