@@ -1,10 +1,16 @@
 import dayjs from 'dayjs'
+import { hospitalReturns } from '../sandbox/plans/appointments'
+import { dateText } from '../sandbox/seed/dates'
+import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { groupId } from '../sandbox/seed/patientGroups'
-import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
+import { TEAM } from '../sandbox/seed/teams'
 import { projectCasesIn, settledIn, todosIn } from '../sandbox/seed/todos'
 import { found } from '../sandbox/serve'
+import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
+import { openOnTop } from './support/openOnTop'
 import { currentTab } from './support/patientPage'
 
 test('twenty-five to-dos are worked off while scrolling: none is skipped, none shows twice @main-road', async ({
@@ -254,6 +260,39 @@ test("a case carries its project's tag once it is enrolled", async ({ app, scree
   await app.expectToast('入组成功')
   const { teamId = '', patientId } = projectCasesIn(world).find((row) => row.groupStatus) ?? {}
   expect(teamPatientOf(world, teamId, patientId)?.groupIds).toContain(groupId('study', teamId))
+})
+
+test("nobody waits for a patient who has the project's tag or has died, but their messages stay", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const { world } = sandbox
+  const tab = screen.getByRole('tab', { selected: true })
+  await app.open('/pages/home/research', { storage: { teamId: TEAM.main } })
+  await expect(tab).toHaveText('待入组(5)')
+  const card = screen.getByRole('article').filter({ hasText: '肺癌真实世界研究' }).first()
+  const name = await card.getAttribute('aria-label')
+  const { id } = patientsIn(world).find((patient) => patient.name === name)!
+  const query = `source=setting&patientId=${id}&teamPatientId=${teamPatientId(id, TEAM.main)}`
+  await openOnTop(app.page, 'pages/patient/manage/tag/tag', `/pages/patient/manage/tag/tag?${query}`)
+  await button(screen, '肺癌真实世界研究').click()
+  await button(screen, '确定').click()
+  await answer(app, '确认入组')
+  await expect(tab).toHaveText('待入组(4)')
+  await expect(screen.getByRole('article', { name: name! })).toBeHidden()
+
+  const task = issuedPlansIn(world)
+    .flatMap(({ nodes }) => nodes.flatMap(({ tasks }) => tasks))
+    .find((each) => each.id === hospitalReturns(world)[0]?.id)
+  Object.assign(task!, { postponedTo: dateText() })
+  await app.open()
+  await expect(screen.getByRole('tab')).toHaveText(['回院提醒(1)', '今日入院(2)', 'MDT问诊(1)'])
+  for (const patient of patientsIn(world)) patient.isDeath = true
+  await app.open()
+  await expect(screen.getByRole('tab')).toHaveText(['回院提醒(0)', '今日入院(0)', 'MDT问诊(1)'])
+  await expect(button(screen, /^0\s*待入组/)).toBeVisible()
+  await expect(button(screen, /\+1\s*随访服务包/)).toBeVisible()
 })
 
 test('a research message shows its cases, and a case number opens the patient', async ({ app, screen }) => {

@@ -28,6 +28,17 @@ const evaluationsOf = (world: World, patientId: string) =>
     { day: (record) => record.diagnosisTime },
   )
 
+/** What the newest evaluation of a patient found, and when. */
+export function lastEvaluationOf(world: World, patientId: string) {
+  const [last] = evaluationsOf(world, patientId)
+  return (
+    last && {
+      lastEvaluation: last.diagnosisTime,
+      lastEvaluationResult: String(answerIn(last, '总体结论') ?? ''),
+    }
+  )
+}
+
 function stagesOf(world: World, patientId: string): EvaluationStage[] {
   return STAGES.filter((stage) => stage.patientId === patientId).map(
     ({ stage, stageDesc, days, baselineId }) => {

@@ -9,7 +9,7 @@ import { bannersIn, coverPicture, shortcutsIn } from './seed/home'
 import { treatedPatients } from './seed/todos'
 import { userOf } from './seed/users'
 import { control, paged, serve, type Context } from './serve'
-import { countsOf, dailyCounts, inquiryCounts, ofMyPatients, projectCounts, subjectOf } from './todos'
+import { countsOf, dailyCounts, inquiryCounts, ofMyLivingPatients, projectCounts, subjectOf } from './todos'
 import { removeRows, table } from './world'
 
 type Appointment = ScheduleRow & { label: ScheduleKind; day: string }
@@ -49,7 +49,7 @@ function appointments(context: Context): Appointment[] {
       day: dateText(order.startsAt),
       timeDesc: timeText(order.startsAt).slice(0, 16),
     }))
-  return [...ofMyPatients(context, [...returns, ...admissionsIn(world)]), ...consultations]
+  return [...ofMyLivingPatients(context, [...returns, ...admissionsIn(world)]), ...consultations]
 }
 
 const schedule = (context: Context, day: string, kind: string): ScheduleRow[] =>

@@ -1,14 +1,15 @@
 import type { Counts } from '@/features/home/api'
 import type { CaseKind, DailyKind, FilterOption, FollowupTodo, InquiryTodo } from '@/features/home/todos/api'
+import { lastEvaluationOf } from './evaluations'
 import { ownOrders, yuan } from './orders/order'
-import { patientView } from './patients'
+import { groupsOf, patientView } from './patients'
 import { hospitalReturns, runningPlans } from './plans/appointments'
 import { sendReminders } from './reminders'
 import { among } from './rows'
 import { dateText, daysAgo, timeText } from './seed/dates'
 import { inquiriesIn } from './seed/inquiries'
 import { groupsIn } from './seed/patientGroups'
-import { patientsIn, teamPatientOf } from './seed/patients'
+import { patientOf, patientsIn, teamPatientOf } from './seed/patients'
 import { roomId, roomsIn } from './seed/rooms'
 import { teamsIn } from './seed/teams'
 import {
@@ -45,6 +46,10 @@ export function ofMyPatients<Row extends { patientId?: string; teamId?: string }
     )
     .map((row) => ({ ...row, ...subjectOf(world, row) }))
 }
+
+/** The same without those who have died, for whom nothing is left to do. */
+export const ofMyLivingPatients: typeof ofMyPatients = (context, rows) =>
+  ofMyPatients(context, rows).filter(({ patientId }) => !patientOf(context.world, patientId)?.isDeath)
 
 export function countsOf(lists: Record<string, unknown[]>): Counts {
   const dataTotalList = Object.entries(lists).map(([name, rows], index) => ({
@@ -110,26 +115,41 @@ function planTodos(world: World): StoredTodo[] {
 function openTodos(context: Context) {
   const { world } = context
   const isOpen = ({ id, kind, patientId }: StoredTodo) => {
-    if (found(patientsIn(world), patientId).isDeath) return false
     if (kind === 'evaluation' && isEvaluated(world, patientId)) return false
     const settled = settledIn(world).get(id)
     return !settled || (!!settled.until && settled.until <= dateText())
   }
-  return ofMyPatients(context, [...todosIn(world), ...planTodos(world)].filter(isOpen))
+  return ofMyLivingPatients(context, [...todosIn(world), ...planTodos(world)].filter(isOpen))
 }
 
 const daily = (context: Context, kind: DailyKind, teamIds?: string[]) =>
   openTodos(context).filter((todo) => todo.kind === kind && among(teamIds, todo.teamId))
+
+/** A patient stays on the list whose latest evaluation is too old. */
+function missingEvaluations(context: Context, teamIds?: string[]) {
+  return daily(context, 'evaluation', teamIds).map((todo) => {
+    const last = lastEvaluationOf(context.world, todo.patientId)
+    return last ? { ...todo, ...last, descTypeDesc: '距上次评价已超过90天' } : todo
+  })
+}
 
 function settle(context: Context, id: string | undefined, until?: string | null) {
   settledIn(context.world).set(found(openTodos(context), id).id, { until: until ?? undefined })
   return {}
 }
 
-const cases = (context: Context, kind?: CaseKind) =>
-  ofMyPatients(context, projectCasesIn(context.world))
-    .filter(({ waitsFor }) => waitsFor && waitsFor === kind)
-    .map((row) => ({ ...row, showLink: true }))
+function cases(context: Context, kind?: CaseKind) {
+  const { world } = context
+  // Whoever carries the project's tag is enrolled, however the tag was given.
+  const isEnrolled = ({ teamId, patientId, projectName }: StoredCase) =>
+    groupsOf(world, teamPatientOf(world, teamId, patientId)).some(({ name }) => name === projectName)
+  const waiting = projectCasesIn(world).filter(({ waitsFor }) => waitsFor && waitsFor === kind)
+  const rows =
+    kind === 'groupWait'
+      ? ofMyLivingPatients(context, waiting).filter((row) => !isEnrolled(row))
+      : ofMyPatients(context, waiting)
+  return rows.map((row) => ({ ...row, showLink: true }))
+}
 
 /** An enrolled patient carries the project's tag, an excluded one does not. */
 function matchProjectTag(world: World, { teamId, patientId, projectName, groupStatus }: StoredCase) {
@@ -177,7 +197,7 @@ export const todos = serve(
     '/app/home/daily': (_, context) => ({ data: dailyCounts(context) }),
     '/app/home/daily/param': ({ paramType }, context) => ({ list: teamOptions(daily(context, paramType)) }),
     '/bi/patientEvaluation/evaluationMissing': (body, context) =>
-      paged(body, daily(context, 'evaluation', body.query?.teamIdList)),
+      paged(body, missingEvaluations(context, body.query?.teamIdList)),
     '/app/home/managementPlan': (body, context) =>
       paged(body, daily(context, 'managementPlan', body.query?.teamIdList)),
     '/mp/rulingRecord/pc/page': (body, context) =>
