@@ -5,7 +5,7 @@ import { endInquiry, inquiryOfChat } from '../sandbox/orders/inquiries'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT } from '../sandbox/seed/patients'
-import { recordsIn } from '../sandbox/seed/records'
+import { recordsIn, uploadsIn } from '../sandbox/seed/records'
 import { roomId, roomOf } from '../sandbox/seed/rooms'
 import { MINUTE, timeText } from '../sandbox/seed/dates'
 import { TEAM } from '../sandbox/seed/teams'
@@ -600,12 +600,16 @@ test("the bar about today's records stays closed until there is another", async 
   screen,
   sandbox,
 }) => {
-  const records = recordsIn(sandbox.world)
-  const addToday = (id: string) =>
-    records.push({ id, patientId: PATIENT.lung, patientMedicalType: 'Inspect', createTime: timeText() })
+  const { world } = sandbox
+  function addToday(id: string, medicalSource: 'UserAdd' | 'PhysicianAdd' = 'UserAdd') {
+    const about = { patientId: PATIENT.lung, createTime: timeText() }
+    uploadsIn(world).push({ ...about, id, medicalSource })
+    recordsIn(world).push({ ...about, id, patientMedicalType: 'Inspect', medicalRawId: id })
+  }
   addToday('first')
   await openChat(app, sandbox)
   await screen.getByRole('button', { name: '关闭提示' }).click()
+  addToday("a doctor's", 'PhysicianAdd')
   await openChat(app, sandbox)
   await expect(screen.getByText('今日有新病历信息')).toBeHidden()
   addToday('second')

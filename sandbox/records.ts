@@ -48,6 +48,11 @@ export const recordView = ({ medicalRawId: _upload, ...record }: StoredRecord) =
 export const recordsOfKind = (world: World, patientId: string, kind: RecordKind) =>
   recordsIn(world).filter((record) => record.patientId === patientId && record.patientMedicalType === kind)
 
+const uploadsOf = (world: World, patientId?: string, source?: MedicalRawRecord['medicalSource']) =>
+  uploadsIn(world).filter(
+    (upload) => upload.patientId === patientId && (!source || upload.medicalSource === source),
+  )
+
 function listRecords(body: PageQuery<RecordQuery>, { world }: { world: World }) {
   const { patientId, patientMedicalType, patientMedicalTypeList, medicalRawIds } = body.query ?? {}
   const kinds = patientMedicalType ? [patientMedicalType] : patientMedicalTypeList
@@ -67,7 +72,7 @@ export function countRecords({ patientId, teamId }: { patientId: string; teamId?
   const count = (kind: RecordKind) => recordsOfKind(world, patientId, kind).length
   const forms = formRecordsIn(world).filter((form) => form.patientId === patientId && form.status !== 'Init')
   const reports = forms.filter((form) => form.formType === 'Scale').length
-  const uploads = uploadsIn(world).filter((upload) => upload.patientId === patientId).length
+  const uploads = uploadsOf(world, patientId).length
   const forDataManagers = teamsIn(world).find((team) => team.id === teamId)?.teamType === 'DataManage'
   const counts: RecordCounts = {
     diagnoseCount: count('Diagnose'),
@@ -114,7 +119,8 @@ export const records = serve({
   '/patient/medical-record/count': (body, { world }) => ({ data: countRecords(body, world) }),
   '/patient/medical-record/countForMeeting': (body, { world }) => ({ data: countRecords(body, world) }),
   '/patient/medical-record/getTodayMedical': ({ query }, { world }) => {
-    const own = recordsIn(world).filter(({ patientId }) => patientId === query.patientId)
+    const uploads = uploadsOf(world, query.patientId, 'UserAdd')
+    const own = recordsIn(world).filter(({ medicalRawId }) => uploads.some(({ id }) => id === medicalRawId))
     const todays = own.filter(({ createTime }) => createTime?.startsWith(dateText()))
     return { data: todays.map(({ id }) => ({ id, version: own.length })) }
   },
@@ -157,10 +163,7 @@ export const records = serve({
 
   '/patient/medical-raw/list': (body, { world }) => {
     const { patientId, medicalSource } = body.query ?? {}
-    const uploads = uploadsIn(world).filter(
-      (upload) =>
-        upload.patientId === patientId && (!medicalSource || upload.medicalSource === medicalSource),
-    )
+    const uploads = uploadsOf(world, patientId, medicalSource)
     const sort = body.sort ?? { createTime: 'DESC' }
     return paged(body, sorted(uploads, sort, { createTime: (upload) => upload.createTime }))
   },
