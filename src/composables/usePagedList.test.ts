@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import type { Paging } from '@/common/server/endpoints'
 import { NetworkError } from '@/common/server/httpClient'
 import { usePaging, type PageReply } from './usePagedList'
 
@@ -8,7 +9,8 @@ const rowsUpTo = (count: number) => Array.from({ length: count }, (_, id) => ({ 
 
 function pageOf(all: Row[], page: number, size: number): PageReply<Row> {
   const total = { page, size, total: all.length, total_page: Math.ceil(all.length / size) }
-  return { success: true, list: all.slice((page - 1) * size, page * size), total }
+  const list = all.slice((page - 1) * size, page * size)
+  return { success: true, list, total, next_page: page < total.total_page }
 }
 
 const listOver = (fetchPage: (page: number, size: number) => Promise<PageReply<Row>>) =>
@@ -103,6 +105,40 @@ describe('a paged list', () => {
     })
     await list.reload()
     expect(await list.readAll()).toBe(false)
+  })
+
+  it.each<[string, Partial<Paging>, Partial<Paging>]>([
+    ['has the count only on its first page', {}, { total: 0 }],
+    ['has no count', { total: undefined }, { total: undefined }],
+  ])('asks for each page once if the server %s', async (_, first, later) => {
+    const all = rowsUpTo(11)
+    const pages: number[] = []
+    const list = listOver(async (page, size) => {
+      pages.push(page)
+      const reply = pageOf(all, page, size)
+      return { ...reply, total: Object.assign(reply.total!, page > 1 ? later : first) }
+    })
+    await list.reload()
+    while (!list.finished && pages.length < 9) await list.loadMore()
+    expect(list).toMatchObject({ rows: all, total: 11, failed: false })
+    expect(pages).toEqual([1, 2, 3, 4])
+    expect([await list.readAll(), list.rows]).toEqual([true, all])
+  })
+
+  it('goes on after a page whose rows have all gone, but never past the last one', async () => {
+    const gone = (page: number) => page !== 3
+    const list = listOver(async (page, size) => {
+      const reply = pageOf(rowsUpTo(11), page, size)
+      return gone(page) ? { ...reply, list: [] } : reply
+    })
+    await list.reload()
+    expect(list.rows.map(({ id }) => id)).toEqual([6, 7, 8])
+    await list.loadMore()
+    expect(list).toMatchObject({ finished: true, failed: false })
+
+    const endless = listOver(async () => ({ success: true, list: [], next_page: true }))
+    await endless.reload()
+    expect(endless).toMatchObject({ empty: true, failed: false })
   })
 
   it('believes `next_page` over the page count', async () => {

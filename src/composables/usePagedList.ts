@@ -75,8 +75,16 @@ const LARGE_PAGE = 200
 /** How often `readOn` starts over if the list keeps changing. */
 const MAX_STARTS = 5
 
+/** An empty page may have others after it, if the records of all its rows have gone. */
 const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
-  !!list?.length && (next_page ?? page < (total?.total_page ?? 0))
+  next_page !== false && (page < (total?.total_page ?? 0) || (!!next_page && !!list?.length))
+
+type Reading<Reply> = Reply & {
+  /** The last one that was read. */
+  page?: number
+  /** How many rows the server holds. Some lists say it on their first page only, and on later ones 0 or nothing. */
+  counted?: number
+}
 
 /**
  * Reads pages of one size until `count` rows have come, since a server may give fewer in each than it was asked for. A row
@@ -86,23 +94,25 @@ export async function readOn<Reply extends PageReply<unknown>>(
   fetchPage: (page: number) => Promise<Reply | undefined>,
   count: number,
   first = 1,
-): Promise<Reply | undefined> {
+): Promise<Reading<Reply> | undefined> {
   let list: unknown[] = []
-  let before: number | undefined
+  let counted: number | undefined
   let starts = 1
   for (let page = first; starts <= MAX_STARTS; page += 1) {
     const answer = await fetchPage(page)
     if (!answer?.success) return answer
-    if (page > first && answer.total?.total !== before) {
+    const before = counted
+    counted = answer.total?.total || before
+    if (before && counted !== before) {
       list = []
+      counted = undefined
       page = first - 1
       starts += 1
     } else {
       list = list.concat(answer.list ?? [])
       const next_page = hasNext(answer, page)
-      if (list.length >= count || !next_page) return { ...answer, list, next_page }
+      if (list.length >= count || !next_page) return { ...answer, list, next_page, page, counted }
     }
-    before = answer.total?.total
   }
   return undefined
 }
@@ -123,7 +133,8 @@ export function usePaging<Query, Row>(
 ) {
   const rows: Ref<Row[]> = ref([])
   const reply = shallowRef<PageReply<Row>>()
-  const total = ref<number>()
+  const counted = ref<number>()
+  const total = computed(() => counted.value ?? (reply.value && rows.value.length))
   const loading = ref(false)
   const failed = ref(false)
   const finished = ref(false)
@@ -145,7 +156,7 @@ export function usePaging<Query, Row>(
       return true
     }
     loading.value = true
-    let answer: PageReply<Row> | undefined
+    let answer: Reading<PageReply<Row>> | undefined
     try {
       answer = await readOn(
         async (next) => (isLatest() ? fetchPage(current, next, pageSize) : undefined),
@@ -161,15 +172,18 @@ export function usePaging<Query, Row>(
     if (!isLatest() || !answer?.success) return false
 
     const list = answer.list ?? []
+    const before = page > 1 ? counted.value : undefined
+    const now = answer.counted ?? (list.length ? before : undefined)
     // A row that has come or left since the page before would hide another one.
-    if (page > 1 && answer.total && answer.total.total !== total.value)
-      return load(1, pageSize, () => [], kept().length + count)
-    const before = toRaw(kept())
-    const known = new Set(before.map(keyOf))
-    rows.value = [...before, ...list.filter((row) => !known.has(keyOf(row)))]
+    if (before && now !== before) return load(1, pageSize, () => [], kept().length + count)
+    const shown = toRaw(kept())
+    const known = new Set(shown.map(keyOf))
+    rows.value = [...shown, ...list.filter((row) => !known.has(keyOf(row)))]
     reply.value = answer
-    total.value = answer.total?.total ?? rows.value.length
-    reach = page > 1 ? page * pageSize : Math.max(size, list.length)
+    counted.value = now
+    reach = (answer.page ?? page) * pageSize
+    // The server may give fewer rows than a large page asks for.
+    if (pageSize !== size) reach = Math.min(reach, Math.max(size, rows.value.length))
     finished.value = !answer.next_page
     return true
   }
@@ -220,14 +234,14 @@ export function usePaging<Query, Row>(
     rows.value = rows.value.filter((other) => keyOf(other) !== keyOf(row))
     const removed = before - rows.value.length
     reach = Math.max(0, reach - removed)
-    if (total.value) total.value -= removed
+    if (counted.value) counted.value -= removed
   }
 
   function clear() {
     begin()
     rows.value = []
     reply.value = undefined
-    total.value = undefined
+    counted.value = undefined
     reach = 0
     loading.value = failed.value = finished.value = false
   }
