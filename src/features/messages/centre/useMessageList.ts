@@ -15,7 +15,8 @@ import { hasNews, identityOf, merged, refreshed, withGroupCounts, without } from
 
 const PATH = '/im/chat-room/listWithMessage'
 const PAGE_SIZE = 20
-const REFRESH_SIZE = 500
+/** Also for a single chat: the server may list groups of system messages beside it. */
+export const REFRESH_SIZE = 500
 const REFRESH_PERIOD = 3000
 
 export type MessageList = ReturnType<typeof useMessageList>
@@ -112,7 +113,7 @@ export function useMessageList() {
   async function hasNoNews(row: MessageListItem) {
     const id = identityOf(row)
     if (row.imChatroomModel) {
-      const answer = await fetchRows(1, 1, [id])
+      const answer = await fetchRows(1, REFRESH_SIZE, [id])
       if (!answer?.success) return msg(answer?.message ?? '网络不稳定')
       show(refreshed(rows.value, [id], answer.list ?? []))
     } else await getGroupList()

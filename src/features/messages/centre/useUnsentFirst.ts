@@ -3,7 +3,7 @@ import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { failedOnes } from '@/features/chat/outbox/outbox'
 import type { MessageListItem } from '../api'
 import { identityOf, without } from './rows'
-import type { MessageList } from './useMessageList'
+import { REFRESH_SIZE, type MessageList } from './useMessageList'
 
 /**
  * The list with the chats on top in which something is unsent, newest first: the server ranks them by what it has. Those
@@ -25,7 +25,7 @@ export function useUnsentFirst(list: MessageList) {
     async (ids) => {
       if (!ids) return
       const query = { allTeam: true, chatroomIds: ids.split(',') }
-      const body = { page: 1, size: query.chatroomIds.length, query } as const
+      const body = { page: 1, size: REFRESH_SIZE, query } as const
       const reply = await request('/im/chat-room/listWithMessage', body, { showError: false }).catch(
         ignoreNetworkError,
       )
