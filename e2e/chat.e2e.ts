@@ -1,6 +1,7 @@
 import type { Unsent } from '@/features/chat/outbox/api'
 import type { Route } from '@/urls/pageTable'
 import { postMessage } from '../sandbox/chat/post'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { endInquiry, inquiryOfChat } from '../sandbox/orders/inquiries'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { messagesOf } from '../sandbox/seed/messages'
@@ -467,6 +468,19 @@ test('an inquiry counts down from the first reply and ends with its order, or if
   postMessage(sandbox.world, clinic, { from: 'system', msgType: 'InquiryCancel', content: '费用已退回' })
   await expect(log).toContainText('费用已退回')
   await expect(screen.getByText('问诊中')).toBeHidden()
+})
+
+test('warnings without a number are none, unless there is one', async ({ app, screen, sandbox }) => {
+  let list: object[] = []
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    path === '/earlyWarningRecord/list4Sort' ? { page: 1, list } : reply
+  const unknown = screen.getByRole('img', { name: '数量未知' })
+  await openChat(app, sandbox)
+  await app.page.waitForLoadState('networkidle')
+  await expect(unknown).toHaveCount(0)
+  list = [{ id: 'warning' }]
+  await openChat(app, sandbox)
+  await expect(unknown).toBeVisible()
 })
 
 test('an older inquiry that has ended does not close the chat of the one on the screen', async ({
