@@ -394,6 +394,24 @@ test("who switches to a project's plan reads that the former one goes on, unless
   await expect(question).not.toContainText('原计划')
 })
 
+test('a project without a plan of its own, or with the one that shows, is not offered', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  let id: string | undefined
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    path === '/management-plan/patient/remind' ? { data: { id, projectLabel: '肺癌真实世界研究' } } : reply
+  for (id of [undefined, issuedPlanId(PLAN.targeted, PATIENT.lung)]) {
+    await openPlans(app, PATIENT.lung)
+    await expect(screen.getByRole('button', { name: /靶向/ }).first()).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(2)
+})
+
 test("a late offer of a project's plan waits for the doctor to come back to the plans", async ({
   app,
   screen,

@@ -71,7 +71,10 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     if (!currentPlanId) return undefined
     const body = { ...subject(), currentPlanId }
     const reply = await request('/management-plan/patient/remind', body).catch(ignoreNetworkError)
-    return reply?.success && currentPlanId === planPatientId.value ? reply.data : undefined
+    const project = reply?.success ? reply.data : undefined
+    return project?.id && project.id !== currentPlanId && currentPlanId === planPatientId.value
+      ? project
+      : undefined
   }
 
   return { plans, shown, timeline, load, show, loadShown, findProjectPlan }
