@@ -34,7 +34,7 @@ test.each([
   [{ planName: '随访' }, '请先选择基准时间'],
   [named, '请先添加节点'],
   [{ ...named, planNodes: [filled, at(2, 'Day')] }, '节点任务不能为空'],
-  [{ ...named, planNodes: [filled] }, undefined],
+  [{ ...named, planNodes: [filled, filled] }, undefined],
 ])('saving %j is refused with %s', (plan, fault) => expect(draftFault(draftOf(plan))?.text).toBe(fault))
 
 test('a node takes an article once, whatever else has the same id', () => {

@@ -55,9 +55,7 @@ export function nodeTimeText(node: NodeTime) {
   return offset + (unitOf(node)?.text ?? '')
 }
 
-export const SAME_NODE = '存在相同的节点'
-
-/** "Week2". No two nodes of a plan share it; 7 days and 1 week may stand side by side. */
+/** "Week2". The editor makes no two nodes that share it; 7 days and 1 week may stand side by side. */
 export const nodeKey = ({ nodeTimeType, nodeTime }: NodeTime) => `${nodeTimeType ?? ''}${nodeTime ?? 0}`
 
 /** A copy in day order, each node with its day count under the name that the server takes it by. */
@@ -120,9 +118,5 @@ export function draftFault({ planName, basicTimeTypeDesc, planNodes }: PlanDraft
   if (!basicTimeTypeDesc) return { field: 'baseline', text: '请先选择基准时间' }
   if (!planNodes.length) return { field: 'nodes', text: '请先添加节点' }
   const empty = planNodes.find((node) => !node.planNodeTaskList?.length)
-  if (empty) return { field: nodeKey(empty), text: '节点任务不能为空' }
-  // Two doctors may each have added one.
-  const keys = planNodes.map(nodeKey)
-  const twice = keys.find((key, at) => keys.indexOf(key) < at)
-  return twice ? { field: twice, text: SAME_NODE } : undefined
+  return empty && { field: nodeKey(empty), text: '节点任务不能为空' }
 }
