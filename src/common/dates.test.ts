@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { dateFormat, dateFrom, dayOf, formatDate, formatTime, imDateFormat } from './dates'
+import { dateFormat, dateFrom, dayOf, formatDate, formatTime, imDateFormat, momentText } from './dates'
 
 beforeAll(() => void vi.useFakeTimers({ now: new Date('2024-01-13T12:00') }))
 afterAll(() => void vi.useRealTimers())
@@ -33,6 +33,16 @@ it.each([
 ])('reads the day of %s', (text, day) => {
   expect(dayOf(text)).toBe(day)
 })
+
+it.each([
+  ['2026-10-02 08:00:00', '2026-10-02 08:00'],
+  [String(new Date('2026-10-02T08:00').getTime()), '2026-10-02 08:00'],
+  ['2026-10-02', '2026-10-02'],
+  ['2026/10/2', '2026/10/2'],
+  ['12-29 14:05', '12-29 14:05'],
+  ['今天 14:05', '今天 14:05'],
+  ['2026年10月2日 08:00', '2026年10月2日 08:00'],
+])('shows the moment %s as %s', (time, text) => expect(momentText(time)).toBe(text))
 
 it('fills a pattern', () => {
   const time = new Date('2023-04-05T16:07:08.009')

@@ -53,9 +53,11 @@ export const hospitalZone = () => (offsetAt(Date.now()) === -8 * HOUR ? '' : '�
 /** This moment, written as the server writes times. */
 export const nowText = () => hospitalTime().format('YYYY-MM-DD HH:mm:ss')
 
+/** Such as "2025-03-09 14:05:00", but not a number that travels as text. */
+const isWritten = (time?: Time | null): time is string => typeof time === 'string' && !/^\d{10,}$/.test(time)
+
 function readTime(time: Time | null | undefined) {
-  const isText = typeof time === 'string' && !/^\d{10,}$/.test(time)
-  const date = isText ? dayjs(time) : hospitalTime(Number(time ?? NaN))
+  const date = isWritten(time) ? dayjs(time) : hospitalTime(Number(time ?? NaN))
   return date.isValid() ? date : undefined
 }
 
@@ -63,9 +65,11 @@ function readTime(time: Time | null | undefined) {
 export const formatDate = (time: Time | null | undefined, pattern = 'YYYY-MM-DD') =>
   readTime(time)?.format(pattern) ?? ''
 
-/** A moment in a record or on a card: "2025-03-09 14:05". A text that names only the day stays as it is. */
-export const momentText = (time?: Time | null) =>
-  typeof time === 'string' && time.length === 10 ? time : formatDate(time, 'YYYY-MM-DD HH:mm')
+/** A moment in a record or on a card: "2025-03-09 14:05". A text without a full date and a time stays as it is. */
+export function momentText(time?: Time | null): string {
+  const text = formatDate(time, 'YYYY-MM-DD HH:mm')
+  return isWritten(time) && !(text && fullDayOf(time) && time.includes(':')) ? time : text
+}
 
 function relativeText(age: number): string {
   if (age < MINUTE) return '刚刚'
