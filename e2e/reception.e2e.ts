@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { followupSettingsIn } from '../sandbox/seed/followupSettings'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
@@ -285,4 +286,12 @@ test('a room that failed to load cannot be saved', async ({ app, screen, sandbox
   await expect(screen.getByRole('button', { name: '保存' })).toHaveCount(0)
   await retry.click()
   await expect(screen.getByLabel('诊室名称')).toHaveValue('林知远医生的诊室')
+})
+
+test('a price with a comma is a price', async ({ app, screen, sandbox }) => {
+  const data = { teamName: '肺癌多学科门诊', serviceProduct: { servicePriceYuan: '1,200.00' } }
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    path === '/team/mdt/detailByTeamId' ? { data } : reply
+  await app.open(`/pages/team/mdtTeamDetail?teamId=${TEAM.mdt}`)
+  await expect(screen).toContainText('1,200.00')
 })
