@@ -180,6 +180,26 @@ test('the older group pages ask for the right to change groups', async ({ app, s
   await app.expectToast('您还没有操作权限，请联系领衔医生')
 })
 
+test('the older group pages, opened by a link, take the default team', async ({ app, screen, sandbox }) => {
+  await app.open(`/pages/patient/update-group?patientId=${PATIENT.bowel}`)
+  await button(screen, '选择分组').click()
+  await screen.getByRole('dialog').getByRole('button', { name: '安宁疗护' }).click()
+  await app.expectToast('添加成功')
+  await expect.poll(() => app.stored(`form-groups-${PATIENT.bowel}-${TEAM.main}`)).toBeTruthy()
+  await app.page.reload()
+  await button(screen, '移除安宁疗护').waitFor()
+  await button(screen, '完成').click()
+  await app.expectToast('更新成功')
+  expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel)?.groupIds).toContain(
+    groupId('palliative', TEAM.main),
+  )
+
+  await app.open('/pages/patient/group-list')
+  await expect(screen.getByRole('group', { name: '安宁疗护' })).toBeVisible()
+  const asked = sandbox.received('/team/patient/group/list').map(({ query }) => query?.teamId)
+  expect(new Set(asked)).toEqual(new Set([TEAM.main]))
+})
+
 test('adding patients keeps those preselected on pages that were never loaded', async ({ app, screen }) => {
   const earlier = { id: 'far-down', patientId: 'patient-20' }
   await app.open('/pages/patient/list', { storage: { ...storage, selectPatientList: [earlier] } })
