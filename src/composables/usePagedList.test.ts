@@ -97,6 +97,16 @@ describe('a paged list', () => {
     expect(list.rows).toEqual(all)
   })
 
+  it('skips nothing where each page is made of several of the server', async () => {
+    const all = rowsUpTo(40)
+    const list = listOver(async (page, size) => pageOf(all, page, size * 2))
+    await list.reload()
+    await list.loadMore()
+    await list.refresh()
+    while (!list.finished) await list.loadMore()
+    expect(list.rows).toEqual(all)
+  })
+
   it('gives up reading all of a list that grows with every page', async () => {
     const all = rowsUpTo(11)
     const list = listOver(async (page, size) => {
