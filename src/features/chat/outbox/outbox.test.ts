@@ -4,7 +4,7 @@ import { uploadPicture } from '@/common/pictures/upload'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { ImMessage, RoomReply } from '../api'
-import { confirm, discard, fateIn, moveUnsent, resend, resume, send, unsentIn } from './outbox'
+import { confirm, discard, fateIn, moveUnsent, outlookOf, resend, resume, send, unsentIn } from './outbox'
 import { goingWith } from './waiting'
 
 vi.mock('@/common/pictures/upload', async (original) => ({
@@ -207,6 +207,15 @@ test.each([[[]], [['甲']]])(
     expect(received).toEqual([...before, '可以'])
   },
 )
+
+test('what is typed behind an old message that may have arrived says that it can go by itself', async () => {
+  taking = { 甲: 'lost' }
+  await say('甲')
+  vi.setSystemTime(Date.now() + 6 * MINUTE)
+  vi.mocked(request).mockRejectedValue(new NetworkError())
+  await say('乙')
+  expect(unsentIn('room').map(outlookOf)).toEqual([undefined, '5分钟内恢复网络会自动发送'])
+})
 
 test('a note that has waited does not go to a colleague who has left the team', async () => {
   taking = { '@王明 先别说': 'lost' }

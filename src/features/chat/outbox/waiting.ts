@@ -48,11 +48,15 @@ export const hasWaited = (unsent: Unsent) =>
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>
   entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
 
-/** Whether it goes out without a tap once there is a line. What is outdated will be held with all that stands behind it. */
+/**
+ * Whether it can go out without a tap once there is a line. What is outdated will be held with all that stands behind it,
+ * unless it turns out to have arrived.
+ */
 export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
   const queue = queueIn(entries, unsent.room.id)
   const place = queue.findIndex((each) => codeOf(each) === codeOf(unsent))
-  return place >= 0 && !queue.slice(0, place + 1).some(isOutdated)
+  if (place < 0 || isOutdated(unsent)) return false
+  return !queue.slice(0, place).some((each) => isOutdated(each) && !each.tried)
 }
 
 /**
