@@ -329,6 +329,15 @@ test('what has gone out by itself is not taken back for a change', async () => {
   expect(failed && (await discard(failed))).toBe(false)
 })
 
+test('what cannot be deleted without a line holds back nothing', async () => {
+  taking = { 甲: 'lost', 乙: 'lost' }
+  await Promise.all([say('甲'), say('乙')])
+  vi.mocked(request).mockRejectedValue(new NetworkError())
+  const [first] = unsentIn('room')
+  expect(first && (await discard(first))).toBe(false)
+  expect(left()).toEqual(['甲 waits', '乙 lost'])
+})
+
 test('the echo of an answer does not stand for the same answer that waits behind it', async () => {
   const answer = { outgoing: { msgType: 'Text', content: '对。', replyId: 'q' } } as const
   taking = { '对。': 'slow' }

@@ -331,8 +331,8 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
     return mayGo
   } catch (error) {
     if (!(error instanceof NetworkError)) throw error
-    // It was to be changed, so it does not go out by itself.
-    write(held(read(), unsent))
+    // It was to be changed or deleted, so it does not go out by itself. Behind one that was to be deleted, the next may.
+    write(held(read(), unsent, isForChange ? '请确认后重发' : undefined, !isForChange))
     msg('还不知道这条消息是否已送达，请稍后再试')
     return false
   } finally {
