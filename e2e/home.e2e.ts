@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { hospitalReturns } from '../sandbox/plans/appointments'
+import { consultationsIn } from '../sandbox/seed/consultations'
 import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { TEAM } from '../sandbox/seed/teams'
 import { button, tap } from './support/buttons'
@@ -106,6 +107,26 @@ test('the schedule moves on with the day, and never shows one day under another'
   await (await late).finished()
   await expect(schedule.getByRole('tab')).toHaveCount(0)
   await expect(schedule.getByRole('button', { name: /查看详情/ })).toHaveCount(0)
+})
+
+test('the rows of a schedule come with their count, and a pull waits for both', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const meetings = screen.getByRole('tab', { name: 'MDT问诊' })
+  await app.open()
+  await meetings.click()
+  await expect(button(screen, /进入问诊/).first()).toBeVisible()
+  await interrupt(sandbox, '/app/home/schedule/count', () => pullDown(page))
+  await meetings.click()
+  for (const order of consultationsIn(sandbox.world)) order.cancelledAt = Date.now()
+  sandbox.control('delayNext', { path: '/app/home/schedule', ms: 1500 })
+  sandbox.control('release')
+  await expect(page.getByText('加载中')).toBeHidden()
+  expect(await button(screen, /进入问诊/).count()).toBe(0)
+  await expect(meetings).toHaveText('MDT问诊(0)')
 })
 
 test('a return to hospital opens its plan, an admission the overview', async ({ app, screen, sandbox }) => {

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { hospitalTime } from '@/common/dates'
 import { isLogin } from '@/common/server/signIn'
@@ -36,9 +37,9 @@ export function useSchedule() {
   watch(
     () => counts.data,
     (found) => {
-      if (!found || tapped) return
+      if (!found) return
       const busy = found.dataTotalList?.findIndex(({ count }) => count) ?? -1
-      if (busy >= 0) current.value = busy
+      if (busy >= 0 && !tapped) current.value = busy
       void rows.reload()
     },
     { flush: 'sync' },
@@ -51,10 +52,10 @@ export function useSchedule() {
     if (isBehind) activedate.value = today.value
   }
 
-  function refresh() {
+  async function refresh() {
     followClock()
     tapped = false
-    return isLogin() && counts.reload()
+    if (isLogin() && (await counts.reload())) await until(() => rows.loading).toBe(false)
   }
   onPageShown(refresh)
   onPullDown(refresh)
