@@ -3,6 +3,7 @@ import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
+import { putAway } from './support/app'
 import { button } from './support/buttons'
 import { fromMenu, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
@@ -179,6 +180,31 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
     createBy: 'doctor',
     teamId: '',
   })
+})
+
+test('a template that has changed is not deleted while the list loads by itself', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(LIST, { storage })
+  const row = screen.getByRole('article').filter({ hasText: '图文' }).first()
+  await slide(row, '删除')
+  for (const template of replyTemplatesIn(sandbox.world)) template.content = '请按时复查'
+  let calls = 0
+  await page.route('**/reply-template/list', async (route) => {
+    calls += 1
+    // The later of the two loads takes longer.
+    await new Promise((resolve) => setTimeout(resolve, calls * 700))
+    await route.continue()
+  })
+  await button(page.getByRole('dialog'), '确定').click()
+  await expect.poll(() => calls).toBe(1)
+  await putAway(page)
+  await app.expectToast('模板已有变化')
+  await expect(row).toContainText('请按时复查')
+  expect(sandbox.received('/reply-template/delete')).toEqual([])
 })
 
 test('all templates but two are imported, also those not loaded yet', async ({ app, screen, sandbox }) => {

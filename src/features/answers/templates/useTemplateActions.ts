@@ -46,12 +46,8 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
-    const { list } = templates
-    const refreshed = list.refresh()
-    const readRow = ({ id }: ReplyTemplate) =>
-      refreshed.then(() => !list.failed && list.rows.find((row) => row.id === id))
     const areUnchanged = await Promise.all(
-      rows.map((row) => isUnchanged(row, readRow(row), contentOf, '模板已有变化')),
+      rows.map((row) => isUnchanged(row, templates.list.read(row), contentOf, '模板已有变化')),
     )
     if (!areUnchanged.every(Boolean)) return
     if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
