@@ -509,7 +509,11 @@ test('the plan that was chosen last is the one that stops', async ({ app, screen
   ])
 })
 
-test('a plan that a colleague has ended does not seem to pause', async ({ app, screen, sandbox }) => {
+test('a plan that a colleague has ended or deleted does not seem to pause', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openPlans(app, PATIENT.lung)
   const head = screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })
   await expect(head).toContainText('进行中')
@@ -517,6 +521,13 @@ test('a plan that a colleague has ended does not seem to pause', async ({ app, s
   await pickFromMenu(screen, '计划操作', '暂停')
   await app.expectToast('该管理计划已有变化')
   await expect(head).toContainText('已终止')
+
+  found(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = false
+  await openPlans(app, PATIENT.lung)
+  await expect(head).toContainText('进行中')
+  removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === LUNG_PLAN)
+  await pickFromMenu(screen, '计划操作', '暂停')
+  await expect(app.page.getByText('该管理计划已被删除')).toBeVisible()
   expect(sandbox.received('/management-plan/patient/update-pause-status')).toEqual([])
 })
 

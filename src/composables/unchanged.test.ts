@@ -14,7 +14,7 @@ test.each([
   ['changed in another field', { ...SHOWN, name: '新计划' }, { isUnchanged: true }],
   ['changed in what counts', { ...SHOWN, isStop: true }, { told: '该计划已有变化', loadsAnew: true }],
   ['gone', undefined, { told: '该计划已有变化', loadsAnew: true }],
-  ['unreadable', false as const, {}],
+  ['unreadable', false as const, { loadsAnew: true }],
 ])('a decision about what is %s by now', async (_state, now, expected) => {
   const page = createPage({ route: '', query: {}, address: '/' }, {})
   const decide = createApp({})

@@ -10,12 +10,8 @@ type Now<Subject> = Subject | undefined | false
 
 /**
  * A decision counts for what the doctor saw. Ask this within `useSubmit`, right before the decision goes out, with what the
- * server has by `now`. A no ends the action, and the caller need do no more:
- *
- * | `now`                                               | The doctor reads          | The page       |
- * | --------------------------------------------------- | ------------------------- | -------------- |
- * | differs in what the decision is `about`, or is gone | `told`                    | loads anew     |
- * | is false, since it could not be read                | what the failed call says | stays as it is |
+ * server has by `now`. After a no the page loads anew, and the caller need do no more. The doctor reads `told` if `now`
+ * differs in what the decision is `about`, or is gone. Where it could not be read, the failed call has said why.
  */
 export async function isUnchanged<Subject>(
   shown: Subject,
@@ -24,9 +20,8 @@ export async function isUnchanged<Subject>(
   told = HAS_CHANGED,
 ) {
   const subject = await now
-  if (subject === false) return false
-  if (subject !== undefined && JSON.stringify(about(subject)) === JSON.stringify(about(shown))) return true
-  msg(told)
+  if (subject && JSON.stringify(about(subject)) === JSON.stringify(about(shown))) return true
+  if (subject !== false) msg(told)
   // The server would have refused it, and `useSubmit` does what it does after a refusal.
   countFailedWrite()
   return false
