@@ -300,6 +300,23 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await expect(screen).not.toContainText('不能回复')
 })
 
+test('a report that a colleague answers is not ignored by whoever was just asked', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  await app.open(`${RECORD}?id=form-record-1`, lead)
+  await tap(screen, '忽略这条')
+  Object.assign(found(formRecordsIn(sandbox.world), 'form-record-1'), { reply: '继续服药', msgType: 'Text' })
+  await putAway(page)
+  await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('继续服药')
+  await answer(app, '确定')
+  await app.expectToast('该待办已有变化')
+  expect(sandbox.received('/form/record/batch-physician-proc')).toEqual([])
+})
+
 test('an answer that was being written as the patient died reaches no family', async ({
   app,
   screen,
