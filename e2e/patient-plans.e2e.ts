@@ -39,7 +39,10 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   // A list that fails after the issue does not read as "no plan".
   const bind = '/management-plan/patient/bind'
   await interrupt(sandbox, bind, () => answer(app, '确定'))
-  sandbox.control('failNext', { path: '/management-plan/patient/list' })
+  // The plan's other followers, who may be a thousand, are not read.
+  const list = '/management-plan/patient/list'
+  expect(sandbox.received(list).filter(({ query }) => query?.planId)).toEqual([])
+  sandbox.control('failNext', { path: list })
   sandbox.control('release')
   const nodes = '/management-plan/patient/node/list'
   await interrupt(sandbox, nodes, () => tapLast(screen, '重新加载'))

@@ -20,8 +20,30 @@ export async function runsOf({ managementPlanId: planId, teamId }: Issue, option
 }
 
 /** The patient's plans in the team, whatever has become of them; undefined after a failure. */
-export const plansOf = async (query: PatientInTeam) =>
-  rowsOf(await request('/management-plan/patient/list', { page: 1, size: 100, query }))
+export const plansOf = async ({ patientId, teamId }: PatientInTeam, options?: RequestOptions) => {
+  const body = { page: 1, size: 100, query: { patientId, teamId } }
+  return rowsOf(await request('/management-plan/patient/list', body, options))
+}
+
+type PatientsInTeam = Pick<BindManagementPlanModel, 'patientIds' | 'teamId'>
+
+/**
+ * The patients' runs of any of these plans; undefined after a failure. A plan can have a thousand followers, so one patient's
+ * are looked for among his own plans.
+ */
+async function runsAmong(
+  planIds: string[],
+  { patientIds, teamId }: PatientsInTeam,
+  options?: RequestOptions,
+) {
+  const [patientId, ...others] = patientIds
+  if (patientId && !others.length) {
+    const plans = await plansOf({ patientId, teamId }, options)
+    return plans?.filter(({ managementPlan }) => planIds.includes(managementPlan?.id ?? ''))
+  }
+  const runs = planIds.map((managementPlanId) => runsOf({ managementPlanId, teamId }, options))
+  return joined(await Promise.all(runs))?.filter((run) => patientIds.includes(run.patientId))
+}
 
 /** Whose run of the plan goes on; undefined after a failure. */
 export const followersOf = async (issue: Issue, options?: RequestOptions) =>
@@ -50,10 +72,10 @@ async function copiesOf({ managementPlanId, teamId }: Issue) {
   return contents.includes(undefined) ? undefined : ids.filter((_id, at) => contents[at] === contents[0])
 }
 
-/** Whose run of the plan or of a copy goes on; undefined after a failure. */
-export async function followersOfCopies(issue: Issue) {
+/** The patients' runs of the plan, or of a copy, that go on; undefined after a failure. */
+export async function followersOfCopies(issue: Issue & PatientsInTeam) {
   const ids = await copiesOf(issue)
-  return ids && joined(await Promise.all(ids.map((id) => followersOf({ ...issue, managementPlanId: id }))))
+  return ids && (await runsAmong(ids, issue))?.filter(goesOn)
 }
 
 /**
@@ -62,9 +84,10 @@ export async function followersOfCopies(issue: Issue) {
  */
 export async function withoutFollowers(
   ask: (question: ModalOptions) => Promise<boolean>,
-  { patientIds, ...issue }: Issue & Pick<BindManagementPlanModel, 'patientIds'>,
+  issue: Issue & PatientsInTeam,
   chosen: readonly Receiver[] = [],
 ) {
+  const { patientIds } = issue
   const listed = await followersOfCopies(issue)
   const isOf = (id: string) => (row: { patientId: string }) => row.patientId === id
   const followers =
@@ -100,7 +123,8 @@ export async function issuePlan(model: BindManagementPlanModel) {
     {
       showLoading: true,
       async hasArrived() {
-        const followers = await followersOf(model, { showError: false })
+        const runs = await runsAmong([model.managementPlanId], model, { showError: false })
+        const followers = runs?.filter(goesOn)
         return (
           followers && model.patientIds.every((id) => followers.some(({ patientId }) => patientId === id))
         )
@@ -118,14 +142,14 @@ export async function issuePlan(model: BindManagementPlanModel) {
 export async function tellLateStarts(
   ask: (notice: ModalOptions) => Promise<boolean>,
   { id, isSynSystime }: ManagementPlan,
-  { patientIds, teamId }: Pick<BindManagementPlanModel, 'patientIds' | 'teamId'>,
+  patients: PatientsInTeam,
 ) {
   if (!isSynSystime) return
-  const reading = runsOf({ managementPlanId: id, teamId }, { showError: false })
+  const reading = runsAmong([id], patients, { showError: false })
   const runs = (await reading.catch(ignoreNetworkError)) ?? []
   const isLate = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
     status !== 'Stopped' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
-  const late = patientIds.flatMap(
+  const late = patients.patientIds.flatMap(
     (patientId) => runs.find((run) => run.patientId === patientId && isLate(run)) ?? [],
   )
   if (!late.length) return

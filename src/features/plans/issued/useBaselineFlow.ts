@@ -81,8 +81,8 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
     if (!ofTeam.success && ofTeam.code !== GONE) return screen.tellFailed(ofTeam.message)
     if (!ofTeam.success || !ofTeam.data) return screen.tellFailed('团队已删除该管理计划，不能再更改基线时间')
-    const followers = await followersOfCopies({ managementPlanId, teamId: team.id })
-    if (followers?.some((other) => other.patientId === patientId && other.id !== id))
+    const followers = await followersOfCopies({ managementPlanId, teamId: team.id, patientIds: [patientId] })
+    if (followers?.some((other) => other.id !== id))
       return screen.tellFailed('该患者正在执行同一管理计划，不能再更改已结束的计划')
     return !!followers
   }
