@@ -3,7 +3,6 @@ import type { Page } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
-import type { Sandbox } from '../sandbox/server'
 import { close, open } from './probes'
 
 const ARRIVALS = 60
@@ -20,19 +19,20 @@ const message = (index: number) => ({
 })
 
 /** Opens a room that has loaded so many messages, and measures something in it. */
-export async function inRoomOf<Result>(
-  page: Page,
-  sandbox: Sandbox,
-  loaded: number,
-  measure: () => Promise<Result>,
-) {
+async function inRoomOf<Result>(page: Page, loaded: number, measure: () => Promise<Result>) {
   const list = Array.from({ length: loaded }, (_, index) => message(index))
-  sandbox.control('answerNext', { path: '/im-message/list', json: JSON.stringify({ success: true, list }) })
+  // Only a chat that opens asks for its last messages. The one before may still ask for what has come since.
+  await page.route('**/im-message/list', (route) =>
+    route.request().postDataJSON().query.direction === 'loe'
+      ? route.fulfill({ json: { success: true, list } })
+      : route.fallback(),
+  )
   await page.evaluate(`localStorage.setItem('search_im_step1-guide', '"true"')`)
   await open(page, `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
   await page.getByText(`第${loaded - 1}条`).waitFor()
   // The list must have come to rest at its end.
   await page.waitForTimeout(1000)
+  await page.unroute('**/im-message/list')
   const result = await measure()
   await close(page)
   return result
@@ -57,9 +57,9 @@ const deliver = (messages: object[]) => `(async () => {
 })()`
 
 /** The microseconds that an arriving message takes, among few loaded messages and among many. */
-export async function arrivals(page: Page, sandbox: Sandbox) {
+export async function arrivals(page: Page) {
   const among = (loaded: number) =>
-    inRoomOf(page, sandbox, loaded, () =>
+    inRoomOf(page, loaded, () =>
       page.evaluate<number>(deliver(Array.from({ length: ARRIVALS }, (_, index) => message(loaded + index)))),
     )
   return { few: await among(50), many: await among(5000) }
@@ -80,9 +80,9 @@ const TYPE = `(async () => {
 })()`
 
 /** The microseconds that a key press in the input box takes, among few loaded messages and among many. */
-export async function keyPresses(page: Page, sandbox: Sandbox) {
+export async function keyPresses(page: Page) {
   const among = (loaded: number) =>
-    inRoomOf(page, sandbox, loaded, async () => {
+    inRoomOf(page, loaded, async () => {
       await page.getByLabel('消息内容').fill('')
       return page.evaluate<number>(TYPE)
     })

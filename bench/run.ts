@@ -126,9 +126,9 @@ const groups = {
   },
 
   async chat() {
-    const arrived = await onNewPhone(browser, app, (page) => repeat(ARRIVAL_RUNS, () => arrivals(page, app)))
+    const arrived = await onNewPhone(browser, app, (page) => repeat(ARRIVAL_RUNS, () => arrivals(page)))
     figure('Arriving message among 5,000 (µs), to among 50', 1.5, arrived, (run) => [run.many, run.few])
-    const typed = await onNewPhone(browser, app, (page) => repeat(3, () => keyPresses(page, app)))
+    const typed = await onNewPhone(browser, app, (page) => repeat(3, () => keyPresses(page)))
     figure('Key press among 5,000 (µs), to among 50', 1.5, typed, (run) => [run.many, run.few])
   },
 
