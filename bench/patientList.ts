@@ -1,8 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
+import { issuedView } from '../sandbox/plans/progress'
+import { issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { teamPatientsIn } from '../sandbox/seed/patients'
+import { PLAN } from '../sandbox/seed/plans'
+import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
+import type { World } from '../sandbox/world'
 
 const PAGE_SIZE = 10
 /** The name of the patients on the page that is timed. */
@@ -10,13 +15,27 @@ const NEWCOMER = '新来的'
 /** The page is held back until the jump to the end has been drawn. */
 const JUMP_MS = 2500
 
+const LISTS = {
+  team: {
+    address: '/pages/patient/list',
+    path: '/team/patient/list',
+    rowsIn: (world: World) => teamPatientsIn(world).map((row) => teamPatientView(world, row)),
+  },
+  plan: {
+    address: `/pages/management-plan/patient-list?planId=${PLAN.targeted}&teamId=${TEAM.main}`,
+    path: '/management-plan/patient/list4Sort',
+    rowsIn: (world: World) => issuedPlansIn(world).map((row) => issuedView(world, row)),
+  },
+}
+
 /** Scrolls to the end; gives the time from the next page's arrival to the frame after it is drawn. */
-const DRAW_NEXT_PAGE = `new Promise((resolve) => {
+const drawNextPage = (path: string) => `new Promise((resolve) => {
   const main = document.querySelector('[data-top] main')
-  const observer = new MutationObserver(() => {
-    if (!main.querySelector('article[aria-label="${NEWCOMER}"]')) return
+  const observer = new MutationObserver((changes) => {
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes])
+    if (!added.some(({ textContent }) => textContent.includes('${NEWCOMER}'))) return
     observer.disconnect()
-    const calls = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/patient/list'))
+    const calls = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('${path}'))
     requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - calls.at(-1).responseEnd)))
   })
   observer.observe(main, { childList: true, subtree: true })
@@ -25,27 +44,31 @@ const DRAW_NEXT_PAGE = `new Promise((resolve) => {
   for (const ms of [0, 500, 1000]) setTimeout(() => main.scrollTo(0, main.scrollHeight), ms)
 })`
 
-/** What drawing one more page costs on the patients tab when that many rows are loaded. */
-export async function nextPageAfter(page: Page, { world }: Sandbox, loaded: number) {
-  const samples = teamPatientsIn(world)
-    .slice(0, PAGE_SIZE)
-    .map((row) => teamPatientView(world, row))
-  await page.route('**/team/patient/list', async (route) => {
+/** What drawing one more page costs in a list of patients when that many rows are loaded. */
+export async function nextPageAfter(
+  page: Page,
+  { world }: Sandbox,
+  loaded: number,
+  list: keyof typeof LISTS = 'team',
+) {
+  const { address, path, rowsIn } = LISTS[list]
+  const samples = rowsIn(world).slice(0, PAGE_SIZE)
+  await page.route(`**${path}`, async (route) => {
     const { page: number, query } = route.request().postDataJSON()
     const length = number > 1 ? PAGE_SIZE : query.teamId ? loaded : 0
-    const list = Array.from({ length }, (_, index) => ({
-      ...samples[index % PAGE_SIZE],
-      id: `${number}-${index}`,
-      ...(number > 1 && { patient: { ...samples[index]?.patient, name: NEWCOMER } }),
-    }))
+    const rows = Array.from({ length }, (_, index) => {
+      const sample = samples[index % PAGE_SIZE]
+      const name = number > 1 ? NEWCOMER : `患者${index}号`
+      return { ...sample, id: `${number}-${index}`, patient: { ...sample?.patient, name } }
+    })
     if (number > 1) await sleep(JUMP_MS)
     return route.fulfill({
-      json: { success: true, code: 0, list, page: number, total: 9999, next_page: true },
+      json: { success: true, code: 0, list: rows, page: number, total: 9999, next_page: true },
     })
   })
-  await page.evaluate(`location.hash = '/pages/patient/list'`)
-  await page.locator('article').first().waitFor()
+  await page.evaluate(`location.hash = '${address}'`)
+  await page.getByText('患者0号').waitFor()
   // Pictures and the garbage of the first drawing must have settled.
   await page.waitForTimeout(1500)
-  return page.evaluate<number>(DRAW_NEXT_PAGE)
+  return page.evaluate<number>(drawNextPage(path))
 }

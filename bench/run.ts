@@ -150,6 +150,17 @@ const groups = {
     figure('A page after 2,000 patients (ms), to after 10', 1.5, runs, (run) => [run.long, run.short])
   },
 
+  async followers() {
+    const runs = await repeat(3, async () => ({
+      short: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 100, 'plan')),
+      long: await onNewPhone(browser, app, (page) => nextPageAfter(page, app, 1000, 'plan')),
+    }))
+    figure("A page after 1,000 of a plan's patients (ms), to after 100", 8, runs, (run) => [
+      run.long,
+      run.short,
+    ])
+  },
+
   async records() {
     const runs = await repeat(5, async () => ({
       few: await onNewPhone(browser, app, (page) => labSheets(page, app, 40)),
