@@ -24,9 +24,12 @@ const ARRIVAL_RUNS = 7
 /** An ordinary page: a bar, a request and a list. */
 const PAGE = '/pages/physician/hospital'
 
+/** `npm run bench -- once` only tries whether the benchmark runs to its end. */
+const isTrial = process.argv[2] === 'once'
+
 async function repeat<Result>(times: number, run: () => Promise<Result>) {
   const results: Result[] = []
-  while (results.length < times) results.push(await run())
+  while (results.length < (isTrial ? 1 : times)) results.push(await run())
   return results
 }
 
@@ -79,6 +82,7 @@ const browser = await chromium.launch({ executablePath })
 const interpreter = await chromium.launch({ executablePath, args: ['--js-flags=--jitless'] })
 
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
+  if (isTrial) return
   const measured = median(rows, (row) => pair(row)[0])
   const against = median(rows, (row) => pair(row)[1])
   const ratio = measured / against
@@ -186,8 +190,8 @@ const groups = {
   },
 }
 
-// `npm run bench -- start chat` runs only those groups.
-const asked = process.argv.slice(2)
+// `npm run bench -- start chat` runs only those groups. The pictures take too long for a trial.
+const asked = isTrial ? Object.keys(groups).filter((name) => name !== 'pictures') : process.argv.slice(2)
 for (const [name, measure] of Object.entries(groups)) {
   if (!asked.length || asked.includes(name)) await measure()
 }

@@ -1,4 +1,4 @@
-// Runs every check, also after one has failed, and ends with the sum. With `all` it takes every journey.
+// Runs every check, also after one has failed, and ends with the sum. With `all` it takes every journey and tries the benchmark.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
@@ -21,7 +21,8 @@ interface Suite {
 
 const CHECKS = ['types', 'lint', 'conditions', 'format:check', 'unused', 'imports']
 const REPORT = `.cache/report-${process.pid}.json`
-const JOURNEYS = process.argv.includes('all') ? '' : '--grep=@main-road'
+const takesAll = process.argv.includes('all')
+const JOURNEYS = takesAll ? '' : '--grep=@main-road'
 const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
 
 /** Checks run side by side, so their output is held back and shown whole. */
@@ -67,6 +68,7 @@ const counts = [
     return { passed: stats.expected + stats.flaky, failed: stats.unexpected }
   }),
   ...(await checks),
+  ...(takesAll ? [await check('bench -- once')] : []),
 ]
 
 const sum = (kind: keyof Count) => counts.reduce((total, count) => total + count[kind], 0)
