@@ -3,7 +3,7 @@ import { createPinia } from 'pinia'
 import { createPage } from './page'
 import PageLayer from './PageLayer.vue'
 
-/** For tests of what draws layers over its page: runs `setup` on an open page. */
+/** For tests of what needs a page around it: runs `setup` on an open page, on top of all others. */
 export function onTestPage<Result>(setup: () => Result, draw: () => unknown = () => null) {
   let result!: Result
   const component = {
@@ -13,10 +13,11 @@ export function onTestPage<Result>(setup: () => Result, draw: () => unknown = ()
     },
   }
   const page = createPage({ route: '', query: {}, address: '/' }, {}, component)
+  Object.assign(page, { place: 'top', visible: true })
   const layer = mount(PageLayer, {
     props: { page, top: true, uncovered: true },
     global: { plugins: [createPinia()] },
     attachTo: document.body,
   })
-  return { result, unmount: () => layer.unmount() }
+  return { result, page, unmount: () => layer.unmount() }
 }
