@@ -1,4 +1,4 @@
-import { toValue, unref, type MaybeRef, type MaybeRefOrGetter } from 'vue'
+import { unref, type MaybeRef } from 'vue'
 import { missingText } from '@/common/pictures/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions, type Prepare, type Send } from './useEdits'
@@ -9,12 +9,10 @@ import { useSubmit } from './useSubmit'
 
 export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   prepare?: Prepare<Draft>
-  /** The toast after the server's yes. */
-  done?: MaybeRefOrGetter<string | undefined>
+  /** The toast after the server's yes. A function first does what remains before the page leaves. */
+  done?: string | ((sent: Draft) => string | Promise<string>)
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
-  /** Work that remains once the server has the draft, before the page leaves. */
-  after?: (sent: Draft) => unknown
   /**
    * The question to a doctor who leaves, in place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit,
    * unless the doctor says no.
@@ -45,7 +43,6 @@ export function useForm<Draft extends object>(
     leave,
     stays,
     prepare,
-    after,
     question,
     unfinished,
     alsoMissing = () => '',
@@ -71,7 +68,6 @@ export function useForm<Draft extends object>(
   async function sendOnce() {
     if (!(await edits.submit(send, prepare))) return false
     wasLeaving = page.leavesWhenSaved
-    await after?.(edits.base.value)
     return true
   }
 
@@ -100,7 +96,8 @@ export function useForm<Draft extends object>(
   /** Resolves with true once all is saved and the page has left. */
   const save = useSubmit(async () => {
     if (!(await sendShared())) return false
-    await finish(toValue(done), stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
+    const text = typeof done === 'string' ? done : await done(edits.base.value)
+    await finish(text, stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
     return !isEdited()
   })
 

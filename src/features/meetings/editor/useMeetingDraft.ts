@@ -87,12 +87,12 @@ export function useMeetingDraft(id?: string) {
   /** What the doctor had changed before the meeting began is lost, but for new attendees. */
   let isOvertaken = false
   const { save } = useForm(draft, send, {
-    done: () => (isOvertaken ? HAS_BEGUN : '操作成功'),
     // The meeting may have begun while the save was on its way: the server says yes to that, too.
-    async after(sent) {
+    async done(sent) {
       const now = id && (await quietly(meeting.reload))
       if (now && now.meetingState === 'InProgress' && !areEqual(fixedPart(draftOf(now)), fixedPart(sent)))
         isOvertaken = true
+      return isOvertaken ? HAS_BEGUN : '操作成功'
     },
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
