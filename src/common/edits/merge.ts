@@ -21,11 +21,6 @@ export interface MergeOptions {
    * changed it, the others are merged one by one.
    */
   about?: string
-  /**
-   * A draft that went out and got no answer. Where the record has the same value as this draft, nobody else has changed
-   * it.
-   */
-  sent?: object
 }
 
 export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
@@ -58,12 +53,15 @@ export const valueAt = (record: unknown, path: string) =>
  * Lays the edits that made `before` into `edited` over the record as it is `now`: field by field, and in lists row by
  * row. A field that both sides have changed, to different values, keeps the edited one, and `conflicts` names it. It
  * also names a list in which one side has taken out a row that the other has changed.
+ *
+ * `sent` is a draft that went out and got no answer. Where the record has the same value, nobody else has changed it.
  */
 export function merge<T extends object>(
   before: T,
   edited: T,
   now: T,
-  { loose = [], keyOf = () => undefined, codes = [], together = [], about, sent }: MergeOptions = {},
+  { loose = [], keyOf = () => undefined, codes = [], together = [], about }: MergeOptions = {},
+  sent?: object,
 ) {
   const conflicts = new Set<string>()
   /** What tells a row from the others, the surest first. A member who was only just picked has no id yet. */

@@ -43,7 +43,7 @@ export function loaded<Draft extends object>(
   merging?: MergeOptions,
 ): Versions<Draft> {
   const { base, shown, sent } = versions
-  const { value, conflicts } = merge(base, shown, stored, { ...merging, sent })
+  const { value, conflicts } = merge(base, shown, stored, merging, sent)
   const next = copyOf(stored)
   for (const path of conflicts) {
     const end = path.lastIndexOf('.')
