@@ -220,4 +220,12 @@ test('whoever takes in a patient reads whom he will write to', async ({
   await tap(screen, /管理团队/)
   await screen.getByRole('option', { name: '肿瘤全程管理组' }).click()
   await expect(screen.getByText('默认主管医生：林知远', { exact: true })).toBeVisible()
+
+  // While another team's are read, nobody is passed into the former one.
+  await tap(screen, /管理团队/)
+  sandbox.control('holdNext', { path: '/team/supervisorSetting/get' })
+  await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()
+  await expect(screen.getByRole('button', { name: /管理团队/ })).toContainText('请选择')
+  sandbox.control('release', {})
+  await expect(screen.getByRole('button', { name: /管理团队/ })).toContainText('乳腺肿瘤随访组')
 })

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { colleagueAmong } from '@/common/namesakes'
 import { checkTeamUserPermissonByCode, type Membership } from '@/common/permissions'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
 import { recordOf } from '@/composables/recordOf'
 import type { Loader } from '@/composables/useLoader'
@@ -39,10 +39,15 @@ export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] 
   return isAllMemberSupervisor === false ? namesIn(supervisorUserList, (one) => one.isSupervisor) : ''
 }
 
-/** "默认主管医生：林知远": whom a patient who joins the team will write to. Empty if that can't be had. */
+const SETTING = '/team/supervisorSetting/get'
+const PATIENCE_MS = 5000
+
+/** "默认主管医生：林知远": whom a patient who joins the team will write to. Empty if that can't be had in time. */
 export async function defaultSupervisorText(teamId = '') {
   const options = { showLoading: true, showError: false }
-  const reply = await request('/team/supervisorSetting/get', { teamId }, options).catch(ignoreNetworkError)
+  const timer = setTimeout(() => abortRequest({ url: SETTING }), PATIENCE_MS)
+  const reply = await request(SETTING, { teamId }, options).catch(ignoreNetworkError)
+  clearTimeout(timer)
   return reply?.success && reply.data ? `默认主管医生：${supervisorText(reply.data) || '暂无'}` : ''
 }
 
