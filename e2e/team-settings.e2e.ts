@@ -73,6 +73,10 @@ test('whoever deletes a team reads how many plans still run there', async ({
   const plan = { ...found(plansIn(world), PLAN.chemo), teamId: TEAM.empty }
   issuedPlansIn(world).push(issuedCopy('left-behind', plan, PATIENT.stomach))
   await app.open(SETTINGS, { storage: { teamId: TEAM.empty } })
+  sandbox.control('failNext', { path: '/management-plan/patient/list', message: '服务繁忙' })
+  await tap(screen, '删除团队')
+  await expect(page.getByRole('dialog')).toContainText('若仍有管理计划在执行')
+  await answer(app, '取消')
   await tap(screen, '删除团队')
   await expect(page.getByRole('dialog')).toContainText('仍有1份管理计划在执行，删除后无人接收反馈')
 })
