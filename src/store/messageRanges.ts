@@ -3,10 +3,12 @@ import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData
 import { DEFAULT_RANGES, useStore } from './central'
 
 /**
- * The server's ranges replace the doctor's choice whenever their version is another one. Resolves with whether they did.
+ * The server's ranges replace the doctor's choice whenever their version is another one. Resolves with whether they did;
+ * undefined if they can't be had.
  */
 export async function adoptServerRanges() {
   const text = await readMetaText('PlatformCommonData')
+  if (text === undefined) return undefined
   const config = text === '' ? {} : parseJson<GlobalControlConfig>(text)
   const ranges = config && (config.imListRangeConfig ?? DEFAULT_RANGES)
   const store = useStore()
@@ -17,10 +19,11 @@ export async function adoptServerRanges() {
 
 /**
  * 消息 shows all patients from now on. The server's ranges are taken over first, or the first look at 消息 would replace
- * this choice with them.
+ * this choice with them. False if they can't be had.
  */
 export async function showAllPatients() {
-  await adoptServerRanges()
+  if ((await adoptServerRanges()) === undefined) return false
   const store = useStore()
   store.SET_IM_LIST_RANGE_CONFIG({ ...store.imListRangeConfig, patientRange: 0 })
+  return true
 }
