@@ -123,19 +123,26 @@ test.each<[what: string, fate: Fate, found: (boolean | undefined)[], ends: strin
   expect(steps.join(' ').replace(' ,', ',')).toBe(taken)
 })
 
-test.each([
-  [0, 0],
-  [4000, 2000],
-  // The phone may have slept.
-  [10_000, undefined],
-])('a reply after %i ms puts right a clock that is wrong', async (duration, sinceRead) => {
+test.each<[what: string, duration: number, reply: object, sinceRead?: number, call?: Call]>([
+  ['a quick reply', 0, { success: true, timestamp: 1000 }, 0],
+  ['a slow reply', 4000, { success: true, timestamp: 1000 }, 2000],
+  ['a reply to a phone that may have slept', 10_000, { success: true, timestamp: 1000 }],
+  ['a gateway', 0, { timestamp: '2026-12-30T03:20:00.000+00:00', status: 404 }],
+  [
+    'a reply that may be a cached one',
+    0,
+    { success: true, timestamp: 1000 },
+    undefined,
+    askWith({ method: 'get' }),
+  ],
+])('the clock after %s', async (_, duration, reply, sinceRead, call = ask) => {
   dateDiff(Date.now())
   const before = Date.now()
   vi.mocked(exchange).mockImplementation(async () => {
     vi.advanceTimersByTime(duration)
-    return { status: 200, traceId: null, text: '{"success":true,"timestamp":1000}', isRedirect: false }
+    return { status: 200, traceId: null, text: JSON.stringify(reply), isRedirect: false }
   })
-  await ask()
+  await call()
   expect(serverTime()).toBe(sinceRead === undefined ? before + duration : 1_000_000 + sinceRead)
 })
 

@@ -308,8 +308,9 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
     if (signIn.token && isOver(call)) throw new NetworkError()
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
-    compareClocks(reply, duration)
     if (reply.success) {
+      // A refusal may come from a gateway, and the reply to a GET from a cache, each with a time of its own.
+      if (method === 'POST') compareClocks(reply, duration)
       const res = { code: status, duration, traceId }
       logger.track('request', { url: path, success: true, res, duration })
     } else handleRefusal(reply, call)
