@@ -405,15 +405,17 @@ test('a prescription that names no order is signed, and submitted by a tap if th
       ? JSON.parse(JSON.stringify(reply).replaceAll(INQUIRY.refused, ''))
       : reply
   await openChat(app, sandbox, CHAT)
-  await app.visit(
-    `/pages/inquiry/add-prescription?patientId=${CHAT.patient}&prescriptionId=prescription-refused`,
-  )
+  const refused = `/pages/inquiry/add-prescription?patientId=${CHAT.patient}&prescriptionId=prescription-refused`
+  await app.visit(refused)
   await field(screen, '单次剂量').fill('2')
   await button(screen, '重新提交').click()
   await interrupt(sandbox, '/prescription/submit', () => sign(app), 'dropNext')
   await app.expectRoute('pages/inquiry/index')
   await app.restart()
   await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
+  await expect(screen.getByText('已签名，未提交')).toBeVisible()
+  // The card of the refusal leads there, too.
+  await app.visit(refused)
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
   await button(screen, '重新提交').click()
   await app.expectToast('处方已提交，等待药师审核')

@@ -3,6 +3,7 @@ import { request } from '@/common/server/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
 import type { PatientLook } from '@/features/patients/api'
 import { useStore } from '@/store/central'
+import { newVersionOf } from '@/store/signing/newVersion'
 import { isOver, readOrder } from '@/store/signing/sending'
 import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
@@ -35,6 +36,12 @@ async function readPrescription(id?: string) {
   return reply?.success && reply.data ? { prescription: reply.data } : undefined
 }
 
+/** Without an order, only the phone knows what was written in the place of a refused prescription. */
+async function readNewVersion(id: string): ReturnType<typeof readPrescription> {
+  const newer = newVersionOf(id)
+  return (newer && (await readNewVersion(newer))) || readPrescription(id)
+}
+
 /** An address can name a prescription beside an order that it doesn't belong to. */
 const belongsTo = (order: NonNullable<Found['order']>, { tradeId, patientId }: Prescription) =>
   (!tradeId || tradeId === order.id) && (!patientId || !order.patientId || patientId === order.patientId)
@@ -57,7 +64,7 @@ async function find(named: Named): Promise<Found | undefined> {
   const isReviewer = worksInPharmacy(useStore().userInfo)
   if (named.tradeId && !isReviewer) return readNewest(named)
   if (!named.prescriptionId) return {}
-  const found = await readPrescription(named.prescriptionId)
+  const found = await readNewVersion(named.prescriptionId)
   const tradeId = found?.prescription.tradeId
   return tradeId && !isReviewer ? readNewest({ ...named, tradeId }) : found
 }

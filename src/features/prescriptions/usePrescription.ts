@@ -117,9 +117,10 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     const reply = await write('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
-    if (order) noteNewVersion(order, reply.data.id)
+    const former = prescription.value
+    noteNewVersion(order ?? { id: former?.id ?? '', prescription: former }, reply.data.id)
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
-    voidSignature(signing.tradeId || prescription.value?.id, signing.id)
+    voidSignature(signing.tradeId || former?.id, signing.id)
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
   }

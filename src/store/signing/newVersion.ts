@@ -5,7 +5,10 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** By the order's id: the prescription that was written here, and the one in whose place it was. */
+    /**
+     * By the order's id: the prescription that was written here, and the one in whose place it was. A refused one without
+     * an order stands for itself.
+     */
     newVersions: Record<string, { id: string; former: string }>
   }
 }
@@ -13,13 +16,19 @@ declare module '@/common/storage' {
 const versions = () => storage.get('newVersions') ?? {}
 
 /** Remembers what was written in the place of a refused prescription. */
-export function noteNewVersion({ id: orderId, prescription }: Order, id: string) {
+export function noteNewVersion(
+  { id: orderId, prescription }: Pick<Order, 'id' | 'prescription'>,
+  id: string,
+) {
   if (!prescription) return
   const known = versions()[orderId]
   // Several may have been written since the refusal.
   const former = known?.id === prescription.id ? known.former : prescription.id
   storage.set('newVersions', { ...versions(), [orderId]: { id, former } })
 }
+
+/** What was written here in the place of a prescription without an order. */
+export const newVersionOf = (id: string) => versions()[id]?.id
 
 export function forgetNewVersion(orderId = '') {
   const { [orderId]: known, ...others } = versions()
