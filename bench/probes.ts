@@ -2,7 +2,7 @@
 import { gzipSync } from 'node:zlib'
 import type { Browser, Page } from '@playwright/test'
 import { PHONE } from '../e2e/support/phone'
-import { signedIn, storeAtNextStart } from '../e2e/support/storage'
+import { signInStorage, storeAtNextStart } from '../e2e/support/storage'
 import type { Account } from '../sandbox/seed/accounts'
 import type { Sandbox } from '../sandbox/server'
 
@@ -48,7 +48,7 @@ export async function onNewPhone<Result>(
   const page = await browser.newPage({ ...PHONE, reducedMotion: 'reduce' })
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN })
-  await storeAtNextStart(page, signedIn(sandbox, account))
+  await storeAtNextStart(page, signInStorage(sandbox, account))
   await page.addInitScript(STOPWATCH)
   await page.goto(`${sandbox.url}/#${FIRST_SCREEN}`)
   await page.evaluate(() => firstScreen)
@@ -72,7 +72,7 @@ async function onWeakLine<Result>(
 ) {
   const page = await browser.newPage({ ...PHONE, reducedMotion: 'reduce' })
   const devtools = await page.context().newCDPSession(page)
-  if (as) await storeAtNextStart(page, signedIn(sandbox, as))
+  if (as) await storeAtNextStart(page, signInStorage(sandbox, as))
   async function start() {
     await page.goto(`${sandbox.url}/#${address}`)
     await page.getByText(until).first().waitFor()

@@ -5,7 +5,7 @@ import { NEWS } from '../sandbox/seed/news'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
@@ -112,7 +112,7 @@ test('a body written elsewhere, and tags that never loaded, survive a new title'
   screen,
   sandbox,
 }) => {
-  const stored = () => found(articlesIn(sandbox.world), ARTICLE.styled)
+  const stored = () => requireRow(articlesIn(sandbox.world), ARTICLE.styled)
   const { content, categoryIds } = stored()
   await app.open(`/pages/article/teaching-detail?id=${ARTICLE.styled}&type=my`, lead)
   sandbox.control('failNext', { path: '/category/list' })
@@ -191,7 +191,7 @@ test('an article keeps its new name and the tags of its team, and no edit is los
   screen,
   sandbox,
 }) => {
-  const stored = () => found(articlesIn(sandbox.world), ARTICLE.chemo)
+  const stored = () => requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
   const { categoryIds = [], title = '' } = stored()
   stored().categoryIds = [...categoryIds, ...idsOf(LIBRARY_TOPICS[0]?.children ?? [])]
   await openChat(app, sandbox)
@@ -235,7 +235,7 @@ test("a clinic's chat lists what the doctor's care group owns, and sends it in i
 })
 
 test('an article that a link opens stays in its team', async ({ app, screen, sandbox }) => {
-  const stored = () => found(articlesIn(sandbox.world), ARTICLE.chemo)
+  const stored = () => requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
   const { teamId } = stored()
   await app.open(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`, {
     storage: { teamId: TEAM.paid },
@@ -316,7 +316,7 @@ test('an excluded copy leaves the batch message that held it', async ({ app, scr
 })
 
 test('a body takes no tenth picture', async ({ app, screen, sandbox }) => {
-  const article = found(articlesIn(sandbox.world), ARTICLE.chemo)
+  const article = requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
   article.content = article.content?.repeat(9)
   await app.open(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`, lead)
   await screen.getByText('日常要点').first().click()

@@ -3,7 +3,7 @@ import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/s
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { memberOf, membersIn, TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
 import { putAway, type App, type Start } from './support/app'
@@ -170,7 +170,7 @@ test('an announcement to a team that has just been deleted is refused, and then 
   screen,
   sandbox,
 }) => {
-  const team = found(teamsIn(sandbox.world), TEAM.empty)
+  const team = requireRow(teamsIn(sandbox.world), TEAM.empty)
   await app.open('/pages/patient/message/components/notice')
   await screen.getByRole('textbox').fill('明天停诊')
   await tap(screen, '发送')
@@ -192,8 +192,8 @@ test('“全选” reaches those on pages that were never loaded, and nobody who
   sandbox,
 }) => {
   const { world } = sandbox
-  const model = found(patientsIn(world), PATIENT.lung)
-  const membership = found(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
+  const model = requireRow(patientsIn(world), PATIENT.lung)
+  const membership = requireRow(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
   for (let number = 1; number <= 110; number++) {
     const patientId = `patient-extra-${number}`
     patientsIn(world).push({ ...model, id: patientId, name: `患者${number}` })
@@ -228,12 +228,12 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
     await tickPatients(app, ...names)
     await tap(screen, '确认')
   }
-  const die = (id: string) => void (found(patientsIn(world), id).isDeath = true)
+  const die = (id: string) => void (requireRow(patientsIn(world), id).isDeath = true)
   await openKind(app, '图文', inTeam)
   await screen.getByRole('textbox').fill('祝您早日康复')
   await choose(/发送给谁/, '石决明', '杜远志', '林半夏')
   die(PATIENT.stomach)
-  found(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'UnBind'
+  requireRow(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'UnBind'
   await tap(screen, '发送')
   await app.expectToast('石决明已去世，杜远志已离开团队，已从名单中移除')
   await send(app)

@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -237,7 +237,7 @@ test('what is deleted meanwhile is left out, and a patient who has died is no lo
 
   // The record of the death is corrected.
   const [day = ''] = /\d{4}-\d\d-\d\d/.exec(death.parseResult ?? '') ?? []
-  const corrected = found(records, 'death')
+  const corrected = requireRow(records, 'death')
   corrected.parseResult = death.parseResult?.replaceAll(day, '2025-05-17')
   await submit(screen, '病例')
   await app.expectToast('病历刚刚有变化，请核对后再生成')

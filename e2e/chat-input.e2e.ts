@@ -6,7 +6,7 @@ import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { memberId, memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
 import { answer, button } from './support/buttons'
@@ -805,7 +805,7 @@ test('a suggested answer asks before it goes out, if the patient has long gone o
   expect(sent()).toBe(0)
 
   // The patient dies while the question stands.
-  const patient = found(patientsIn(sandbox.world), PATIENT.lung)
+  const patient = requireRow(patientsIn(sandbox.world), PATIENT.lung)
   const closed = screen.getByText('患者已去世，不能发送消息')
   await send.click()
   await expect(page.getByRole('dialog')).toContainText('患者之后又发来消息')

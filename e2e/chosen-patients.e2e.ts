@@ -3,7 +3,7 @@ import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
@@ -39,7 +39,7 @@ test('a message reaches the ticked patient alone, whoever matches the search lat
   await tickPatients(app, '石决明')
   await tap(screen, '确认')
   await expect(screen.getByText('共1人')).toBeVisible()
-  found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.lung, TEAM.main)).remark = '与石决明同病房'
+  requireRow(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.lung, TEAM.main)).remark = '与石决明同病房'
   await tap(screen, '发送')
   await answer(app, '发送')
   await app.expectToast('发送成功')

@@ -7,7 +7,7 @@ import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { providePush, tapNotice } from './support/notices'
 import { signIn } from './support/signIn'
-import { signedIn } from './support/storage'
+import { signInStorage } from './support/storage'
 
 // Any page that calls the server on a tap would do.
 const HOSPITALS = '/pages/physician/hospital'
@@ -138,7 +138,7 @@ test('a tab sends nothing in the name of somebody whom another tab has signed in
     (stored) => {
       for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, JSON.stringify(value))
     },
-    signedIn(sandbox, 'member'),
+    signInStorage(sandbox, 'member'),
   )
   // Any other call may have noticed it already.
   await page.keyboard.press('Enter')

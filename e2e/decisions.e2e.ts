@@ -10,7 +10,7 @@ import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { TEAM } from '../sandbox/seed/teams'
 import { projectCasesIn } from '../sandbox/seed/todos'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { World } from '../sandbox/world'
 import { putAway, type App } from './support/app'
@@ -96,7 +96,7 @@ const CASES: Case[] = [
         await turnWheel(sheet, index, new RegExp(`^${part}`))
     },
     decide: (phone) => answer(phone, '完成'),
-    stored: ({ world }) => found(issuedPlansIn(world), LUNG_PLAN).beginAt,
+    stored: ({ world }) => requireRow(issuedPlansIn(world), LUNG_PLAN).beginAt,
   },
   {
     subject: "a plan's task",
@@ -131,7 +131,7 @@ const CASES: Case[] = [
     decide: (phone, isFirst) => answer(phone, isFirst ? '不同步' : '确定'),
     stored: (sandbox) => sandbox.received('/team/patient/transfer/request/audit'),
     settle: (world) =>
-      (found(found(transfersIn(world), TRANSFER.toTeam).entries, WAITING_ENTRY).status = 'Invalid'),
+      (requireRow(requireRow(transfersIn(world), TRANSFER.toTeam).entries, WAITING_ENTRY).status = 'Invalid'),
   },
   {
     subject: 'a package',
@@ -144,7 +144,7 @@ const CASES: Case[] = [
     },
     decide: (phone, isFirst) => answer(phone, isFirst ? '确认' : '确认拒绝'),
     stored: (sandbox) => sandbox.received('/trade/action'),
-    settle: (world) => (found(packagesIn(world), PACKAGE.unconfirmed).status = 'InServer'),
+    settle: (world) => (requireRow(packagesIn(world), PACKAGE.unconfirmed).status = 'InServer'),
   },
   {
     subject: 'a prescription',
@@ -155,8 +155,8 @@ const CASES: Case[] = [
       if (!isFirst) await screen.getByRole('checkbox', { name: '重复用药' }).click()
     },
     decide: (phone, isFirst) => (isFirst ? sign(phone) : tap(phone.screen, '提交')),
-    stored: ({ world }) => found(prescriptionsIn(world), 'prescription-submitted').status,
-    settle: (world) => (found(prescriptionsIn(world), 'prescription-submitted').status = 'AuditReject'),
+    stored: ({ world }) => requireRow(prescriptionsIn(world), 'prescription-submitted').status,
+    settle: (world) => (requireRow(prescriptionsIn(world), 'prescription-submitted').status = 'AuditReject'),
   },
 ]
 

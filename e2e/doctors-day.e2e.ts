@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { driveApp, type App } from './support/app'
 import { tapLast } from './support/buttons'
 import { fromPlus } from './support/chat'
@@ -146,7 +146,7 @@ test('a doctor’s day, by taps alone @main-road', async ({ app, browser, page, 
     await phone.close()
   })
 
-  const { number } = found(inquiriesIn(sandbox.world), INQUIRY.ready)
+  const { number } = requireRow(inquiriesIn(sandbox.world), INQUIRY.ready)
 
   await step('see the order', async () => {
     await backTo(app, 'pages/order/list')

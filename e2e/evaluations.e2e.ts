@@ -5,7 +5,7 @@ import { PATIENT, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients
 import { recordsIn } from '../sandbox/seed/records'
 import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, button, pickFromMenu } from './support/buttons'
@@ -180,7 +180,7 @@ test('a progression that a colleague takes back holds up no later evaluation', a
   screen,
   sandbox,
 }) => {
-  const latest = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  const latest = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
   const { parseResult } = latest
   latest.parseResult = parseResult?.replaceAll('部分缓解(PR)', '疾病进展(PD)')
   await app.open(editorFor('FirstLine'))
@@ -268,7 +268,7 @@ test('a progression moves to a later day; taking it back asks first, and the bac
   const evaluation = recordsIn(sandbox.world).find(
     ({ patientId, diagnosisTime }) => patientId === PATIENT.bowel && diagnosisTime === day(11),
   )
-  const { evaluateImage } = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  const { evaluateImage } = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
   await cardMenu(screen, 11, '删除')
   Object.assign(evaluation ?? {}, { evaluateImage })
   await answer(app, '确定')
@@ -405,7 +405,7 @@ test('new lesions that are taken out go with their measurements, after a questio
   screen,
   sandbox,
 }) => {
-  const evaluation = found(recordsIn(sandbox.world), EVALUATION.bowelProgression)
+  const evaluation = requireRow(recordsIn(sandbox.world), EVALUATION.bowelProgression)
   const measured = evaluation.parseResult
   evaluation.parseResult = measured?.replaceAll('"value":12,', '"value":"",')
   await openEndedLine(app)
@@ -458,7 +458,7 @@ test('evaluations are only read by a member without the right, and once the pati
   await button(screen, '添加疗效评价').click()
   await app.expectToast('您还没有操作权限，请联系领衔医生')
 
-  found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'Transfer'
+  requireRow(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'Transfer'
   await app.open(address)
   await button(screen, '一线治疗').click()
   await expectOnlyDetails()
@@ -617,7 +617,7 @@ test('an evaluation whose reply was lost is corrected without a question, and is
 
   await button(section(screen, '非靶病灶评估'), '疾病进展(PD)').click()
   // Pictures that a colleague has added since are not the doctor's own to replace.
-  const { evaluateImage } = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  const { evaluateImage } = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
   Object.assign(stored()[0] ?? {}, { evaluateImage })
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog')).toContainText('2张图片将被删除')
@@ -644,7 +644,7 @@ test('an evaluation that never arrived takes the place of no other without a que
   await button(screen, '确定').click()
   await app.expectToast('可能已提交成功')
 
-  const other = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  const other = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
   recordsIn(sandbox.world).push({ ...other, id: 'other', diagnosisTime: day(0) })
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog')).toContainText('已有一线治疗的疗效评价：部分缓解(PR)')
@@ -669,7 +669,7 @@ test('an evaluation that a colleague adds or changes meanwhile is replaced only 
   await app.expectToast('完成后自动提交')
 
   const theirs = {
-    ...found(recordsIn(sandbox.world), EVALUATION.lungLatest),
+    ...requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest),
     id: 'other',
     diagnosisTime: day(0),
   }

@@ -9,7 +9,7 @@ import { roomId } from '../sandbox/seed/rooms'
 import { PLAN, plansIn, templateId } from '../sandbox/seed/plans'
 import { raiseMessage } from '../sandbox/seed/systemMessages'
 import { memberId, TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
@@ -87,8 +87,8 @@ test('a page that gives rights, issues something or only states a result is open
 })
 
 test("a colleague's article opens only what a link may", async ({ app, screen, sandbox }) => {
-  const article = found(articlesIn(sandbox.world), ARTICLE.chemo)
-  const order = found(inquiriesIn(sandbox.world), INQUIRY.ready)
+  const article = requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
+  const order = requireRow(inquiriesIn(sandbox.world), INQUIRY.ready)
   const lead = (appPath: string) =>
     (article.extContent = { jumpSupport: true, validTitle: '立即报名', appPath })
   const answer = JSON.stringify({ navigateBackDelta: 8888, tradeId: order.id })
@@ -117,7 +117,7 @@ test('a pushed picture, a banner and an announcement open only what a link may',
   sandbox,
 }) => {
   const { world } = sandbox
-  const { id } = found(inquiriesIn(world), INQUIRY.ready)
+  const { id } = requireRow(inquiriesIn(world), INQUIRY.ready)
   const answer = JSON.stringify({ navigateBackDelta: 8888, tradeId: id })
   const url = withQuery(`${sandbox.url}/view/jsbridge.html`, { code: 0, answer })
   const follow = {
@@ -127,7 +127,7 @@ test('a pushed picture, a banner and an announcement open only what a link may',
       await button(page.getByRole('dialog'), '活动图片').click()
     },
     async banner(link: string) {
-      Object.assign(found(bannersIn(world), 'banner-邀请患者扫码报到'), { link })
+      Object.assign(requireRow(bannersIn(world), 'banner-邀请患者扫码报到'), { link })
       await app.open()
       await button(screen, '邀请患者扫码报到').first().click()
     },

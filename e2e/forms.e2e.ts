@@ -3,7 +3,7 @@ import { formRecordsIn } from '../sandbox/seed/forms'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { putAway, setHidden, type Start } from './support/app'
 import { fromPlus, openChat, speak } from './support/chat'
@@ -96,7 +96,7 @@ test('a scale that a colleague has answered shows that answer, and takes no seco
 }) => {
   const reply = screen.getByPlaceholder('请输入干预内容')
   const answerAsColleague = (id: string) =>
-    Object.assign(found(formRecordsIn(sandbox.world), id), { reply: '继续服药', msgType: 'Text' })
+    Object.assign(requireRow(formRecordsIn(sandbox.world), id), { reply: '继续服药', msgType: 'Text' })
   const expectAnswered = async () => {
     await expect(reply).toHaveValue('继续服药')
     await expect(reply).not.toBeEditable()
@@ -127,7 +127,7 @@ test('a report that a later one has overtaken is answered only after a question,
   sandbox,
 }) => {
   const dialog = app.page.getByRole('dialog')
-  const overtaken = () => found(formRecordsIn(sandbox.world), 'form-record-2')
+  const overtaken = () => requireRow(formRecordsIn(sandbox.world), 'form-record-2')
   await app.open(`/pages/im/symptom-scale-list?patientId=${PATIENT.lung}`, lead)
   await tap(screen.getByRole('article').filter({ hasText: '腹泻' }), '去处理')
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue(/^腹泻属于轻度反应/)
@@ -173,7 +173,7 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
   await screen.getByRole('button', { name: '确认发送' }).click()
   await app.expectToast('保存成功')
   await app.expectRoute('pages/home')
-  expect(found(formRecordsIn(sandbox.world), 'form-record-1')).toMatchObject({
+  expect(requireRow(formRecordsIn(sandbox.world), 'form-record-1')).toMatchObject({
     msgType: 'Voice',
     reply: expect.stringContaining('/oss/'),
     voiceTime: expect.any(Number),
@@ -285,16 +285,16 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach) ?? {}, { status: 'Transfer' })
   await putAway(page)
   await expect(screen.getByText('患者已离开团队，不能回复')).toBeVisible()
-  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await putAway(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
   await tap(screen, '忽略这条')
   await expect(page.getByRole('dialog')).toContainText('对肿瘤全程管理组所有医生生效')
   await answer(app, '确定')
   await app.expectRoute('pages/home')
-  expect(found(formRecordsIn(sandbox.world), 'form-record-11').physicianProcStatus).toBe('Ignore')
+  expect(requireRow(formRecordsIn(sandbox.world), 'form-record-11').physicianProcStatus).toBe('Ignore')
 
-  found(formRecordsIn(sandbox.world), 'form-record-11').reply = '请口服补液盐'
+  requireRow(formRecordsIn(sandbox.world), 'form-record-11').reply = '请口服补液盐'
   await app.visit(`${RECORD}?id=form-record-11`)
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('请口服补液盐')
   await expect(screen).not.toContainText('不能回复')
@@ -306,10 +306,13 @@ test('a report that a colleague answers is not ignored by whoever was just asked
   screen,
   sandbox,
 }) => {
-  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await app.open(`${RECORD}?id=form-record-1`, lead)
   await tap(screen, '忽略这条')
-  Object.assign(found(formRecordsIn(sandbox.world), 'form-record-1'), { reply: '继续服药', msgType: 'Text' })
+  Object.assign(requireRow(formRecordsIn(sandbox.world), 'form-record-1'), {
+    reply: '继续服药',
+    msgType: 'Text',
+  })
   await putAway(page)
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('继续服药')
   await answer(app, '确定')
@@ -324,7 +327,7 @@ test('an answer that was being written as the patient died reaches no family', a
 }) => {
   await app.open(`${RECORD}?id=form-record-1`, lead)
   await screen.getByPlaceholder('请输入干预内容').fill('今天就到医院就诊')
-  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await tap(screen, '确认发送')
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
   expect(sandbox.received('/form/record/reply-update')).toEqual([])

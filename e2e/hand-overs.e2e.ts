@@ -3,7 +3,7 @@ import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { formRecordsIn } from '../sandbox/seed/forms'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { button, tap } from './support/buttons'
 import { fromMenu, fromPlus, openChat } from './support/chat'
 import { pickDay } from './support/wheels'
@@ -132,7 +132,7 @@ test('the feedback of a patient whose transfer is under review takes no reply', 
   sandbox,
 }) => {
   // The reviewer is a member of the giving team too, so the server would take a reply.
-  Object.assign(found(formRecordsIn(sandbox.world), 'form-record-1'), {
+  Object.assign(requireRow(formRecordsIn(sandbox.world), 'form-record-1'), {
     patientId: 'patient-44',
     teamId: TEAM.joined,
   })

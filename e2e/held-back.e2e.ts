@@ -1,7 +1,7 @@
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
@@ -77,7 +77,7 @@ test('photos that arrive while the app asks whether to send them wait for the an
 
 test('who dies while a message waits for its photos does not get it', async ({ app, sandbox }) => {
   await sendPhotos(app, sandbox)
-  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   letGo(sandbox)
   await app.expectToast('石决明已去世')
   expect(sentPhotos(sandbox)).toEqual([])

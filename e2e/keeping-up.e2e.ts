@@ -10,7 +10,7 @@ import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
 import { putAway } from './support/app'
@@ -96,13 +96,13 @@ const SCREENS: Screen[] = [
   {
     subject: 'the meetings',
     address: '/pages/medical/index',
-    change: ({ world }) => (found(meetingsIn(world), MEETING.finished).meetingTopic = '改期讨论'),
+    change: ({ world }) => (requireRow(meetingsIn(world), MEETING.finished).meetingTopic = '改期讨论'),
     shown: '改期讨论',
   },
   {
     subject: 'a meeting',
     address: `/pages/medical/medical-detail?id=${MEETING.planned}`,
-    change: ({ world }) => (found(meetingsIn(world), MEETING.planned).remark += '病理科请带切片。'),
+    change: ({ world }) => (requireRow(meetingsIn(world), MEETING.planned).remark += '病理科请带切片。'),
     shown: '病理科请带切片',
   },
   {
@@ -112,7 +112,7 @@ const SCREENS: Screen[] = [
       await tap(screen.getByRole('listitem').first(), '拒绝')
       return screen.getByRole('textbox')
     },
-    change: ({ world }) => (found(transfersIn(world), TRANSFER.toDoctor).reason = '患者搬家'),
+    change: ({ world }) => (requireRow(transfersIn(world), TRANSFER.toDoctor).reason = '患者搬家'),
     shown: '患者搬家',
   },
   {
@@ -126,7 +126,7 @@ const SCREENS: Screen[] = [
     address: '/pages/order/list?current2=2',
     change: ({ world }) =>
       packagesIn(world).unshift({
-        ...found(packagesIn(world), PACKAGE.unconfirmed),
+        ...requireRow(packagesIn(world), PACKAGE.unconfirmed),
         id: 'package-new',
         patientId: PATIENT.stomach,
       }),
@@ -147,7 +147,7 @@ const SCREENS: Screen[] = [
     subject: "a patient's plans",
     address: patientPage(PATIENT.lung, { current: '0' }),
     change: ({ world }) => {
-      const plan = found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+      const plan = requireRow(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung))
       for (const note of plan.nodes[3]?.remarks ?? []) note.remark = '加做骨密度检查'
     },
     shown: '加做骨密度检查',
@@ -174,7 +174,7 @@ const SCREENS: Screen[] = [
       return screen.getByRole('textbox')
     },
     change({ world }) {
-      const report = found(recordsIn(world), RECORD.lungBlood)
+      const report = requireRow(recordsIn(world), RECORD.lungBlood)
       report.parseResult = report.parseResult?.replace('3.2', '13.2')
     },
     shown: '13.2',
@@ -333,7 +333,7 @@ test('a colleague’s note reaches an open chat and an open remark, and what is 
   await putAway(page)
   await expect(screen.getByText('(青霉素过敏)')).toBeVisible()
   await expect(text).toHaveValue('您好')
-  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await putAway(page)
   await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
 
@@ -354,7 +354,7 @@ test('what is unfolded of a plan stays so, and its button takes no tap as it mov
   screen,
   sandbox,
 }) => {
-  const { nodes } = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const { nodes } = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
   const sends = screen.getByRole('button', { name: '确认发送' })
   const sent = () => sandbox.received('/management-plan/patient/task/back-hospital/confirm')
   await page.clock.install()

@@ -5,7 +5,7 @@ import { field, heading, measure } from '../sandbox/seed/records/nodes'
 import { draft, recordsOf } from '../sandbox/seed/records/record'
 import { REFERENCE_SETTINGS, warningSettingsIn } from '../sandbox/seed/warnings'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { World } from '../sandbox/world'
 import type { ParseNode } from '../src/features/records/api'
 import { expect, test } from './support/journey'
@@ -178,7 +178,7 @@ test('a limit for what is grave hides nothing that is merely abnormal, from anyb
 }) => {
   give(sandbox.world, bloodCount(1, [PLT, '58', '×10^9/L']), bloodCount(9, [PLT, '231', '×10^9/L']))
   warningSettingsIn(sandbox.world).push({
-    ...found(REFERENCE_SETTINGS, 'PLT'),
+    ...requireRow(REFERENCE_SETTINGS, 'PLT'),
     id: 'grave',
     earlyWarningSettingType: 'Patient',
     keyIndicatorsRule: { keyIndicatorsCTCAEList: [{ minNormalValue: 50, maxNormalValue: 350 }] },

@@ -4,7 +4,7 @@ import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedP
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
@@ -21,8 +21,8 @@ const STOMACH_PLAN = issuedPlanId(PLAN.chemo, PATIENT.stomach)
 function onlyTwo(world: World) {
   const runs = issuedPlansIn(world)
   removeRows(runs, ({ id, planId }) => planId === PLAN.chemo && id !== BOWEL_PLAN && id !== STOMACH_PLAN)
-  found(runs, STOMACH_PLAN).beginAt = daysAgo(10, '00:00')
-  return found(runs, BOWEL_PLAN)
+  requireRow(runs, STOMACH_PLAN).beginAt = daysAgo(10, '00:00')
+  return requireRow(runs, BOWEL_PLAN)
 }
 
 const question = (page: Page) => page.getByRole('dialog').last()
@@ -79,7 +79,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   // A return that only he has would be overwritten, also where another was sent early.
   const tasks = [{ id: 'own-return', taskType: 'BackHospital' as const }]
   const own = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [], tasks }
-  const { nodes } = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  const { nodes } = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
   for (const task of nodes.at(-1)?.tasks ?? []) task.outcome = 'sent'
   nodes.push(own)
   await tap(screen, '保存')
@@ -102,7 +102,7 @@ test('whoever carries a plan over reads what a colleague has moved meanwhile', a
   onlyTwo(sandbox.world)
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await expect(screen.getByText('化疗开始后3周')).toBeVisible()
-  Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, {
+  Object.assign(requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, {
     nodeTimeType: 'Day',
     nodeTime: 18,
   })
@@ -124,7 +124,7 @@ test('a return that a carried-over plan leaves out is named, however that came a
   sandbox,
 }) => {
   onlyTwo(sandbox.world)
-  const stomach = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  const stomach = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
   const add = (days: number) =>
     stomach.nodes.splice(-2, 0, {
       id: `own-${days}`,
@@ -172,7 +172,7 @@ test('a carried-over plan names an own return without a day too, and the admissi
   sandbox,
 }) => {
   const bowel = onlyTwo(sandbox.world)
-  const stomach = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  const stomach = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
   stomach.beginAt = undefined
   const task = { id: 'own-return', taskType: 'BackHospital' as const }
   const node = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [] }
@@ -202,9 +202,9 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   sandbox,
 }) => {
   onlyTwo(sandbox.world).beginAt = daysAgo(25, '00:00')
-  const stomach = found(issuedPlansIn(sandbox.world), STOMACH_PLAN)
+  const stomach = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
   Object.assign(stomach, { beginAt: daysAgo(25, '00:00'), isCircle: false })
-  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   const addReturn = async (node: number) => {
     await screen.getByRole('button', { name: '添加任务' }).nth(node).click()
@@ -236,8 +236,8 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
   sandbox,
 }) => {
   const { world } = sandbox
-  found(plansIn(world), PLAN.unused).isSynSystime = true
-  found(patientsIn(world), PATIENT.newcomer).diagnosedAt = daysAgo(0, '00:00')
+  requireRow(plansIn(world), PLAN.unused).isSynSystime = true
+  requireRow(patientsIn(world), PATIENT.newcomer).diagnosedAt = daysAgo(0, '00:00')
   await app.open(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
   const chooseDoctor = async () => {
     await tapLast(screen, /跟进医生/)
@@ -255,7 +255,7 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
 
   // So does whoever issues it on the patient's page, also when nothing is left of the plan.
   removeRows(issuedPlansIn(world), ({ planId }) => planId === PLAN.unused)
-  const plan = found(plansIn(world), PLAN.unused)
+  const plan = requireRow(plansIn(world), PLAN.unused)
   plan.planNodes = plan.planNodes.slice(0, 1)
   await app.open(patientPage(PATIENT.bowel, { source: 'patientList', current: '0' }))
   await tapLast(screen, '发放管理计划')
@@ -269,10 +269,10 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
   // Later for new patients; his own stays where it was.
-  Object.assign(found(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
+  Object.assign(requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
-  found(issuedPlansIn(sandbox.world), STOMACH_PLAN).isPause = true
+  requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN).isPause = true
   await choose('暂停')
   await expect(question(page)).toContainText(
     '暂停期间到期的任务不会补发。\n石决明的计划已单独暂停，恢复模板后也会恢复。',
@@ -301,7 +301,7 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await answer(app, '取消')
 
   // Nobody may have ended what a patient had when he died, since it stood still.
-  found(patientsIn(sandbox.world), PATIENT.bowel).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.bowel).isDeath = true
   await choose('恢复')
   await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：杜远志')
   await answer(app, '确认')
@@ -314,7 +314,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   screen,
   sandbox,
 }) => {
-  const bowel = found(issuedPlansIn(sandbox.world), BOWEL_PLAN)
+  const bowel = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN)
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   await pickFromMenu(screen, '计划操作', '编辑')
   // Where no node is moved, no save waits for the tasks to be read.
@@ -375,7 +375,7 @@ test("whoever deletes a return from a patient's own plan reads which admission g
   sandbox,
 }) => {
   const admission = dateText(daysAhead(8))
-  const booked = found(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
+  const booked = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
   Object.assign(booked ?? {}, { outcome: 'sent', inHospitalDate: `${admission} 00:00:00` })
   await app.open(`/pages/patient/management/edit?id=${BOWEL_PLAN}`)
   await tapLast(screen, '删除节点')
@@ -390,7 +390,7 @@ test('whoever moves a return that was put off reads that it keeps its day', asyn
   screen,
   sandbox,
 }) => {
-  const putOff = found(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
+  const putOff = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
   Object.assign(putOff ?? {}, { postponedTo: `${dateText(daysAhead(4))} 00:00:00` })
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   await pickFromMenu(screen, '计划操作', '编辑')
@@ -415,7 +415,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
   screen,
   sandbox,
 }) => {
-  found(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
+  requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
   await pickFromMenu(node, '节点操作', '恢复')
@@ -429,7 +429,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
 })
 
 test('after a death a running plan can be ended, and nothing else', async ({ app, screen, sandbox }) => {
-  const run = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.dead))
+  const run = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.dead))
   run.isStop = false
   await app.open(patientPage(PATIENT.dead, { current: '0', source: 'case' }))
   await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
@@ -450,7 +450,7 @@ test('a death that was recorded by mistake leads to its record, and to the plans
   screen,
   sandbox,
 }) => {
-  const isDead = () => found(patientsIn(sandbox.world), PATIENT.dead).isDeath
+  const isDead = () => requireRow(patientsIn(sandbox.world), PATIENT.dead).isDeath
   await app.open(patientPage(PATIENT.dead, { current: '10' }))
   await tap(screen, '添加生存状态记录')
   await screen.getByRole('radio', { name: '生存中' }).click()
@@ -493,7 +493,7 @@ test('whoever records a death reads which plans would go on, until all are ended
   page,
   sandbox,
 }) => {
-  const surgery = found(plansIn(sandbox.world), PLAN.surgery)
+  const surgery = requireRow(plansIn(sandbox.world), PLAN.surgery)
   issuedPlansIn(sandbox.world).push(issuedCopy('second', surgery, PATIENT.bowel))
   await app.open(patientPage(PATIENT.bowel, { current: '10' }))
   await tap(screen, '添加生存状态记录')
@@ -522,7 +522,7 @@ test('no plan ends because of a death that a colleague takes back meanwhile', as
   screen,
   sandbox,
 }) => {
-  const patient = found(patientsIn(sandbox.world), PATIENT.bowel)
+  const patient = requireRow(patientsIn(sandbox.world), PATIENT.bowel)
   await page.clock.install()
   async function lookAgain(isDeath: boolean) {
     patient.isDeath = isDeath

@@ -1,6 +1,6 @@
 import { DAY } from '../sandbox/seed/dates'
 import { MEETING, meetingFilesIn, meetingsIn, timeSpanOf } from '../sandbox/seed/meetings'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { putAway } from './support/app'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
@@ -247,7 +247,7 @@ test('an invitation that was cancelled meanwhile says so when it is accepted', a
 })
 
 test('an invitation is answered for the time that it shows', async ({ app, page, screen, sandbox }) => {
-  const meeting = found(meetingsIn(sandbox.world), MEETING.invited)
+  const meeting = requireRow(meetingsIn(sandbox.world), MEETING.invited)
   const move = () => [(meeting.start += 7 * DAY), (meeting.end += 7 * DAY)]
 
   await app.open(detail(meeting.id, 'message'))

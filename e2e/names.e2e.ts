@@ -3,7 +3,7 @@ import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/s
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
@@ -15,10 +15,10 @@ const storage = { teamId: TEAM.main }
 /** Three 王秀英: 石决明 and 杜远志 are both 58, one of them with a remark; 林半夏 is 71. */
 function nameAlike({ world }: Sandbox) {
   const shared = { name: '王秀英', sex: 'Woman', age: 58 } as const
-  Object.assign(found(patientsIn(world), PATIENT.stomach), shared)
-  Object.assign(found(patientsIn(world), PATIENT.bowel), shared)
-  Object.assign(found(patientsIn(world), PATIENT.lung), { ...shared, age: 71 })
-  found(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).remark = '住3床'
+  Object.assign(requireRow(patientsIn(world), PATIENT.stomach), shared)
+  Object.assign(requireRow(patientsIn(world), PATIENT.bowel), shared)
+  Object.assign(requireRow(patientsIn(world), PATIENT.lung), { ...shared, age: 71 })
+  requireRow(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).remark = '住3床'
 }
 
 /** Ticks the one of them whose row says this. */

@@ -3,7 +3,7 @@ import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PACKAGE, packagesIn } from '../sandbox/seed/packages'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { connectionsIn } from '../sandbox/socket'
 import { driveApp, setHidden, type App } from './support/app'
 import { answer, button } from './support/buttons'
@@ -59,7 +59,7 @@ test('an inquiry whose load failed can be loaded again, and shows its documents'
 
 test('a package is confirmed from its card @main-road', async ({ app, page, screen, sandbox }) => {
   // The patient of the two other orders to confirm.
-  found(patientsIn(sandbox.world), PATIENT.breast).name = '杜远志'
+  requireRow(patientsIn(sandbox.world), PATIENT.breast).name = '杜远志'
   await app.open('/pages/order/list?current2=2')
   await expect(screen.getByRole('article')).toHaveCount(4)
   await screen.getByRole('checkbox', { name: '只看需要确认的订单' }).click()
@@ -72,7 +72,7 @@ test('a package is confirmed from its card @main-road', async ({ app, page, scre
   await app.expectToast('确认成功')
   await expect(tab(screen, '服务中')).toHaveAttribute('aria-selected', 'true')
   await expect(button(order, '前往沟通')).toBeVisible()
-  expect(found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status).toBe('InServer')
+  expect(requireRow(packagesIn(sandbox.world), PACKAGE.unconfirmed).status).toBe('InServer')
 })
 
 test('a confirmed renewal stays in sight until its period begins', async ({ app, screen, sandbox }) => {
@@ -86,7 +86,7 @@ test('a confirmed renewal stays in sight until its period begins', async ({ app,
 })
 
 test('renewals are refused together, and a failure keeps the reason', async ({ app, screen, sandbox }) => {
-  const later = found(packagesIn(sandbox.world), PACKAGE.secondRenewal)
+  const later = requireRow(packagesIn(sandbox.world), PACKAGE.secondRenewal)
   await app.open(`/pages/order/follow-detail?id=${PACKAGE.renewal}`)
   const sheet = screen.getByRole('dialog', { name: '拒绝续费订单' })
   const dialog = screen.getByRole('dialog', { name: '请输入拒绝原因' })
@@ -130,7 +130,7 @@ test('an order that was confirmed on another phone shows it, and no longer asks'
 }) => {
   await app.open(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
   await button(screen, '确认订单').click()
-  found(packagesIn(sandbox.world), PACKAGE.unconfirmed).status = 'InServer'
+  requireRow(packagesIn(sandbox.world), PACKAGE.unconfirmed).status = 'InServer'
   await button(page.getByRole('dialog'), '确认').click()
   await app.expectToast('该待办已有变化')
   await expect(button(screen, '前往沟通')).toBeVisible()
@@ -276,7 +276,7 @@ test('two doctors write one report at once; it is generated, and both sign', asy
   await app.expectToast('服务繁忙')
   await generate()
   await expect(screen.getByRole('img', { name: '会诊报告第1页' })).toBeVisible()
-  expect(found(consultationsIn(sandbox.world), tradeId).report).toMatchObject({
+  expect(requireRow(consultationsIn(sandbox.world), tradeId).report).toMatchObject({
     consultationDiagnosis: '寡进展',
     consultationTreatmentPlan: '局部放疗',
     patientIsJoin: true,
@@ -348,7 +348,7 @@ test('a report is free for the computers as soon as the phone does not show it a
   sandbox,
 }) => {
   const tradeId = CONSULTATION.opinions
-  const order = found(consultationsIn(sandbox.world), tradeId)
+  const order = requireRow(consultationsIn(sandbox.world), tradeId)
   const [save, clear] = ['/tradeDiagnosisReport/mdt/saveOrUpdate', '/tradeDiagnosisReport/mdt/clear'] as const
   const writeSummary = async (text: string) => {
     await screen.getByLabel('会诊诊断总结').fill(text)

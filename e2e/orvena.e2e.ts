@@ -1,7 +1,7 @@
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { membersIn, newTeam, TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { setHidden } from './support/app'
 import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
@@ -108,7 +108,7 @@ test('the home leads to a team, then to a first template, but a fruitless search
 
 test('a code in the picture of an answer is found as it opens', async ({ app, screen, sandbox }) => {
   const picture = reportSheet(sandbox.world, '皮肤护理', [], [`${sandbox.url}/sandbox/reading`])
-  found(orvenaTemplatesIn(sandbox.world), 'orvena-1').extData = { pictureUrl: [picture] }
+  requireRow(orvenaTemplatesIn(sandbox.world), 'orvena-1').extData = { pictureUrl: [picture] }
   await app.open(HOME)
   await screen.getByRole('article').first().getByRole('listitem').getByRole('button').click()
   await expect(button(screen.getByRole('dialog', { name: '图片预览' }), '二维码')).toBeVisible()
@@ -142,7 +142,7 @@ test('an older suggestion does not undo what its template has been corrected to 
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  const template = found(orvenaTemplatesIn(sandbox.world), 'orvena-7')
+  const template = requireRow(orvenaTemplatesIn(sandbox.world), 'orvena-7')
   sandbox.control('patientWrites', { text: '输液港多久维护一次？' })
   await button(log, '重新编辑').last().click()
   const panel = screen.getByRole('dialog')

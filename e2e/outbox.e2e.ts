@@ -6,7 +6,7 @@ import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { answer, button } from './support/buttons'
 import { fromMenu, fromPlus, openChat, speak } from './support/chat'
@@ -338,7 +338,7 @@ test('the death that holds a message ends the talk too', async ({ app, page, scr
   const log = await openChat(app, sandbox)
   await page.context().setOffline(true)
   await write(screen, '卡培他滨照常吃')
-  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await page.clock.fastForward('02:00')
   await page.context().setOffline(false)
   await expect(log.getByText('患者已去世')).toBeVisible()
@@ -354,7 +354,7 @@ for (const source of ['a list', 'the album'])
     sandbox,
   }) => {
     const log = await openChat(app, sandbox)
-    const die = () => (found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true)
+    const die = () => (requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true)
     if (source === 'a list') {
       await button(screen, '快捷回复').click()
       await screen.getByText('治疗期间请多吃鱼').click()

@@ -12,7 +12,7 @@ import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { enterShell } from './support/shell'
 import { signIn } from './support/signIn'
-import { signedIn, storeAtNextStart } from './support/storage'
+import { signInStorage, storeAtNextStart } from './support/storage'
 
 test("in the shell no link runs another app's file, names a wrong receiver or shows a stranger's report", async ({
   app,
@@ -123,7 +123,7 @@ test("a hospital's build has no developer settings, and stored ones change nothi
     apiHost: `${stranger.url}/api/tavio`,
     is_mock: 'true',
   } as const
-  await storeAtNextStart(page, { ...signedIn(hospital, 'doctor'), token: undefined, ...left })
+  await storeAtNextStart(page, { ...signInStorage(hospital, 'doctor'), token: undefined, ...left })
   await page.goto(`${hospital.url}/#/pages/login`)
   await screen.getByRole('img', { name: 'Tavio' }).click({ clickCount: 10 })
   await signIn(app)

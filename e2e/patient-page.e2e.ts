@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { PATIENT, patientsIn, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { answer, button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -93,7 +93,7 @@ test('in a deleted team the records can be read, but not the group, tags or rema
   screen,
   sandbox,
 }) => {
-  found(teamsIn(sandbox.world), TEAM.main).deleted = true
+  requireRow(teamsIn(sandbox.world), TEAM.main).deleted = true
   await app.open(patientPage(PATIENT.lung), { storage })
   await expect(screen.getByRole('list', { name: '病程轴' })).toContainText('肺腺癌')
   await expect(screen.getByRole('button', { name: /^(分组|标签)：/ })).toHaveCount(0)
@@ -130,7 +130,7 @@ test('a patient who has left or died cannot be reminded', async ({ app, screen, 
   await app.open(patientPage(PATIENT.newcomer))
   await button(screen, '提醒患者上传').click()
   await screen.getByRole('checkbox', { name: '治疗' }).click()
-  found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
   await button(screen, '发送').click()
   await app.expectToast('患者已去世')
   expect(sandbox.received('/patientMedicalRemindRecord/addBatch')).toEqual([])

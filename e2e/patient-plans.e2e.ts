@@ -5,7 +5,7 @@ import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
@@ -134,7 +134,7 @@ test('nothing of a plan reaches a patient who has died while the doctor was at i
   screen,
   sandbox,
 }) => {
-  const patient = found(patientsIn(sandbox.world), PATIENT.lung)
+  const patient = requireRow(patientsIn(sandbox.world), PATIENT.lung)
   await openPlans(app, PATIENT.lung)
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后2个月' })
   await tapLast(node, '发送')
@@ -151,7 +151,7 @@ test('nothing of a plan reaches a patient who has died while the doctor was at i
   await app.expectToast('患者已去世')
 
   // Neither does it go on, nor is there more of it.
-  const issued = found(issuedPlansIn(sandbox.world), LUNG_PLAN)
+  const issued = requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN)
   const pauseAndResume = async (menu: string, within: Locator) => {
     patient.isDeath = false
     await openPlans(app, PATIENT.lung)
@@ -235,7 +235,9 @@ test('the baseline is taken from the records, and recommendations are muted', as
   await answer(app, '立即设置')
   await answer(app, '同步')
   await expect(screen.getByText('实际开始时间')).toBeVisible()
-  expect(found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt).toBeDefined()
+  expect(
+    requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt,
+  ).toBeDefined()
 
   await tapLast(screen, '本月不再提醒')
   await expect(screen.getByText('推荐管理计划')).toBeHidden()
@@ -248,7 +250,8 @@ test('a baseline that the server does not name is named once it is set', async (
   await answer(app, '立即设置')
   await expect(page.getByRole('dialog')).toContainText('是否同步更新患者在系统保存的执行基线时间？')
   await answer(app, '同步')
-  const set = () => found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt
+  const set = () =>
+    requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt
   await expect.poll(set).toBeDefined()
   await app.expectToast(new RegExp(`更新成功，基线时间为${dateText(set())}，\\d个任务的日期已过`))
 })
@@ -258,7 +261,7 @@ test('an edited remark takes the place of the former one, also where the server 
   screen,
   sandbox,
 }) => {
-  const remarks = found(issuedPlansIn(sandbox.world), LUNG_PLAN).nodes[3]?.remarks ?? []
+  const remarks = requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN).nodes[3]?.remarks ?? []
   let kept = [...remarks]
   rewritingIn(sandbox.world).rewrite = (reply, path) => {
     if (path === '/management-plan/patient/node/remark/add') remarks.unshift(...kept)
@@ -285,7 +288,7 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   screen,
   sandbox,
 }) => {
-  const issued = found(issuedPlansIn(sandbox.world), LUNG_PLAN)
+  const issued = requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN)
   const setBaseline = async (day: string) => {
     await tapLast(screen, /^基线时间/)
     await pickDay(screen, day)
@@ -344,7 +347,7 @@ test('a recommended plan shows beside an older one once it is issued, and asks f
   screen,
   sandbox,
 }) => {
-  found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt = daysAgo(5)
+  requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach)).beginAt = daysAgo(5)
   await issueRecommended(app)
   await expect(page.getByText('免疫治疗不良反应监测计划 未设置基线时间，是否立即设置？')).toBeVisible()
   await answer(app, '立即设置')
@@ -520,12 +523,12 @@ test('a plan that a colleague has ended or deleted does not seem to pause', asyn
   await openPlans(app, PATIENT.lung)
   const head = screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })
   await expect(head).toContainText('进行中')
-  found(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = true
+  requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = true
   await pickFromMenu(screen, '计划操作', '暂停')
   await app.expectToast('该管理计划已有变化')
   await expect(head).toContainText('已终止')
 
-  found(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = false
+  requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = false
   await openPlans(app, PATIENT.lung)
   await expect(head).toContainText('进行中')
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === LUNG_PLAN)

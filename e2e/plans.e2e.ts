@@ -5,7 +5,7 @@ import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedP
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
@@ -144,7 +144,7 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
 })
 
 test('plans of one name are told apart where one is issued', async ({ app, screen, sandbox }) => {
-  for (const id of [PLAN.surgery, PLAN.unused]) found(plansIn(sandbox.world), id).planName = '术后随访'
+  for (const id of [PLAN.surgery, PLAN.unused]) requireRow(plansIn(sandbox.world), id).planName = '术后随访'
   await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
@@ -159,7 +159,7 @@ test('plans of one name are told apart where one is issued', async ({ app, scree
 })
 
 test('a plan that a colleague pauses meanwhile is given to no patient', async ({ app, screen, sandbox }) => {
-  const plan = found(plansIn(sandbox.world), PLAN.surgery)
+  const plan = requireRow(plansIn(sandbox.world), PLAN.surgery)
   await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
@@ -232,7 +232,7 @@ test('whoever carries over a correction reads what comes along that a colleague 
 }) => {
   // They have it as it was before the colleague's task.
   expect(followersOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
-  const [, node] = found(plansIn(sandbox.world), PLAN.chemo).planNodes
+  const [, node] = requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes
   node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`, { storage: { teamId: TEAM.digestive } })
   await screen.getByLabel('管理计划名称').fill('化疗随访计划')
@@ -283,7 +283,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await fromMenu(app, '删除')
   await expect(app.page.getByText('确定删除该管理计划？')).toBeVisible()
   // A colleague has added to it since the page was opened.
-  const { planNodes } = found(plansIn(sandbox.world), PLAN.unused)
+  const { planNodes } = requireRow(plansIn(sandbox.world), PLAN.unused)
   planNodes.push({ ...planNodes[0], id: 'theirs', nodeTime: 5, nodeTimeType: 'Year' })
   await answer(app, '确定')
   await app.expectToast('该管理计划已有变化')
@@ -320,7 +320,7 @@ test('a late answer about one plan asks nothing on the next', async ({ app, scre
 })
 
 test('a half-built plan outlives the back key and a refused save', async ({ app, screen, sandbox }) => {
-  const plan = found(plansIn(sandbox.world), PLAN.unused)
+  const plan = requireRow(plansIn(sandbox.world), PLAN.unused)
   Object.assign(plan.planNodes[0] ?? {}, { nodeTimeType: 'Day', nodeTime: -3 })
   await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
   await tapLast(screen, '确诊前3天')
@@ -393,7 +393,7 @@ test('of several runs only the ticked one goes, and the question names it by its
   sandbox,
 }) => {
   const runs = issuedPlansIn(sandbox.world)
-  const current = found(runs, issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const current = requireRow(runs, issuedPlanId(PLAN.targeted, PATIENT.lung))
   const begin = daysAgo(800, '00:00')
   runs.unshift(
     { ...current, id: 'ended-run', beginAt: begin },
@@ -422,7 +422,7 @@ test('what patients have run of a plan can be read when the team has deleted it'
   screen,
   sandbox,
 }) => {
-  const plan = found(plansIn(sandbox.world), PLAN.unused)
+  const plan = requireRow(plansIn(sandbox.world), PLAN.unused)
   const run = { ...issuedCopy('old-run', plan, PATIENT.lung), beginAt: daysAgo(900) }
   issuedPlansIn(sandbox.world).push(run)
   await app.open(`/pages/management-plan/detail?id=${PLAN.unused}`)
@@ -520,7 +520,7 @@ test('whoever issues a plan that the patient has got meanwhile finds it on the p
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
-  const plan = found(plansIn(sandbox.world), PLAN.surgery)
+  const plan = requireRow(plansIn(sandbox.world), PLAN.surgery)
   issuedPlansIn(sandbox.world).unshift(issuedCopy('theirs', plan, PATIENT.newcomer))
   await chooseDoctor(app, '苏婉清')
   await answer(app, '确定')
@@ -536,7 +536,7 @@ test("a patient's own plan is edited without touching the team's", async ({ app,
   await answer(app, '确定')
   await tapLast(screen, '保存')
   await expect(screen.getByText('5个')).toBeVisible()
-  expect(found(plansIn(sandbox.world), PLAN.targeted).planNodes).toHaveLength(6)
+  expect(requireRow(plansIn(sandbox.world), PLAN.targeted).planNodes).toHaveLength(6)
 
   await screen.getByRole('switch', { name: '暂停' }).click()
   await expect(screen.getByText('已暂停')).toBeVisible()

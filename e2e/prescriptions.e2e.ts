@@ -10,7 +10,7 @@ import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { isWatching } from '../sandbox/socket'
 import type { App } from './support/app'
@@ -163,7 +163,7 @@ test('a dose that is corrected during the save is the one that is signed', async
 const isPicture = (route: Route) => route.request().resourceType() === 'image'
 
 test('nothing is prescribed for somebody who has died', async ({ app, screen, sandbox }) => {
-  const patient = found(patientsIn(sandbox.world), PATIENT.bowel)
+  const patient = requireRow(patientsIn(sandbox.world), PATIENT.bowel)
   const notice = screen.getByText('患者已去世，不能开具处方')
   const log = await openChat(app, sandbox, { team: TEAM.personal, patient: patient.id })
   await button(screen, '修改处方').click()
@@ -179,8 +179,8 @@ test('nothing is prescribed for somebody who has died', async ({ app, screen, sa
   await expect(screen.getByRole('button', { name: /重新开具|修改处方/ })).toHaveCount(0)
   expect(sandbox.received('/prescription/init')).toEqual([])
 
-  const submitted = found(prescriptionsIn(sandbox.world), 'prescription-submitted')
-  found(patientsIn(sandbox.world), submitted.patientId).isDeath = true
+  const submitted = requireRow(prescriptionsIn(sandbox.world), 'prescription-submitted')
+  requireRow(patientsIn(sandbox.world), submitted.patientId).isDeath = true
   await openReview(app, 'pharmacist')
   await expect(notice).toBeVisible()
   await expect(button(screen, '通过并电子签名')).toBeDisabled()
@@ -195,7 +195,7 @@ test('a death that is recorded during a signature stops the prescription', async
   const people = patientsIn(sandbox.world)
   async function signAfterDeath(id: string) {
     await app.expectRoute('pages/signView')
-    found(people, id).isDeath = true
+    requireRow(people, id).isDeath = true
     await sign(app)
     await app.expectToast('患者已去世，不能开具处方')
   }
@@ -206,7 +206,7 @@ test('a death that is recorded during a signature stops the prescription', async
 
   await openReview(app, 'pharmacist')
   await button(screen, '通过并电子签名').click()
-  await signAfterDeath(found(prescriptionsIn(sandbox.world), 'prescription-submitted').patientId)
+  await signAfterDeath(requireRow(prescriptionsIn(sandbox.world), 'prescription-submitted').patientId)
   await expect(button(screen, '通过并电子签名')).toBeDisabled()
   expect(sandbox.received('/prescription/submit')).toEqual([])
 })
@@ -282,7 +282,7 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   // The signing page may leave out its code here, and what was signed.
   await postResult(app, { navigateBackDelta: 8888 })
   await app.expectRoute('pages/inquiry/index')
-  expect(found(inquiriesIn(sandbox.world), INQUIRY.ready).status).toBe('DoctorComplete')
+  expect(requireRow(inquiriesIn(sandbox.world), INQUIRY.ready).status).toBe('DoctorComplete')
   expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')
 })
 
@@ -294,7 +294,7 @@ test('no inquiry ends over a prescription that has a next step, unless its docto
 }) => {
   test.slow()
   const question = page.getByRole('dialog', { name: /^处方/ })
-  const status = () => found(inquiriesIn(sandbox.world), INQUIRY.ready).status
+  const status = () => requireRow(inquiriesIn(sandbox.world), INQUIRY.ready).status
   const end = button(screen, '无需开处方，直接结束问诊')
   await fillRecord(app, sandbox)
   await button(screen, '开处方').click()
@@ -374,7 +374,7 @@ test('what the patient writes meanwhile is read before a signature', async ({
   await expect(page.getByRole('dialog')).toContainText('今天大便发黑')
   await answer(app, '查看消息')
   await app.expectRoute('pages/inquiry/index')
-  expect(found(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('Confirm')
+  expect(requireRow(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('Confirm')
 })
 
 test('whoever ends an inquiry in the chat reads there what the patient has written', async ({
@@ -613,7 +613,7 @@ test('a long allergy text of the patient comes whole, and the doctor shortens it
   sandbox,
 }) => {
   const allergies = `${'磺胺类药物，'.repeat(40)}紫杉醇（曾休克）`
-  found(inquiriesIn(sandbox.world), INQUIRY.ready).description.allergicHistory = allergies
+  requireRow(inquiriesIn(sandbox.world), INQUIRY.ready).description.allergicHistory = allergies
   await fillRecord(app, sandbox)
   await expect(field(screen, '过敏史')).toHaveValue(allergies)
   await button(screen, '开处方').click()
@@ -623,7 +623,7 @@ test('a long allergy text of the patient comes whole, and the doctor shortens it
   await field(screen, '过敏史').fill('磺胺类药物，紫杉醇（曾休克）')
   await button(screen, '开处方').click()
   await app.expectRoute('pages/inquiry/add-prescription')
-  expect(found(inquiriesIn(sandbox.world), INQUIRY.ready).advice?.allergicHistory).toMatch(/曾休克）$/)
+  expect(requireRow(inquiriesIn(sandbox.world), INQUIRY.ready).advice?.allergicHistory).toMatch(/曾休克）$/)
 })
 
 test('without any recognition, there is no dictation', async ({ app, page, screen }) => {
@@ -708,10 +708,12 @@ test('what was written too late for its inquiry still stands under a name', asyn
   screen,
   sandbox,
 }) => {
-  const { patientId } = found(inquiriesIn(sandbox.world), INQUIRY.expired)
+  const { patientId } = requireRow(inquiriesIn(sandbox.world), INQUIRY.expired)
   await app.open(`/pages/inquiry/add-prescription?patientId=${patientId}&tradeId=${INQUIRY.expired}`)
   await expect(screen.getByText('患者信息')).toBeVisible()
-  await expect(screen.getByRole('banner')).toContainText(found(patientsIn(sandbox.world), patientId).name)
+  await expect(screen.getByRole('banner')).toContainText(
+    requireRow(patientsIn(sandbox.world), patientId).name,
+  )
 })
 
 test('no drug is added before its routes have come', async ({ app, screen, sandbox }) => {

@@ -3,7 +3,7 @@ import { rewritingIn } from '../sandbox/engine/faults'
 import { followupSettingsIn } from '../sandbox/seed/followupSettings'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -91,7 +91,7 @@ test('what is typed during the save of a room outlives the visit to the bank acc
   await app.back()
   await tap(page.getByRole('dialog'), '保存并离开')
   await app.expectRoute('pages/user')
-  expect(found(teamsIn(sandbox.world), TEAM.personal).specialty).toBe('从医二十年')
+  expect(requireRow(teamsIn(sandbox.world), TEAM.personal).specialty).toBe('从医二十年')
 })
 
 test('a custom period needs a weekday, and the hours must not end before they begin', async ({
@@ -205,7 +205,7 @@ test('"保存并离开" saves the tab that holds the change, and shows it if it 
   await app.expectToast('请输入诊室名称')
   await editAndLeave('肺癌专病诊室')
   await app.expectRoute('pages/user')
-  expect(found(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
+  expect(requireRow(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
 })
 
 test('"保存并切换" saves the room and shows the next tab, whose agreement can be read', async ({
@@ -220,7 +220,7 @@ test('"保存并切换" saves the room and shows the next tab, whose agreement c
   await page.getByRole('button', { name: '保存并切换' }).click()
   await tap(page.getByRole('dialog').filter({ hasText: '是否去设置银行卡信息' }), '取消')
   await expect(screen.getByLabel('接诊金额')).toHaveCount(2)
-  expect(found(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
+  expect(requireRow(teamsIn(sandbox.world), TEAM.personal).teamName).toBe('肺癌专病诊室')
 
   await tap(screen, /在线接诊服务协议/)
   await app.expectRoute('pages/medical/officeWeb')

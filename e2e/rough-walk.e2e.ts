@@ -9,7 +9,7 @@ import { flawsOf, loadingOn, sidewaysOn } from './support/flaws'
 import { HOSTILE, withHostileTexts } from './support/hostile'
 import { test } from './support/journey'
 import { routesWithPage } from './support/samples'
-import { tour, walkOn, type Tour } from './support/tour'
+import { tour, leaveDuringSaves, type Tour } from './support/tour'
 
 const ROUTES_IN_A_TEST = 24
 
@@ -66,6 +66,6 @@ for (let first = 0; first < routesWithPage.length; first += ROUTES_IN_A_TEST) {
 
   test(`while the doctor walks on from ${routes[0]} and the routes after it`, async ({ app, sandbox }) => {
     test.setTimeout(routes.length * 15_000)
-    await walkOn(app, sandbox, routes)
+    await leaveDuringSaves(app, sandbox, routes)
   })
 }

@@ -17,7 +17,7 @@ import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { membersOf, TEAM, teamsIn, memberId, memberOf } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
@@ -67,7 +67,7 @@ const EVALUATION_EDITOR = `/pages/patient/evaluation-edit?type=edit&id=${EVALUAT
 /** Of the target lesions, of the others and overall. */
 const conclusionsIn = (world: World) =>
   [
-    ...(found(recordsIn(world), EVALUATION.lungLatest).parseResult ?? '').matchAll(
+    ...(requireRow(recordsIn(world), EVALUATION.lungLatest).parseResult ?? '').matchAll(
       /"value":"([^"]*\([A-Z]{2,3}\))"/g,
     ),
   ].map(([, conclusion]) => conclusion)
@@ -123,7 +123,7 @@ const CASES: Case[] = [
       (screen) => screen.getByLabel('自定义范围上限').fill('400'),
     ],
     confirm: '确定',
-    stored: (world) => rangeOf(found(warningSettingsIn(world), SETTING.platelets)),
+    stored: (world) => rangeOf(requireRow(warningSettingsIn(world), SETTING.platelets)),
     both: { minNormalValue: '150', maxNormalValue: '400' },
   },
   {
@@ -152,7 +152,7 @@ const CASES: Case[] = [
     changes: [(screen) => tap(screen, '诊断'), (screen) => tap(screen, '检查')],
     save: '确定',
     stored: (world) => {
-      const { generalTypes = [] } = found(teamsIn(world), TEAM.main)
+      const { generalTypes = [] } = requireRow(teamsIn(world), TEAM.main)
       return { diagnoses: generalTypes.includes('Diagnose'), tests: generalTypes.includes('Inspect') }
     },
     both: { diagnoses: false, tests: false },
@@ -174,7 +174,7 @@ const CASES: Case[] = [
     changes: [(screen) => addVisit(screen, '1'), (screen) => addVisit(screen, '2')],
     // Both days have passed.
     confirm: '确定',
-    stored: (world) => found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
+    stored: (world) => requireRow(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
     both: { nodes: visitsOn(1, 2) },
   },
   {
@@ -186,8 +186,8 @@ const CASES: Case[] = [
     ],
     confirm: '确认同步',
     stored: (world) => ({
-      ...found(plansIn(world), PLAN.targeted),
-      ofPatient: found(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)).nodes,
+      ...requireRow(plansIn(world), PLAN.targeted),
+      ofPatient: requireRow(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)).nodes,
     }),
     both: { planName: '靶向随访', planNodes: visitsOn(1), ofPatient: visitsOn(1) },
   },
@@ -199,7 +199,7 @@ const CASES: Case[] = [
       (screen) => screen.getByRole('textbox', { name: '标题' }).fill('化疗须知'),
     ],
     save: '提交',
-    stored: (world) => found(articlesIn(world), ARTICLE.chemo),
+    stored: (world) => requireRow(articlesIn(world), ARTICLE.chemo),
     both: { title: '化疗须知', content: '<p>每天饮水两升</p>' },
   },
   {
@@ -214,7 +214,7 @@ const CASES: Case[] = [
       },
     ],
     save: '确定',
-    stored: (world) => found(replyTemplatesIn(world), 'reply-template-1'),
+    stored: (world) => requireRow(replyTemplatesIn(world), 'reply-template-1'),
     both: { content: '每日一次，每次一粒', categoryIds: [expect.any(String), expect.any(String)] },
   },
   {
@@ -224,7 +224,7 @@ const CASES: Case[] = [
       (screen) => screen.getByRole('textbox', { name: '内容' }).fill('每日一次，每次一粒'),
       (screen) => screen.getByLabel('问题描述').fill('怎么吃药'),
     ],
-    stored: (world) => found(orvenaTemplatesIn(world), 'orvena-1'),
+    stored: (world) => requireRow(orvenaTemplatesIn(world), 'orvena-1'),
     both: { content: '每日一次，每次一粒', title: '怎么吃药' },
   },
   {
@@ -244,7 +244,7 @@ const CASES: Case[] = [
       (screen) => choose(screen, '不良事件转归', '持续'),
     ],
     save: '提交',
-    stored: (world) => found(adverseEventsIn(world), 'ae-lung-vomiting'),
+    stored: (world) => requireRow(adverseEventsIn(world), 'ae-lung-vomiting'),
     both: { ctcaeLevel: 'Four', aeOutcome: 'Ongoing' },
   },
   {
@@ -254,7 +254,7 @@ const CASES: Case[] = [
       (screen) => screen.getByLabel('当前诊断').fill('右肺腺癌，骨转移'),
       (screen) => screen.getByLabel('会诊诊断总结').fill('寡进展'),
     ],
-    stored: (world) => found(consultationsIn(world), CONSULTATION.opinions).report,
+    stored: (world) => requireRow(consultationsIn(world), CONSULTATION.opinions).report,
     both: { diagnosis: '右肺腺癌，骨转移', consultationDiagnosis: '寡进展' },
   },
   {
@@ -267,7 +267,7 @@ const CASES: Case[] = [
     save: '无需开处方，直接结束问诊',
     confirm: '仍然结束问诊',
     arrives: (phone) => phone.expectRoute('pages/signView'),
-    stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice,
+    stored: (world) => requireRow(inquiriesIn(world), INQUIRY.refused).advice,
     both: { allergicHistory: '青霉素过敏', dispose: '停用洛哌丁胺' },
   },
   {
@@ -279,7 +279,7 @@ const CASES: Case[] = [
     ],
     save: '提交',
     stored: (world) => {
-      const { members, remark } = found(meetingsIn(world), MEETING.planned)
+      const { members, remark } = requireRow(meetingsIn(world), MEETING.planned)
       return {
         remark,
         hasMember: members.some(({ userId, status }) => userId === 'member' && status !== 'Remove'),
@@ -304,7 +304,7 @@ const CASES: Case[] = [
       (screen) => screen.getByLabel('欢迎语').fill('您好，欢迎加入'),
       (screen) => chooseFiles(screen.page(), () => tap(screen, '上传图片')),
     ],
-    stored: (world) => found(teamsIn(world), TEAM.main).welcomeConfigObj,
+    stored: (world) => requireRow(teamsIn(world), TEAM.main).welcomeConfigObj,
     both: { message: '您好，欢迎加入', pictureUrls: [expect.any(String)] },
   },
 ]
@@ -354,7 +354,7 @@ test('whoever gives all patients other supervisors reads whom, also those whom a
 })
 
 test('whoever changes what a colleague has just changed is asked', async ({ app, page, screen, sandbox }) => {
-  const event = found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
+  const event = requireRow(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
   await app.open(`/pages/patient/add-ae?patientId=${PATIENT.lung}&id=${event.id}&editType=edit`)
   await choose(screen, 'CTCAE等级', '5级')
   event.ctcaeLevel = 'Four'
@@ -386,7 +386,7 @@ test('a visit that both phones have moved ends up on one day', async ({ app, bro
   await expect(page.getByRole('dialog').last()).toContainText('节点刚刚在别处被改过')
   await answer(app, '换成我的')
   await app.expectToast('成功')
-  const { nodes } = found(issuedPlansIn(sandbox.world), plan)
+  const { nodes } = requireRow(issuedPlansIn(sandbox.world), plan)
   expect(nodes.filter((node) => node.nodeTimeType === 'Day').map(({ nodeTime }) => nodeTime)).toEqual([0, 4])
 })
 
@@ -413,22 +413,23 @@ const TEXTS: TextCase[] = [
     name: '团队介绍',
     address: `/pages/team/editContent?id=${TEAM.mdt}&type=specialty`,
     save: '完成',
-    stored: (world) => found(teamsIn(world), TEAM.mdt).specialty,
+    stored: (world) => requireRow(teamsIn(world), TEAM.mdt).specialty,
   },
   {
     name: '擅长领域',
     address: '/pages/physician/specialty?id=older-doctor',
-    stored: (world) => found(olderRecordsIn(world), 'older-doctor').specialty,
+    stored: (world) => requireRow(olderRecordsIn(world), 'older-doctor').specialty,
   },
   {
     name: '问题描述',
     address: '/pages/user/orvena/template/index?id=orvena-1',
-    stored: (world) => found(orvenaTemplatesIn(world), 'orvena-1').title,
+    stored: (world) => requireRow(orvenaTemplatesIn(world), 'orvena-1').title,
   },
   {
     name: '会诊诊断总结',
     address: `/pages/order/diagnosticReport?tradeId=${CONSULTATION.opinions}&fillInType=ReportToBeFilled&currentIsTeamAdmin=1`,
-    stored: (world) => found(consultationsIn(world), CONSULTATION.opinions).report?.consultationDiagnosis,
+    stored: (world) =>
+      requireRow(consultationsIn(world), CONSULTATION.opinions).report?.consultationDiagnosis,
   },
   {
     name: '过敏史',
@@ -436,7 +437,7 @@ const TEXTS: TextCase[] = [
     save: '无需开处方，直接结束问诊',
     confirm: '仍然结束问诊',
     arrives: (phone) => phone.expectRoute('pages/signView'),
-    stored: (world) => found(inquiriesIn(world), INQUIRY.refused).advice?.allergicHistory,
+    stored: (world) => requireRow(inquiriesIn(world), INQUIRY.refused).advice?.allergicHistory,
   },
   {
     name: '死亡原因',
@@ -499,7 +500,9 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await tap(other.screen, '无需开处方，直接结束问诊')
   await answer(other, '仍然结束问诊')
   await sign(other)
-  await expect.poll(() => found(inquiriesIn(sandbox.world), INQUIRY.refused).status).toBe('DoctorComplete')
+  await expect
+    .poll(() => requireRow(inquiriesIn(sandbox.world), INQUIRY.refused).status)
+    .toBe('DoctorComplete')
   await tap(screen, '无需开处方，直接结束问诊')
   await app.expectToast('不能再修改')
   await expect(screen.getByText('问诊已结束')).toBeVisible()
@@ -519,7 +522,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await expect(screen.getByLabel('银行卡卡号')).toHaveValue('6200000000000005')
   await expect(screen.getByLabel('银行卡卡号')).toBeDisabled()
 
-  const { doctors } = found(consultationsIn(sandbox.world), CONSULTATION.joined)
+  const { doctors } = requireRow(consultationsIn(sandbox.world), CONSULTATION.joined)
   await app.open(`/pages/order/diagnosticReport?tradeId=${CONSULTATION.joined}&fillInType=OpinionToBeFilled`)
   await screen.getByLabel('您的会诊意见').fill('同意手术')
   await tap(screen, '保存')
@@ -529,7 +532,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await app.expectToast('不能再修改')
   await expect(screen.getByText('先行化疗')).toBeVisible()
 
-  const issued = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const issued = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
   await app.open(`/pages/patient/management/edit?id=${issued.id}`)
   await screen.getByRole('switch', { name: '循环管理计划' }).click()
   issued.isStop = true
@@ -544,7 +547,7 @@ test('a limit that a colleague has changed does not move to another indicator by
   screen,
   sandbox,
 }) => {
-  const range = () => rangeOf(found(warningSettingsIn(sandbox.world), SETTING.marker))
+  const range = () => rangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.marker))
   await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.marker, edit: true } }))
   await tap(screen, /^预警指标/)
   await screen.getByRole('menuitem', { name: /^糖类抗原19-9/ }).click()
@@ -572,7 +575,7 @@ test('a conclusion that follows from a colleague’s change is seen before it is
   screen,
   sandbox,
 }) => {
-  const evaluation = found(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  const evaluation = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
   await app.open(EVALUATION_EDITOR)
   await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
   evaluation.parseResult = evaluation.parseResult?.replaceAll(
@@ -624,11 +627,11 @@ test('whoever writes on during a save is not asked in the middle of a number', a
   await expect(lowest).toHaveValue('100')
   await answer(app, '确定')
   await app.expectToast('添加成功')
-  expect(rangeOf(found(warningSettingsIn(sandbox.world), SETTING.platelets))?.minNormalValue).toBe('100')
+  expect(rangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.platelets))?.minNormalValue).toBe('100')
 })
 
 test('two add photos to the same part of an evaluation', async ({ app, page, screen, sandbox }) => {
-  const stored = () => found(recordsIn(sandbox.world), EVALUATION.lungLatest).evaluateImage
+  const stored = () => requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest).evaluateImage
   await app.open(EVALUATION_EDITOR)
   const part = screen.getByRole('region', { name: '非靶病灶评估' })
   await chooseFiles(page, () => tap(part, '上传图片'), await numbered(page, 1))
@@ -651,13 +654,13 @@ test('what was typed before the app ended goes over what a colleague has saved s
   await choose(screen, '不良事件转归', '持续')
   await expect.poll(() => app.stored('form-ae-ae-lung-vomiting')).toBeTruthy()
   await app.restart()
-  found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel = 'Four'
+  requireRow(adverseEventsIn(sandbox.world), 'ae-lung-vomiting').ctcaeLevel = 'Four'
   await app.visit(address)
   await app.expectToast(/已恢复\d+月\d+日未保存的内容/)
   await expect(screen.getByText('4级')).toBeVisible()
   await tap(screen, '提交')
   await app.expectToast('修改成功')
-  expect(found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')).toMatchObject({
+  expect(requireRow(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')).toMatchObject({
     ctcaeLevel: 'Four',
     aeOutcome: 'Ongoing',
   })
@@ -668,7 +671,7 @@ test('a template is switched as it stands by now, whatever the screen still show
   screen,
   sandbox,
 }) => {
-  const template = found(orvenaTemplatesIn(sandbox.world), 'orvena-1')
+  const template = requireRow(orvenaTemplatesIn(sandbox.world), 'orvena-1')
   await app.open('/pages/user/orvena/template/detail?id=orvena-1')
   await expect(screen.getByText('使用中').first()).toBeVisible()
   template.content = '每日一次，每次一粒'
@@ -798,7 +801,7 @@ const TOGETHER: {
 test.describe('what means something only together is not mixed from two phones', () => {
   for (const { name, there, here, question, saved } of TOGETHER)
     test(name, async ({ app, browser, page, screen, sandbox }) => {
-      const event = () => found(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
+      const event = () => requireRow(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')
       const other = await secondPhone(browser, sandbox)
       for (const phone of [app, other]) await phone.open(AE_EDITOR)
       await here(screen)
@@ -879,21 +882,21 @@ test('whoever edits an evaluation that was replaced goes on in the new one, also
   sandbox,
 }) => {
   const records = recordsIn(sandbox.world)
-  const { stage, diagnosisTime: day } = found(records, EVALUATION.lungLatest)
+  const { stage, diagnosisTime: day } = requireRow(records, EVALUATION.lungLatest)
   const editorOf = (id: string) =>
     linkTo('pages/patient/evaluation-edit', {
       ...{ patientId: PATIENT.lung, teamId: TEAM.main, type: 'edit', id, stage, day },
     })
   const assess = (answer: string) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), answer)
   function replace(id: string, newId: string) {
-    const replaced = found(records, id)
+    const replaced = requireRow(records, id)
     records.push({ ...replaced, id: newId })
     removeRows(records, (record) => record === replaced)
   }
   async function saveIn(id: string, answer: string) {
     await tap(screen, '确定')
     await app.expectToast('操作成功')
-    expect(found(records, id).parseResult).toContain(answer)
+    expect(requireRow(records, id).parseResult).toContain(answer)
   }
 
   const storage = { teamId: TEAM.main }

@@ -6,7 +6,7 @@ import { prescriptionsIn, prescriptionView } from '../sandbox/seed/prescriptions
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { driveApp, type App } from './support/app'
 import { answer, button } from './support/buttons'
@@ -18,7 +18,7 @@ import { PHONE } from './support/phone'
 import { sign } from './support/signing'
 
 const CHAT = { team: TEAM.personal, patient: PATIENT.bowel }
-const inquiryOf = (sandbox: Sandbox) => found(inquiriesIn(sandbox.world), INQUIRY.refused)
+const inquiryOf = (sandbox: Sandbox) => requireRow(inquiriesIn(sandbox.world), INQUIRY.refused)
 const written = (sandbox: Sandbox, tradeId: string = INQUIRY.refused) =>
   prescriptionsIn(sandbox.world).filter((row) => row.tradeId === tradeId)
 
@@ -107,7 +107,7 @@ test('an order that goes on naming the refused prescription voids neither the ne
   screen,
   sandbox,
 }) => {
-  const refused = found(prescriptionsIn(sandbox.world), 'prescription-refused')
+  const refused = requireRow(prescriptionsIn(sandbox.world), 'prescription-refused')
   rewritingIn(sandbox.world).rewrite = (reply, path) => {
     const { data } = reply as { data?: Trade }
     if (path.startsWith('/trade/get') && data?.prescription?.status === 'Init')
@@ -156,7 +156,7 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
 
 test('a review counts for its own version, and can be given once', async ({ app, screen, sandbox }) => {
   const rows = prescriptionsIn(sandbox.world)
-  const refused = found(rows, 'prescription-submitted')
+  const refused = requireRow(rows, 'prescription-submitted')
   const newest = { ...refused, id: 'prescription-newest' }
   const pass = button(screen, '通过并电子签名')
   await app.open(`/pages/inquiry/add-prescription?prescriptionId=${refused.id}`, { as: 'pharmacist' })
@@ -384,7 +384,7 @@ test('an old refused prescription cannot reach a new inquiry', async ({ app, scr
   await openChat(app, sandbox, CHAT)
   Object.assign(inquiryOf(sandbox), { status: 'DoctorComplete', endedAt: Date.now() })
   const id = sandbox.control('placeInquiry', { patientId: CHAT.patient })
-  Object.assign(found(inquiriesIn(sandbox.world), id), { status: 'Confirm', confirmedAt: Date.now() })
+  Object.assign(requireRow(inquiriesIn(sandbox.world), id), { status: 'Confirm', confirmedAt: Date.now() })
 
   await openChat(app, sandbox, CHAT)
   await expect(screen.getByText('问诊中')).toBeVisible()
@@ -529,7 +529,7 @@ test('a review that was not heard goes out by a tap, and is given anew after the
     ['pharmacist', 'prescription-submitted', 'AuditPassSign'],
     ['dispenser', 'prescription-approved', 'DispensedSign'],
   ] as const) {
-    const row = found(prescriptionsIn(sandbox.world), id)
+    const row = requireRow(prescriptionsIn(sandbox.world), id)
     const before = row.status
     await app.open('/pages/inquiry/prescription', { as })
     for (const isRestarted of [true, false]) {

@@ -2,7 +2,7 @@ import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { answer, tap, tapLast } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
@@ -43,7 +43,7 @@ test('a care group keeps its typed name while its welcome and members are change
   await app.expectToast('服务繁忙')
   await tap(screen, '保存')
   await app.expectToast('更新成功')
-  expect(found(teamsIn(sandbox.world), TEAM.main)).toMatchObject({
+  expect(requireRow(teamsIn(sandbox.world), TEAM.main)).toMatchObject({
     teamName: '肺癌随访组',
     welcomeConfigObj: { message: '欢迎加入', pictureUrls: [expect.stringContaining('uploads')] },
   })
@@ -70,7 +70,7 @@ test('whoever deletes a team reads how many plans still run there', async ({
   sandbox,
 }) => {
   const { world } = sandbox
-  const plan = { ...found(plansIn(world), PLAN.chemo), teamId: TEAM.empty }
+  const plan = { ...requireRow(plansIn(world), PLAN.chemo), teamId: TEAM.empty }
   issuedPlansIn(world).push(issuedCopy('left-behind', plan, PATIENT.stomach))
   await app.open(SETTINGS, { storage: { teamId: TEAM.empty } })
   sandbox.control('failNext', { path: '/management-plan/patient/list', message: '服务繁忙' })
@@ -129,7 +129,7 @@ test('a personal clinic keeps receiving, within the price cap', async ({ app, sc
   await screen.getByLabel('问诊价格').fill('0')
   await tap(screen, '保存')
   await app.expectToast('更新成功')
-  expect(found(teamsIn(sandbox.world), TEAM.personal)).toMatchObject({
+  expect(requireRow(teamsIn(sandbox.world), TEAM.personal)).toMatchObject({
     receiptInquiryAmountYuan: 0,
     receiptInquiry: true,
   })
@@ -259,7 +259,7 @@ test("a clinic's page shows seven days and recommends the clinic into the chat",
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
-  const rules = found(teamsIn(sandbox.world), TEAM.mdt).serviceProduct?.receptionTimeSetting
+  const rules = requireRow(teamsIn(sandbox.world), TEAM.mdt).serviceProduct?.receptionTimeSetting
   const startDate = rules?.at(-1)?.startDate
   for (const startTime of ['10:10', '10:20', '10:30'])
     rules?.push({ receptionTimeType: 'StartTime', startDate, startTime })

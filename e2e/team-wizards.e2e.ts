@@ -2,7 +2,7 @@ import { dateText } from '../sandbox/seed/dates'
 import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, supervisorIdsOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { physicianOf } from '../sandbox/seed/users'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { addMember } from '../sandbox/teams/members'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
@@ -228,7 +228,7 @@ test('an introduction that was written at length elsewhere stops no step until i
 }) => {
   // A clinic's own editor takes ten times as much as the wizard.
   const specialty = '肿瘤内科、胸外科与放疗科联合出诊。'.repeat(8)
-  found(teamsIn(sandbox.world), TEAM.mdt).specialty = specialty
+  requireRow(teamsIn(sandbox.world), TEAM.mdt).specialty = specialty
   await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}`)
   await screen.getByLabel('擅长领域').fill('疑难肺癌')
   await goToStep(app, '成员设置')
@@ -291,7 +291,9 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   await save(app)
 
   expect(sandbox.received('/team/updateTeamFull')).toMatchObject([{ receptionAmount: 45_000 }])
-  expect(found(teamsIn(sandbox.world), TEAM.mdtJoined).serviceProduct?.receptionTimeSetting).toMatchObject([
+  expect(
+    requireRow(teamsIn(sandbox.world), TEAM.mdtJoined).serviceProduct?.receptionTimeSetting,
+  ).toMatchObject([
     { receptionTimeType: 'StartTime', startDate: expect.stringMatching(/ 00:00:00$/) },
     { repeatConfig: [7, 1, 2, 3, 4, 5, 6], startTime: '08:00', endTime: '09:00' },
   ])
@@ -303,7 +305,7 @@ test('two people who each add a reception time keep both, unless they clash; oth
   screen,
   sandbox,
 }) => {
-  const clinic = found(teamsIn(sandbox.world), TEAM.mdt)
+  const clinic = requireRow(teamsIn(sandbox.world), TEAM.mdt)
   const times = () => clinic.serviceProduct?.receptionTimeSetting ?? []
   const [weekly, single] = times()
   await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}&step=3`)
@@ -324,7 +326,7 @@ test('two people who each add a reception time keep both, unless they clash; oth
   await save(app)
   expect(times()).toMatchObject([weekly, single, theirs, { startTime: '08:00', endTime: '09:00' }])
 
-  found(teamsIn(sandbox.world), TEAM.mdtJoined).serviceProduct = clinic.serviceProduct
+  requireRow(teamsIn(sandbox.world), TEAM.mdtJoined).serviceProduct = clinic.serviceProduct
   await app.visit(`/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`)
   await expect(screen.getByText(/时间3/)).toBeVisible()
   await expect(screen.getByRole('button', { name: /时间/ })).toHaveCount(0)
@@ -335,7 +337,7 @@ test('a failed load or save leaves the team as it was and the draft in place', a
   screen,
   sandbox,
 }) => {
-  const stored = found(teamsIn(sandbox.world), TEAM.main)
+  const stored = requireRow(teamsIn(sandbox.world), TEAM.main)
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await screen.getByLabel('团队名称').fill('新名字')
@@ -595,5 +597,5 @@ test('the older form edits a team, but not its kind', async ({ app, screen, sand
   await screen.getByLabel('团队名称').fill('胃肠肿瘤组')
   await tap(screen, '保存')
   await expect(screen.getByRole('button', { name: /^胃肠肿瘤组/ })).toBeVisible()
-  expect(found(teamsIn(sandbox.world), TEAM.digestive).teamType).toBe('PatientManager')
+  expect(requireRow(teamsIn(sandbox.world), TEAM.digestive).teamType).toBe('PatientManager')
 })

@@ -6,7 +6,7 @@ import { groupId } from '../sandbox/seed/patientGroups'
 import { PATIENT, patientsIn, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { projectCasesIn, settledIn, todosIn } from '../sandbox/seed/todos'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
@@ -114,7 +114,7 @@ test('a to-do that a colleague has seen to meanwhile leaves the list', async ({ 
   const name = (await card.getAttribute('aria-label')) ?? ''
   await card.getByRole('button', { name: '不处理' }).click()
   const todo = todosIn(sandbox.world).find(
-    ({ patientId }) => found(patientsIn(sandbox.world), patientId).name === name,
+    ({ patientId }) => requireRow(patientsIn(sandbox.world), patientId).name === name,
   )
   settledIn(sandbox.world).set(todo?.id ?? '', {})
   await screen.getByRole('button', { name: '患者失访' }).click()
@@ -133,7 +133,7 @@ test('a data check reminds of one module at once, and asks which of several', as
   await app.open('/pages/home/daily?current=2')
   const remind = screen.getByRole('button', { name: '提醒患者' }).first()
   await expect(remind).toBeVisible()
-  const patient = found(patientsIn(sandbox.world), PATIENT.longName)
+  const patient = requireRow(patientsIn(sandbox.world), PATIENT.longName)
   patient.isDeath = true
   await remind.click()
   await app.expectToast('患者已去世')

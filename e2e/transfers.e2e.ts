@@ -9,7 +9,7 @@ import { roomId } from '../sandbox/seed/rooms'
 import { membersIn, TEAM } from '../sandbox/seed/teams'
 import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { settingsOf } from '../sandbox/warnings'
 import type { World } from '../sandbox/world'
 import { putAway, setHidden } from './support/app'
@@ -26,7 +26,7 @@ const REQUESTS = '/pages/team/transfer/transfer-request'
 const TARGET = 'pages/patient/manage/team/select-team-or-doctor'
 const AUDIT = '/team/patient/transfer/request/audit'
 
-const nameOf = (world: World, id: string) => found(patientsIn(world), id).name
+const nameOf = (world: World, id: string) => requireRow(patientsIn(world), id).name
 const rowOf = (screen: Locator, name: string) => screen.getByRole('listitem', { name })
 
 const leaving = (world: World, teamId: string, ...patientIds: string[]) => ({
@@ -220,7 +220,7 @@ test('whoever transfers a patient who has died is asked before the family is tol
   await inform.click()
   await expect(screen.getByText('您的随访将由')).toBeVisible()
   // A colleague has just entered it.
-  found(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await button(screen, '确认转移').click()
   await expect(page.getByRole('dialog')).toContainText('石决明已去世，此通知会发给家属，确定转移？')
   await answer(app, '取消')
@@ -289,7 +289,7 @@ test('whoever passes a patient who has died meanwhile is asked first', async ({
   await tap(giver.screen, /^随访日期/)
   await pickDay(giver.screen, dateText(daysAgo(0)))
   await tapLast(giver.screen, '确定')
-  await expect.poll(() => found(patientsIn(sandbox.world), 'patient-47').isDeath).toBe(true)
+  await expect.poll(() => requireRow(patientsIn(sandbox.world), 'patient-47').isDeath).toBe(true)
 
   const question = page.getByRole('dialog').filter({
     hasText: `${name}已去世，家属可能会收到转移通知，确定通过？`,
@@ -359,13 +359,13 @@ test("on the patient's page a too old app is offered the update, and a pass goes
   const name = nameOf(world, 'patient-47')
   const plan = issuedCopy(
     'running',
-    { ...found(plansIn(world), PLAN.chemo), teamId: TEAM.outside },
+    { ...requireRow(plansIn(world), PLAN.chemo), teamId: TEAM.outside },
     'patient-47',
   )
   issuedPlansIn(world).push(plan)
-  const limit = found(warningSettingsIn(world), SETTING.marker)
+  const limit = requireRow(warningSettingsIn(world), SETTING.marker)
   Object.assign(limit, { teamId: TEAM.outside, patientId: 'patient-47' })
-  found(transfersIn(world), TRANSFER.toTeam).synchroConfigs.push('EarlyWarningSetting')
+  requireRow(transfersIn(world), TRANSFER.toTeam).synchroConfigs.push('EarlyWarningSetting')
   sandbox.control('transferNeedsNewerApp', { on: true })
   await app.open(REQUESTS)
   await tap(rowOf(screen, name), '患者详情')
@@ -399,7 +399,7 @@ test('a team stays while somebody waits for it, and once it is deleted nobody is
 }) => {
   const { world } = sandbox
   const checkIn = teamPatientOf(world, TEAM.main, PATIENT.waiting)
-  const transfer = found(transfersIn(world), TRANSFER.toTeam)
+  const transfer = requireRow(transfersIn(world), TRANSFER.toTeam)
   const [first, ...others] = transfer.entries
   transfer.toTeamId = TEAM.empty
   for (const entry of others) entry.status = 'Rejected'
@@ -436,7 +436,7 @@ test('a request beyond the first page is found, though the waiting count fails',
   sandbox,
 }) => {
   const all = transfersIn(sandbox.world)
-  const ended = found(all, TRANSFER.ended)
+  const ended = requireRow(all, TRANSFER.ended)
   all.push(...Array.from({ length: 12 }, (_, at) => ({ ...ended, id: `newer-${at}`, createdAt: Date.now() })))
   sandbox.control('failNext', { path: '/team/patient/transfer/non-checked', message: '服务繁忙' })
   await app.open(`${REQUESTS}?current=1&transferId=${TRANSFER.toTeam}`, {

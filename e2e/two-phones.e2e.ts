@@ -1,6 +1,6 @@
 import { PATIENT, teamPatientOf } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersIn, TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { answer, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
@@ -17,7 +17,7 @@ test('two phones in the reception settings keep each other’s changes, and ask 
   screen,
   sandbox,
 }) => {
-  const room = () => found(teamsIn(sandbox.world), TEAM.personal)
+  const room = () => requireRow(teamsIn(sandbox.world), TEAM.personal)
   const other = await secondPhone(browser, sandbox)
   for (const phone of [app, other]) {
     await phone.open('/pages/user/onlineReceive', { storage })
@@ -61,7 +61,7 @@ test('whoever joined a team meanwhile stays in it when its text is corrected', a
   await tap(screen, '下一步')
   await tap(screen, '保存')
   await app.expectRoute('pages/team/create-team-success')
-  expect(found(teamsIn(sandbox.world), TEAM.main).specialty).toBe('每周三随访。')
+  expect(requireRow(teamsIn(sandbox.world), TEAM.main).specialty).toBe('每周三随访。')
   expect(memberOf(sandbox.world, TEAM.main, 'colleague-7')).toBeTruthy()
 })
 
@@ -71,7 +71,7 @@ test('a team wizard asks about the field that a colleague has changed too, and o
   screen,
   sandbox,
 }) => {
-  const team = () => found(teamsIn(sandbox.world), TEAM.paid)
+  const team = () => requireRow(teamsIn(sandbox.world), TEAM.paid)
   const question = page.getByRole('dialog').last()
   await app.open(`/pages/team/create-team?teamId=${TEAM.paid}&step=2`)
   await screen.getByLabel('团队名称').fill('乳腺组')

@@ -4,7 +4,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
@@ -239,5 +239,7 @@ test('a price counts as it was typed: with a point not at all, with a comma in f
   await price.tap()
   await price.pressSequentially('1,000')
   await button(screen, '保存').tap()
-  await expect.poll(() => found(teamsIn(sandbox.world), TEAM.personal).receiptInquiryAmountYuan).toBe(1000)
+  await expect
+    .poll(() => requireRow(teamsIn(sandbox.world), TEAM.personal).receiptInquiryAmountYuan)
+    .toBe(1000)
 })

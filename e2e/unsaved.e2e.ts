@@ -5,7 +5,7 @@ import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM, teamsIn } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { setHidden } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
@@ -64,7 +64,7 @@ test('a half-built plan comes back over what a colleague has changed in it since
     .poll(() => app.stored(`form-plan-${PLAN.unused}`))
     .toMatchObject({ unsaved: { edited: { planName: '体重与营养' } } })
   await app.restart()
-  found(plansIn(sandbox.world), PLAN.unused).isCircle = true
+  requireRow(plansIn(sandbox.world), PLAN.unused).isCircle = true
   await app.visit(PLAN_PAGE)
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('体重与营养')
   await tap(screen, '保存')
@@ -94,7 +94,7 @@ test('a meeting planned in part comes back over what it has become; once it runs
     .toMatchObject({ unsaved: { edited: { remark: '请带上病理片' } } })
 
   await app.restart()
-  const meeting = found(meetingsIn(sandbox.world), MEETING.planned)
+  const meeting = requireRow(meetingsIn(sandbox.world), MEETING.planned)
   meeting.meetingTopic = '改在网页上的主题'
   await app.visit(EDITOR)
   await expect(topic).toHaveValue('改在网页上的主题')
@@ -372,7 +372,7 @@ test('an announcement comes back for the teams that were ticked, and for no new 
 }) => {
   const announcement = '/pages/patient/message/components/notice'
   const team = screen.getByRole('checkbox', { name: '消化道肿瘤管理组' })
-  const later = found(teamsIn(sandbox.world), TEAM.paid)
+  const later = requireRow(teamsIn(sandbox.world), TEAM.paid)
   later.deleted = true
   await app.open(announcement)
   await screen.getByRole('textbox').fill('下周停诊')

@@ -1,6 +1,6 @@
 import { MEETING, MEETING_PASSWORD, meetingsIn } from '../sandbox/seed/meetings'
-import { found } from '../sandbox/serve'
-import { seatsIn } from '../sandbox/videoMeeting/channels'
+import { requireRow } from '../sandbox/serve'
+import { devicesIn } from '../sandbox/videoMeeting/channels'
 import { expect } from './support/journey'
 import { IPHONE } from './support/phone'
 import { signIn } from './support/signIn'
@@ -74,7 +74,7 @@ test('three doctors see and hear each other, until the sponsor ends it for all @
   for (const room of Object.values(rooms)) await expect.poll(room.media).toMatchObject(IDLE)
   await chen.button('知道了').click()
   await chen.expectRoute('pages/contact')
-  expect(found(meetingsIn(sandbox.world), MEETING.running).meetingState).toBe('Finished')
+  expect(requireRow(meetingsIn(sandbox.world), MEETING.running).meetingState).toBe('Finished')
 })
 
 test('the meeting moves to another device, and the first stays out', async ({
@@ -89,7 +89,7 @@ test('the meeting moves to another device, and the first stays out', async ({
   await second.button('确定').click()
 
   await expect(first.screen.getByRole('dialog')).toContainText('您已使用其他设备加入该会议')
-  await expect.poll(() => seatsIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
+  await expect.poll(() => devicesIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
   await second.button('更多').click()
   await expect(second.button('关闭美颜')).toBeVisible()
   await expect(second.button('虚拟背景')).toBeHidden()
@@ -117,7 +117,7 @@ test('a device that has broken down does not keep its doctor out on another', as
   await second.button('确定').click()
   await expect(second.screen.getByText('正在等待其他设备退出')).toBeVisible()
   await expect(second.main).toBeVisible()
-  await expect.poll(() => seatsIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
+  await expect.poll(() => devicesIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
 })
 
 test('the background frees the devices; back in front, all is as it was', async ({
@@ -157,7 +157,7 @@ test('the background frees the devices; back in front, all is as it was', async 
   await patiently(lin.button('管理成员(2)')).toBeVisible()
   await lin.button('更多').click()
   await patiently(lin.button('关闭美颜')).toBeVisible()
-  expect(seatsIn(sandbox.world)).toHaveLength(2)
+  expect(devicesIn(sandbox.world)).toHaveLength(2)
 })
 
 test('whoever has to sign in again is neither seen nor heard meanwhile', async ({
@@ -308,7 +308,7 @@ test('the channel refuses a token that was not issued for this member', async ({
   })
   const lin = await openRoom(app)
   await expect(lin.screen.getByRole('dialog')).toContainText('无法加入会议')
-  expect(seatsIn(sandbox.world)).toEqual([])
+  expect(devicesIn(sandbox.world)).toEqual([])
 })
 
 test('whoever joins without an answer has accepted, and sees the files afterwards', async ({
@@ -319,7 +319,7 @@ test('whoever joins without an answer has accepted, and sees the files afterward
   sandbox.control('setMeetingState', { meetingId, state: 'InProgress' })
   const room = await openRoom(app, 'doctor', meetingId)
   await expect(room.main).toBeVisible()
-  const { members } = found(meetingsIn(sandbox.world), meetingId)
+  const { members } = requireRow(meetingsIn(sandbox.world), meetingId)
   await expect.poll(() => members.find(({ userId }) => userId === 'doctor')?.status).toBe('Agree')
   await room.leave('离开会议')
   sandbox.control('setMeetingState', { meetingId, state: 'Finished' })

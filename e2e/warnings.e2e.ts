@@ -1,7 +1,7 @@
 import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningRecordsIn, warningSettingsIn } from '../sandbox/seed/warnings'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { putAway, type Start } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -63,7 +63,7 @@ test('what a colleague changes is not deleted with a warning that loads by itsel
   await app.open(DETAIL, lead)
   await pickFromMenu(screen, '更多', '删除')
   await expect(page.getByRole('dialog')).toBeVisible()
-  found(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
+  requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
   let calls = 0
   await page.route('**/earlyWarningSetting/get', async (route) => {
     calls += 1
@@ -176,7 +176,7 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await app.expectToast('自定义范围下限请只填一个数字')
   await screen.getByLabel('自定义范围下限').fill('-3')
   // A colleague has synced one more since the page was opened.
-  found(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
+  requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
   await screen.getByRole('button', { name: '保存' }).click()
   await expect(page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
   await answer(app, '确定')
@@ -191,7 +191,7 @@ test('a shared limit can still be changed when the one for whom it was made has 
   screen,
   sandbox,
 }) => {
-  found(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await app.open(`/pages/patient/warning/index?patientId=${PATIENT.bowel}`, lead)
   await screen.getByRole('button', { name: '血小板计数' }).click()
   await expect(screen.getByRole('banner')).toContainText('杜远志')
@@ -201,7 +201,7 @@ test('a shared limit can still be changed when the one for whom it was made has 
   await expect(app.page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
   await answer(app, '确定')
   await expect(screen).toContainText('100 ×10⁹/L')
-  expect(found(warningSettingsIn(sandbox.world), SETTING.platelets).patientId).toBe(PATIENT.lung)
+  expect(requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).patientId).toBe(PATIENT.lung)
 
   // This page does not show for whom else the notices change.
   await pickFromMenu(screen, '更多', '编辑')

@@ -4,7 +4,7 @@ import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedP
 import { PATIENT, patientOf, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
 import { answer, button, tap, tapLast } from './support/buttons'
@@ -67,7 +67,7 @@ test('“全选” reaches everybody, also if a row of the first page leaves mea
   const gone = managedIn(sandbox.world).find(
     ({ patientId }) => patientOf(sandbox.world, patientId)?.name === first,
   )
-  found(teamPatientsIn(sandbox.world), gone?.id).status = 'Transfer'
+  requireRow(teamPatientsIn(sandbox.world), gone?.id).status = 'Transfer'
   await tickAll(app)
   const living = namesWhere(sandbox, ({ isDeath }) => !isDeath)
   await expect(button(screen, `已选择${living.length}人`)).toBeVisible()
@@ -204,7 +204,7 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   const notice = `${name}已在执行该管理计划，发放给其余${offered.length - 1}人？`
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
   // And one dies while the doctor is asked.
-  const dead = found(patientsIn(world), others.at(-2)?.patientId ?? '')
+  const dead = requireRow(patientsIn(world), others.at(-2)?.patientId ?? '')
   dead.isDeath = true
   await answer(app, '发放')
   await app.expectToast(`${dead.name}已去世，已从名单中移除`)
@@ -218,11 +218,11 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
 
 test('who follows a plan already is named, and the others get it', async ({ app, screen, sandbox }) => {
   // He follows a plan that only has the same name.
-  const { planName } = found(plansIn(sandbox.world), PLAN.targeted)
-  const namesake = { ...found(plansIn(sandbox.world), PLAN.surgery), id: 'plan-namesake', planName }
+  const { planName } = requireRow(plansIn(sandbox.world), PLAN.targeted)
+  const namesake = { ...requireRow(plansIn(sandbox.world), PLAN.surgery), id: 'plan-namesake', planName }
   plansIn(sandbox.world).push(namesake)
   issuedPlansIn(sandbox.world).push(issuedCopy('run-of-namesake', namesake, PATIENT.stomach))
-  const run = found(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
+  const run = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
   run.isPause = true
   await app.open('/pages/patient/list', { storage })
   await tap(screen, /批量\s*管理/)
@@ -237,7 +237,7 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   const notice = '林半夏已在执行该管理计划（已暂停或未设置基线），发放给其余2人？'
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
   run.isPause = false
-  found(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
+  requireRow(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
   await answer(app, '发放')
   await app.expectToast('夏青黛已去世，已从名单中移除')
   await tap(screen, '确定')
@@ -262,7 +262,7 @@ test('a transfer names who has left meanwhile and keeps its reason; the dead can
   await tap(screen, '下一步')
   await tap(screen, /^消化道肿瘤管理组/)
   await screen.getByRole('textbox', { name: '转移原因' }).fill('就近治疗')
-  found(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.newcomer, TEAM.main)).status = 'Transfer'
+  requireRow(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.newcomer, TEAM.main)).status = 'Transfer'
   await tap(screen, '确认转移')
   await app.expectToast('夏青黛已离开团队，已从名单中移除')
   await expect(screen.getByRole('article')).toHaveCount(2)

@@ -1,7 +1,7 @@
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
-import { found } from '../sandbox/serve'
+import { requireRow } from '../sandbox/serve'
 import { button } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -32,8 +32,8 @@ test('an evaluation that a link opens above the page of another patient is not p
 })
 
 test('a consultation report says that its patient has died', async ({ app, screen, sandbox }) => {
-  const { patientId } = found(consultationsIn(sandbox.world), CONSULTATION.report)
-  found(patientsIn(sandbox.world), patientId).isDeath = true
+  const { patientId } = requireRow(consultationsIn(sandbox.world), CONSULTATION.report)
+  requireRow(patientsIn(sandbox.world), patientId).isDeath = true
   await app.open(
     `/pages/order/diagnosticReport?tradeId=${CONSULTATION.report}&fillInType=ReportToBeFilled&currentIsTeamAdmin=1`,
   )

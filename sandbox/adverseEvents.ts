@@ -4,7 +4,7 @@ import { requireCare } from './rights'
 import { sorted } from './rows'
 import { adverseEventsIn, AE_CONSTANTS, SYMPTOMS } from './seed/adverseEvents'
 import { warningRecordsIn } from './seed/warnings'
-import { found, paged, serve } from './serve'
+import { requireRow, paged, serve } from './serve'
 import { newId, type World } from './world'
 
 /** An event as the server sends it, with the texts of its codes. */
@@ -32,7 +32,7 @@ export const adverseEvents = serve(
       return paged(body, sorted(events, body.sort, { start_date: (event) => event.startDate }).map(view))
     },
     '/aeRecord/getAeConstant': () => ({ data: AE_CONSTANTS }),
-    '/aeRecord/read': ({ id }, { world }) => ({ data: view(found(adverseEventsIn(world), id)) }),
+    '/aeRecord/read': ({ id }, { world }) => ({ data: view(requireRow(adverseEventsIn(world), id)) }),
     '/aeRecord/create': (event, context) => {
       const { world, user } = context
       requireCare(context, event.teamId, event.patientId)
@@ -48,7 +48,7 @@ export const adverseEvents = serve(
       return {}
     },
     '/aeRecord/update': (event, context) => {
-      const stored = found(adverseEventsIn(context.world), event.id)
+      const stored = requireRow(adverseEventsIn(context.world), event.id)
       requireCare(context, event.teamId, stored.patientId)
       Object.assign(stored, event)
       return {}

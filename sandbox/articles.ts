@@ -9,14 +9,14 @@ import { articlesIn, LIBRARY_TOPICS } from './seed/articles'
 import { timeText } from './seed/dates'
 import { COLUMNS, NEWS } from './seed/news'
 import { memberOf } from './seed/teams'
-import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { isFiledUnder, teachingTagsIn } from './teachingTags'
 import { newId, removeRows, table, type World } from './world'
 
 const pinsIn = table((): Pin[] => [])
 
 export function pinArticle(world: World, pin: Pin, pinned: boolean) {
-  found(articlesIn(world), pin.dataId)
+  requireRow(articlesIn(world), pin.dataId)
   removeRows(pinsIn(world), ({ teamId, dataId }) => teamId === pin.teamId && dataId === pin.dataId)
   if (pinned) pinsIn(world).push(pin)
   return {}
@@ -60,7 +60,7 @@ function list(body: PageQuery<ProductQuery>, context: Context) {
 }
 
 function editable(context: Context, id: string) {
-  const article = found(articlesIn(context.world), id)
+  const article = requireRow(articlesIn(context.world), id)
   requireMember(context, article.teamId, NO_TEAM)
   return article
 }
@@ -105,7 +105,7 @@ export const articles = serve(
       }
     },
     '/product/getH5': ({ id }, { world }) => ({
-      data: `${world.origin}/view/article.html?id=${found(articlesIn(world), id).id}`,
+      data: `${world.origin}/view/article.html?id=${requireRow(articlesIn(world), id).id}`,
     }),
     '/product/deleteByRef': ({ model: { teamId, refId } }, context) => {
       requireMember(context, teamId, NO_TEAM)

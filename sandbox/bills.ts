@@ -9,7 +9,7 @@ import { inquiriesIn } from './seed/inquiries'
 import type { StoredOrder } from './seed/orders'
 import { PATIENT, patientsIn } from './seed/patients'
 import { REGIONS } from './seed/regions'
-import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { requireRow, matches, paged, refuse, serve, type Context } from './serve'
 
 /** One income of a doctor. It is settled on the first of the next month. */
 interface Entry {
@@ -64,7 +64,7 @@ function entriesOf(context: Context, filter?: BillFilter): Entry[] {
   ]
   return entries
     .filter(({ type }) => !filter?.businessType.length || filter.businessType.includes(type))
-    .filter(({ patientId }) => matches(filter?.keyword, found(patientsIn(world), patientId).name))
+    .filter(({ patientId }) => matches(filter?.keyword, requireRow(patientsIn(world), patientId).name))
     .sort((a, b) => b.at - a.at)
 }
 
@@ -87,7 +87,7 @@ const settledIn = (billPeriod: string, context: Context) =>
   entriesOf(context).filter((entry) => isSettled(entry) && periodOf(settledAt(entry)) === billPeriod)
 
 const itemOf = (entry: Entry, { world }: Context): BillItem => ({
-  patientName: found(patientsIn(world), entry.patientId).name,
+  patientName: requireRow(patientsIn(world), entry.patientId).name,
   billItemType: 'Income',
   settlementStatus: entry.isReturned ? 'Returned' : isSettled(entry) ? 'Settlemented' : 'None',
   businessTags: entry.type === 'Project' ? '项目补贴' : BUSINESS_TYPES[entry.type],

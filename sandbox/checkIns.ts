@@ -4,7 +4,7 @@ import { patientOf, patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPa
 import { defaultSeatOf, supervisorIdsOf, teamNameOf } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
-import { control, found, matches, paged, refuse, serve, type Context } from './serve'
+import { control, requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
 import { newId, removeRows, type World } from './world'
 
@@ -85,7 +85,7 @@ export const checkIns = serve(
       { teamPatientAudit: { teamPatientIds, auditStatus, teamId } },
       context,
     ) => {
-      const rows = teamPatientIds.map((id) => found(rowsOf(context), id))
+      const rows = teamPatientIds.map((id) => requireRow(rowsOf(context), id))
       if (rows.some(({ status }) => status !== 'Init')) refuse(-400, '该申请已处理')
       for (const row of rows) {
         if (auditStatus === 'Bind') admit(context, row, teamId)
@@ -106,7 +106,7 @@ export const checkIns = serve(
       const bound = teamPatientsIn(context.world).filter(({ status }) => status === 'Bind')
       const rows = [...new Set(rowsOf(context).map(({ patientId }) => patientId))].map((id) => ({
         id,
-        name: found(patientsIn(context.world), id).name,
+        name: requireRow(patientsIn(context.world), id).name,
         bindPhysicianUserId: bound.find(({ patientId }) => patientId === id)?.bindUserId,
       }))
       return paged(body, rows)
@@ -117,7 +117,7 @@ export const checkIns = serve(
     }),
 
     '/team/patient/bind': ({ model }, { world }) => {
-      checkIn(world, found(patientsIn(world), model.patientId).id, model.teamUserId)
+      checkIn(world, requireRow(patientsIn(world), model.patientId).id, model.teamUserId)
       return {}
     },
   },

@@ -3,7 +3,7 @@ import { requireRight } from './rights'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from './seed/patients'
 import { qrCode } from './seed/pictures'
 import { userOf } from './seed/users'
-import { control, found, refuse, serve } from './serve'
+import { control, requireRow, refuse, serve } from './serve'
 import { newId } from './world'
 
 const CARD_NAMES = { IdCard: '身份证', Passport: '护照', HospitalNumber: '我院住院号' }
@@ -51,7 +51,7 @@ export const dataManager = serve(
         '生成患者的病历上传二维码',
         { user: 'doctor', patient: PATIENT.lung as string },
         ({ user, patient }, world) => {
-          const { id } = found(patientsIn(world), patient)
+          const { id } = requireRow(patientsIn(world), patient)
           const text = `${world.origin}/?dPatientId=${id}&dUserId=${userOf(world, user).id}`
           return { text, picture: qrCode(world, text) }
         },

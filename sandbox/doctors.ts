@@ -13,7 +13,7 @@ import {
 import { qrCode } from './seed/pictures'
 import { certificationMessage, raiseMessage } from './seed/systemMessages'
 import { cardCodes, FILED, userOf, usersIn } from './seed/users'
-import { control, found, matches, paged, refuse, serve } from './serve'
+import { control, requireRow, matches, paged, refuse, serve } from './serve'
 import { newId, type World } from './world'
 
 const openSubmission = (world: World, user: UserInfo) =>
@@ -70,7 +70,7 @@ function invitationLink(world: World, { physician }: UserInfo) {
 }
 
 function updateOlderRecord(world: World, model: { id?: string }) {
-  Object.assign(found(olderRecordsIn(world), model.id), model)
+  Object.assign(requireRow(olderRecordsIn(world), model.id), model)
   return {}
 }
 
@@ -107,7 +107,7 @@ export const doctors = serve(
     },
 
     '/physicianTemp/certificationCancel': ({ id }, { world, user }) => {
-      const physician = found(user.physician ? [user.physician] : [], id)
+      const physician = requireRow(user.physician ? [user.physician] : [], id)
       if (physician.tempStatus === 'Approval') refuse(-300, '当前申请已审核通过')
       const { refusalSeen } = openSubmission(world, user)
       if (physician.tempStatus === 'Refused' && !refusalSeen) refuse(-400, '当前申请已被拒绝')
@@ -124,7 +124,7 @@ export const doctors = serve(
       ),
 
     '/physician/get': ({ id }, { world }) => {
-      const { phoneNo, ...record } = found(olderRecordsIn(world), id)
+      const { phoneNo, ...record } = requireRow(olderRecordsIn(world), id)
       return {
         data: { ...record, phoneNoOrg: phoneNo, phoneNo: phoneNo?.replace(/(?<=^\d{3})\d{4}/, '****') },
       }

@@ -9,7 +9,7 @@ import { recordsIn } from './seed/records'
 import { STAGES } from './seed/records/evaluations'
 import { CONCLUSION } from './seed/records/evaluationTrees'
 import type { StoredRecord } from './seed/records/record'
-import { found, serve, type Context } from './serve'
+import { requireRow, serve, type Context } from './serve'
 import { removeRows, type World } from './world'
 
 /** The answer of a field right under a record's root. */
@@ -83,7 +83,7 @@ afterRecordSaved.push((record, world) => {
   if (record.patientMedicalType === 'Evaluation') removeRows(recordsIn(world), sharesDayWith(record))
   if (record.patientMedicalType === 'DeathCertificate') {
     const reports = recordsOfKind(world, record.patientId, 'DeathCertificate')
-    found(patientsIn(world), record.patientId).isDeath = reports.some(
+    requireRow(patientsIn(world), record.patientId).isDeath = reports.some(
       (report) => (answerIn(report, '生存状态') ?? '已死亡') === '已死亡',
     )
   }

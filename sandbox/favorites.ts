@@ -5,7 +5,7 @@ import { daysAgo, timeText } from './seed/dates'
 import { FORMS } from './seed/formCatalogue'
 import { NEWS } from './seed/news'
 import { TEAM } from './seed/teams'
-import { found, matches, paged, serve, type Context } from './serve'
+import { requireRow, matches, paged, serve, type Context } from './serve'
 import { newId, removeRows, table, type World } from './world'
 
 type StoredFavorite = Favorite & { userId: string; configTopTime?: number }
@@ -77,14 +77,14 @@ export const favorites = serve({
       })
     }
     if (target.handleType) {
-      const article = found(articlesIn(world), target.targetId)
+      const article = requireRow(articlesIn(world), target.targetId)
       const count = target.handleType === 'Like' ? 'likeCount' : 'collectCount'
       article[count] = Math.max(0, (article[count] ?? 0) + (isAdded ? 1 : -1))
     }
     return {}
   },
   '/favorite/update-top': ({ favoriteTargetModel: { id } }, { world }) => {
-    const favorite = found(favoritesIn(world), id)
+    const favorite = requireRow(favoritesIn(world), id)
     favorite.configTop = !favorite.configTop
     favorite.configTopTime = favorite.configTop ? Date.now() : undefined
     return {}

@@ -10,7 +10,7 @@ import { formCopy, formRecordsIn } from './seed/forms'
 import { PATIENT } from './seed/patients'
 import { roomsIn } from './seed/rooms'
 import { memberOf, TEAM } from './seed/teams'
-import { control, found, matches, paged, refuse, serve, type Context } from './serve'
+import { control, requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds, teamCounters } from './teams/teams'
 import { newId, type World } from './world'
 
@@ -44,7 +44,7 @@ function fits(query: FormRecordQuery, record: FormRecord) {
 function answer(body: FormReply, context: Context) {
   const { id, reply, msgType, msgExtData, imMessageId, title } = body
   const { world, user } = context
-  const record = found(formRecordsIn(world), id)
+  const record = requireRow(formRecordsIn(world), id)
   const { teamId = '', patientId } = record
   requireMember(context, teamId)
   if (body.teamId !== teamId) refuse(-400, '该反馈不属于此团队')
@@ -79,7 +79,7 @@ teamCounters.scaleCount = (teamIds, { world }) => ofTeams(world, teamIds).filter
 beforeMessage.push((message, world) => {
   const form = FORMS.find(({ id }) => id === message.msgExtData?.targetId)
   if (!form || message.formRecordId) return
-  const { teamId, patientId } = found(roomsIn(world), message.imChatRoomId)
+  const { teamId, patientId } = requireRow(roomsIn(world), message.imChatRoomId)
   if (!patientId) return
   message.formRecordId = newId(world, 'form-record')
   formRecordsIn(world).push({ id: message.formRecordId, patientId, teamId, ...formCopy(form.id, Date.now()) })
@@ -95,7 +95,7 @@ export const forms = serve(
         ),
       ),
     '/form/get': ({ id, teamId }, context) => ({
-      data: { ...found(FORMS, id), isFavorite: isFavorite(context, { targetId: id, teamId }) },
+      data: { ...requireRow(FORMS, id), isFavorite: isFavorite(context, { targetId: id, teamId }) },
     }),
     '/form/record/count': ({ teamId = '', ...query }, { world }) => ({
       count: ofTeams(world, [teamId]).filter((record) =>
@@ -119,7 +119,7 @@ export const forms = serve(
       )
     },
     '/form/record/get': ({ id }, { world, user }) => {
-      const record = found(formRecordsIn(world), id)
+      const record = requireRow(formRecordsIn(world), id)
       return { data: view(world, record), haveTeamPermission: !!memberOf(world, record.teamId, user.id) }
     },
     '/form/record/reply-update': answer,

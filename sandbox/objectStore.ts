@@ -2,7 +2,7 @@ import { createHmac, randomBytes } from 'node:crypto'
 import { extname } from 'node:path'
 import type { Context as Http } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
-import { faultyAnswer, plan } from './engine/faults'
+import { faultyAnswer, planFault } from './engine/faults'
 import { STORE_PATH, fileAddress, fileAt, storeFile, type StoredFile } from './engine/files'
 import { processed } from './engine/pictureQuery'
 import { control, serve } from './serve'
@@ -86,7 +86,7 @@ export const objectStore = serve(
     title: '文件存储',
     controls: {
       refuseUpload: control('拒绝下次上传', { times: 1 }, ({ times }, world) =>
-        plan(world, { path: STORE_PATH, times }, (http) => http.text('AccessDenied', 403)),
+        planFault(world, { path: STORE_PATH, times }, (http) => http.text('AccessDenied', 403)),
       ),
     },
     routes(app, world) {

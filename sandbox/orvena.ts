@@ -3,7 +3,7 @@ import { templateSavers } from './chat/messages'
 import { afterMessage, postMessage } from './chat/post'
 import { orvenaTemplatesIn, type OrvenaTemplate } from './seed/orvena'
 import { leadOf, teamsIn } from './seed/teams'
-import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { newId, table } from './world'
 
 type Wording = Pick<OrvenaReplyTemplate, 'title' | 'content' | 'contentType' | 'extData'>
@@ -42,7 +42,7 @@ export function addOrvenaTemplate({ world, user }: Context, wording: Wording) {
 
 /** The doctor's teams, each with its use of the template if it has one. */
 function teamRows(context: Context, templateId?: string) {
-  const { isValid, uses } = found(ownTemplates(context), templateId)
+  const { isValid, uses } = requireRow(ownTemplates(context), templateId)
   return teamsOnOffer(context).map(({ id: teamId, teamName }) => {
     const use = uses.find((each) => each.teamId === teamId)
     return {
@@ -136,7 +136,7 @@ export const orvena = serve({
     return paged(body, rows.map(view))
   },
 
-  '/orvenaReplyTemplate/get': ({ id }, context) => ({ data: view(found(ownTemplates(context), id)) }),
+  '/orvenaReplyTemplate/get': ({ id }, context) => ({ data: view(requireRow(ownTemplates(context), id)) }),
 
   '/orvenaReplyTemplate/add': ({ model }, context) => {
     addOrvenaTemplate(context, model)
@@ -144,13 +144,13 @@ export const orvena = serve({
   },
 
   '/orvenaReplyTemplate/update': ({ model }, context) => {
-    const template = found(ownTemplates(context), model.id)
+    const template = requireRow(ownTemplates(context), model.id)
     Object.assign(template, wordingOf(model), { isValid: model.isValid ?? template.isValid })
     return {}
   },
 
   '/orvenaReplyTemplate/update-valid': ({ model }, context) => {
-    found(ownTemplates(context), model.id).isValid = model.isValid
+    requireRow(ownTemplates(context), model.id).isValid = model.isValid
     return {}
   },
 
@@ -164,7 +164,7 @@ export const orvena = serve({
     paged(body, teamRows(context, body.query?.templateId)),
 
   '/orvenaReplyTemplateTeam/add': ({ model: { templateId, isValid, allTeam, teamIdList } }, context) => {
-    const template = found(ownTemplates(context), templateId)
+    const template = requireRow(ownTemplates(context), templateId)
     if (!template.title) refuse(-400, '请设置问题描述')
     for (const { id: teamId } of teamsOnOffer(context)) {
       const selected = teamIdList.includes(teamId) !== allTeam

@@ -5,7 +5,7 @@ import { NO_TEAM, requireMember, requirePatient } from './rights'
 import { sorted } from './rows'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'
 import { teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { newId, removeRows, type World } from './world'
 
 const NO_GROUP = '未分组'
@@ -18,7 +18,7 @@ function checkName(world: World, { id, teamId, type, name }: StoredGroup) {
 }
 
 function editable(context: Context, id: string) {
-  const group = found(groupsIn(context.world), id)
+  const group = requireRow(groupsIn(context.world), id)
   requireMember(context, group.teamId, NO_TEAM)
   return group.tagType === 'SysProj' ? refuse(-403, '项目标签不能修改') : group
 }
@@ -36,14 +36,14 @@ function isOffered(query: GroupQuery, group: StoredGroup) {
 
 function change(context: Context, teamId: string, rows: StoredTeamPatient[], add: string[], drop: string[]) {
   requireMember(context, teamId, NO_TEAM)
-  const groups = add.map((id) => found(groupsIn(context.world), id))
+  const groups = add.map((id) => requireRow(groupsIn(context.world), id))
   if ([...rows, ...groups].some((each) => each.teamId !== teamId)) refuse(-400, '患者或分组不属于该团队')
   for (const row of rows)
     row.groupIds = [...new Set([...row.groupIds.filter((id) => !drop.includes(id)), ...add])]
   return {}
 }
 
-const rowsOf = (world: World, ids: string[]) => ids.map((id) => found(teamPatientsIn(world), id))
+const rowsOf = (world: World, ids: string[]) => ids.map((id) => requireRow(teamPatientsIn(world), id))
 const idsOf = (records: { id: string }[]) => records.map(({ id }) => id)
 
 /** The tables whose rows a doctor can pin. Modules push their own. */
@@ -52,7 +52,7 @@ export const pinnable: ((world: World) => { id: string; pinnedBy: string[] }[])[
 function pin({ world, user }: Context, mark: Pin, pinned: boolean) {
   if (mark.type.endsWith('PatientEducation')) return pinArticle(world, mark, pinned)
   const rows = pinnable.flatMap((rowsIn) => rowsIn(world))
-  const row = found(rows, mark.dataId)
+  const row = requireRow(rows, mark.dataId)
   row.pinnedBy = [...row.pinnedBy.filter((userId) => userId !== user.id), ...(pinned ? [user.id] : [])]
   return {}
 }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Count, ManagementQuery, ManagementStats, TeamScope } from '@/features/team-statistics/api'
+import type { Count, ManagementQuery, ManagementStats, OneTeamOrAll } from '@/features/team-statistics/api'
 import { inquiriesIn } from './seed/inquiries'
 import { patientsIn, teamPatientsIn } from './seed/patients'
 import { serve, type Context } from './serve'
@@ -24,7 +24,12 @@ const inquiring = (context: Context): Arrival[] =>
   )
 
 /** Each patient once, with their first arrival in the teams that are asked for. */
-function cohortOf(context: Context, arrivals: Arrival[], { teamId }: TeamScope, diseases: string[] | null) {
+function cohortOf(
+  context: Context,
+  arrivals: Arrival[],
+  { teamId }: OneTeamOrAll,
+  diseases: string[] | null,
+) {
   const teamIds = careTeamIds(context, teamId ?? undefined)
   return patientsIn(context.world).flatMap((patient) => {
     const times = arrivals

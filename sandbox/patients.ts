@@ -1,4 +1,10 @@
-import type { Area, Patient, PatientTag, TeamPatient, TeamPatientQuery } from '@/features/patients/api'
+import type {
+  PatientPlace,
+  Patient,
+  PatientTag,
+  TeamPatient,
+  TeamPatientQuery,
+} from '@/features/patients/api'
 import type { PatientGroup } from '@/features/patients/catalogue/api'
 import { among, sorted } from './rows'
 import { meetsCriterion } from './screening'
@@ -13,7 +19,7 @@ import {
 } from './seed/patients'
 import { teamsIn } from './seed/teams'
 import { physicianOf } from './seed/users'
-import { found, matches, paged, serve, type Context } from './serve'
+import { requireRow, matches, paged, serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
 import type { World } from './world'
 
@@ -33,7 +39,7 @@ export function patientView(world: World, patientId: string): Patient {
     diagnosedAt: _diagnosed,
     filedAt: _filed,
     ...patient
-  } = found(patientsIn(world), patientId)
+  } = requireRow(patientsIn(world), patientId)
   return { ...patient, sexDesc: patient.sex && { Man: '男', Woman: '女' }[patient.sex] }
 }
 
@@ -103,7 +109,7 @@ export function findTeamPatients(query: TeamPatientQuery, context: Context): Sto
   const teamIds = lookUp ? [query.teamId] : careTeamIds(context, query.teamId)
   return teamPatientsIn(world).filter((row) => {
     if (!teamIds.includes(row.teamId)) return false
-    const patient = found(patientsIn(world), row.patientId)
+    const patient = requireRow(patientsIn(world), row.patientId)
     const ungrouped = groupsOf(world, row, 'Cate').length === 0
     return (
       fitsPatient(query, patient) &&
@@ -121,7 +127,7 @@ export function findTeamPatients(query: TeamPatientQuery, context: Context): Sto
 }
 
 /** The tree of the places in these addresses, each given from the province down. */
-function areasOf(addresses: (string | undefined)[][]): Area[] {
+function areasOf(addresses: (string | undefined)[][]): PatientPlace[] {
   return [...new Set(addresses.filter((address) => address.length).map(([name]) => name))].map((name) => ({
     localName: name ?? '未知',
     localId: name ?? 'unKnow',
@@ -143,13 +149,13 @@ export const patients = serve({
   },
 
   '/team/patient/get': ({ id }, { world }) => ({
-    data: teamPatientView(world, found(teamPatientsIn(world), id)),
+    data: teamPatientView(world, requireRow(teamPatientsIn(world), id)),
   }),
 
   '/team/patient/teamPatientLocal': ({ teamId }, context) => ({
     list: areasOf(
       findTeamPatients({ teamId }, context)
-        .map((row) => found(patientsIn(context.world), row.patientId))
+        .map((row) => requireRow(patientsIn(context.world), row.patientId))
         .map(({ provinceName, cityName, countyName }) => [provinceName, cityName, countyName]),
     ),
   }),

@@ -2,7 +2,7 @@ import type { UserInfo } from '@/common/user'
 import type { ListedPrescription, PrescriptionStatus } from '@/features/prescriptions/api'
 import { postMessage } from './chat/post'
 import { isSwitchedOn } from './metaData'
-import { endInquiry, inquiryOfChat, inquiryView, running } from './orders/inquiries'
+import { endInquiry, inquiryOfChat, inquiryView, requireRunning } from './orders/inquiries'
 import { isReviewer, ownOrder } from './orders/order'
 import { patientView } from './patients'
 import { prescriptionCard } from './seed/conversations/inquiry'
@@ -25,7 +25,7 @@ import {
   type StoredPrescription,
 } from './seed/prescriptions'
 import { physicianOf } from './seed/users'
-import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { signingAddress } from './signing'
 import { newId, removeRows, table, type World } from './world'
 
@@ -60,7 +60,7 @@ const DRAWING_MS = 1000
 const locksIn = table(() => new Map<string, string>())
 
 function visible(id: string | undefined, context: Context) {
-  const prescription = found(prescriptionsIn(context.world), id)
+  const prescription = requireRow(prescriptionsIn(context.world), id)
   ownOrder(inquiriesIn(context.world), prescription.tradeId, context)
   return prescription
 }
@@ -81,7 +81,7 @@ function advance({ world, user }: Context, prescription: StoredPrescription, sta
 function listed(world: World, prescription: StoredPrescription): ListedPrescription {
   const { tradeId, doctorId, patientId, createdAt, approvedByName, dispensedByName } = prescription
   const { name, sexDesc, age, headPic } = patientView(world, patientId)
-  const { medicalRecordPngOssUrl } = inquiryView(world, found(inquiriesIn(world), tradeId))
+  const { medicalRecordPngOssUrl } = inquiryView(world, requireRow(inquiriesIn(world), tradeId))
   return {
     ...prescriptionView(prescription),
     outTradeNo: `CF${createdAt}`,
@@ -125,7 +125,7 @@ export const prescriptions = serve(
       if (user.physician?.recordStatus !== 'Complete' || isReviewer(user))
         refuse(-403, '您还未备案不能开处方')
       const tradeId = asked.tradeId ?? inquiryOfChat(world, asked.teamId, asked.patientId)?.id ?? ''
-      const { teamId, patientId } = running(ownOrder(inquiriesIn(world), tradeId, context))
+      const { teamId, patientId } = requireRunning(ownOrder(inquiriesIn(world), tradeId, context))
       if (patientId !== asked.patientId) refuse(-400, '患者与订单不符')
       if (teamId !== asked.teamId) refuse(-400, '团队与订单不符')
       if (!REPLACEABLE.includes(prescriptionOf(world, tradeId)?.status ?? 'Init'))
@@ -176,7 +176,7 @@ export const prescriptions = serve(
       advance(context, row, signed)
 
       // The doctor's signature covers the outpatient record too; the last review ends the inquiry.
-      const inquiry = found(inquiriesIn(world), row.tradeId)
+      const inquiry = requireRow(inquiriesIn(world), row.tradeId)
       inquiry.isRecordSigned = !!inquiry.advice
       if (signed === 'DispensedSign' && inquiry.status === 'Confirm') endInquiry(world, inquiry)
       return {}
@@ -209,7 +209,7 @@ export const prescriptions = serve(
       const rows = [...new Set(ids.reverse())].map((diagnoseId) => ({
         id: `record-of-${diagnoseId}`,
         diagnoseId,
-        diagnose: found(DIAGNOSES, diagnoseId),
+        diagnose: requireRow(DIAGNOSES, diagnoseId),
       }))
       return paged(body, rows)
     },

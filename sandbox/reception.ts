@@ -6,7 +6,7 @@ import { followupSettingsIn } from './seed/followupSettings'
 import { reportSheet } from './seed/pictures'
 import { memberOf, TEAM, teamsOf, type StoredTeam } from './seed/teams'
 import { userOf } from './seed/users'
-import { control, found, refuse, serve, type Context } from './serve'
+import { control, requireRow, refuse, serve, type Context } from './serve'
 import { table, type World } from './world'
 
 const GENERATING_MS = 15_000
@@ -72,7 +72,7 @@ const storedHours = (hours: Partial<Hours>) => ({
 })
 
 /** Keeps what only the reception settings send of a personal clinic. */
-export function writeRoom(team: StoredTeam, model: TeamModel & Partial<Hours>) {
+export function saveClinicReception(team: StoredTeam, model: TeamModel & Partial<Hours>) {
   // The team settings send a price too, but no hours.
   if (!model.receiptInquiryAmountYuan || model.receptionPeriodType === undefined) return
   Object.assign(team, storedHours(model), {
@@ -96,7 +96,7 @@ export const reception = serve(
 
     '/team/userSetting/updateByUserId': ({ teamUserSetting }, { world, user }) => {
       for (const { id, receptionAmount = 0 } of teamUserSetting) {
-        found(mdtSeatsOf(world, user.id), id).seat.receptionAmountYuan = receptionAmount / 100
+        requireRow(mdtSeatsOf(world, user.id), id).seat.receptionAmountYuan = receptionAmount / 100
         user.userReception = { ...user.userReception, receptionAmountYuan: receptionAmount / 100 }
       }
       return {}

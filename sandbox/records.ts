@@ -15,7 +15,7 @@ import { patientsIn } from './seed/patients'
 import { feedbackIn, HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed/records'
 import type { StoredRecord } from './seed/records/record'
 import { teamsIn } from './seed/teams'
-import { found, paged, refuse, serve, type Context } from './serve'
+import { requireRow, paged, refuse, serve, type Context } from './serve'
 import { newId, removeRows, type World } from './world'
 
 /** The counts of what other modules keep, such as adverse events. Each module pushes its own. */
@@ -124,7 +124,9 @@ export const records = serve({
     const todays = own.filter(({ createTime }) => createTime?.startsWith(dateText()))
     return { data: todays.map(({ id }) => ({ id, version: own.length })) }
   },
-  '/patient/medical-record/get': ({ id }, { world }) => ({ data: recordView(found(recordsIn(world), id)) }),
+  '/patient/medical-record/get': ({ id }, { world }) => ({
+    data: recordView(requireRow(recordsIn(world), id)),
+  }),
 
   '/patient/medical-record/add': ({ model }, context) => {
     const { world } = context
@@ -133,7 +135,7 @@ export const records = serve({
     const record = {
       ...saved(model),
       id: newId(world, 'record'),
-      patientId: found(patientsIn(world), model.patientId).id,
+      patientId: requireRow(patientsIn(world), model.patientId).id,
       patientMedicalType: model.patientMedicalType ?? refuse(-400, '病历类型不能为空'),
       createTime: timeText(),
       createUserName: context.user.physician?.name,
@@ -145,7 +147,7 @@ export const records = serve({
   },
   '/patient/medical-record/update': ({ model }, context) => {
     const { world } = context
-    const record = found(recordsIn(world), model.id)
+    const record = requireRow(recordsIn(world), model.id)
     requireWriting(context, model.teamId, record.patientMedicalType, 'change')
     requireCare(context, model.teamId, record.patientId)
     Object.assign(record, saved(model))
@@ -154,7 +156,7 @@ export const records = serve({
   },
   '/patient/medical-record/delete': ({ id, teamId }, context) => {
     const { world } = context
-    const record = found(recordsIn(world), id)
+    const record = requireRow(recordsIn(world), id)
     requireWriting(context, teamId, record.patientMedicalType, 'change')
     requireCare(context, teamId, record.patientId)
     removeRows(recordsIn(world), (other) => other === record)
@@ -170,7 +172,7 @@ export const records = serve({
   '/patient/medical-raw/add': ({ model }, context) => {
     const { world } = context
     if (model.medicalSource === 'ImExtract') requireRight(context, model.teamId, 'IntoTask')
-    found(patientsIn(world), model.patientId)
+    requireRow(patientsIn(world), model.patientId)
     if (!model.attachment?.length) refuse(-400, '请上传病历')
     const upload = { ...model, id: newId(world, 'upload'), createTime: timeText() }
     uploadsIn(world).push(upload)

@@ -7,7 +7,7 @@ import { sorted } from './rows'
 import { timeText } from './seed/dates'
 import { replyTemplatesIn, type StoredTemplate } from './seed/replyTemplates'
 import { memberOf } from './seed/teams'
-import { found, matches, paged, refuse, serve, type Context } from './serve'
+import { requireRow, matches, paged, refuse, serve, type Context } from './serve'
 import { isFiledUnder, teachingTagsIn } from './teachingTags'
 import { newId, removeRows } from './world'
 
@@ -93,7 +93,7 @@ export const replyTemplates = serve({
   },
 
   '/reply-template/get': ({ id }, context) => ({
-    data: view(context, found(replyTemplatesIn(context.world), id)),
+    data: view(context, requireRow(replyTemplatesIn(context.world), id)),
   }),
 
   '/reply-template/add': ({ model }, context) => {
@@ -103,7 +103,7 @@ export const replyTemplates = serve({
   },
 
   '/reply-template/update': ({ model }, context) => {
-    const template = found(replyTemplatesIn(context.world), model.id)
+    const template = requireRow(replyTemplatesIn(context.world), model.id)
     checkRight(context, template)
     const { title, content, extData, categoryIds } = model
     Object.assign(template, { title, content, extData, categoryIds })
@@ -112,7 +112,7 @@ export const replyTemplates = serve({
 
   '/reply-template/delete': ({ idsList }, context) => {
     const templates = replyTemplatesIn(context.world)
-    for (const id of idsList) checkRight(context, found(templates, id))
+    for (const id of idsList) checkRight(context, requireRow(templates, id))
     removeRows(templates, ({ id }) => idsList.includes(id))
     return {}
   },
@@ -123,7 +123,7 @@ export const replyTemplates = serve({
       ? listed(context, { templateType, categoryIds, title }).filter(
           ({ id }) => !replyTemplateIds.includes(id),
         )
-      : replyTemplateIds.map((id) => found(replyTemplatesIn(context.world), id))
+      : replyTemplateIds.map((id) => requireRow(replyTemplatesIn(context.world), id))
     for (const template of chosen) addOrvenaTemplate(context, template)
     return {}
   },

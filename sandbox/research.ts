@@ -6,7 +6,7 @@ import { timeText } from './seed/dates'
 import { patientsIn, teamPatientOf } from './seed/patients'
 import { ANSWER, patientFigures, REASONING, researchSessionsIn, WELCOME } from './seed/research'
 import { defaultSeatOf } from './seed/teams'
-import { control, found, paged, serve, type Context } from './serve'
+import { control, requireRow, paged, serve, type Context } from './serve'
 import { newId, removeRows, table } from './world'
 
 const STREAM = '/api/llm/chatMsg/baseChat'
@@ -43,7 +43,7 @@ function answerTo({ query, chatSessionId, dataThinkingEnabled }: Question, conte
   const { world } = context
   const answer: HistoryRow = { id: newId(world, 'research-message'), role: 'assistant', content: '生成中' }
   const question = { id: newId(world, 'research-message'), role: 'user', content: query }
-  found(ownSessions(context), chatSessionId).messages.push(question, answer)
+  requireRow(ownSessions(context), chatSessionId).messages.push(question, answer)
   writingIn(world).set(chatSessionId, answer)
 
   const events = [
@@ -81,16 +81,16 @@ export const research = serve(
     },
 
     '/api/llm/chatMsg/stopChat': ({ chatSessionId }, context) => {
-      writingIn(context.world).delete(found(ownSessions(context), chatSessionId).id)
+      writingIn(context.world).delete(requireRow(ownSessions(context), chatSessionId).id)
       return {}
     },
 
     '/api/llm/researchMessage/historyMessage': (body, context) =>
-      paged(body, found(ownSessions(context), body.query?.chatSessionId).messages.toReversed()),
+      paged(body, requireRow(ownSessions(context), body.query?.chatSessionId).messages.toReversed()),
 
     '/api/llm/researchMessage/giveLike': ({ isGiveLike, msgId }, context) => {
       const messages = ownSessions(context).flatMap((session) => session.messages)
-      found(messages, msgId).isGiveLike = isGiveLike
+      requireRow(messages, msgId).isGiveLike = isGiveLike
       return {}
     },
 
@@ -101,7 +101,7 @@ export const research = serve(
       ),
 
     '/api/llm/researchChatSession/removeSession': ({ chatSessionId }, context) => {
-      const session = found(ownSessions(context), chatSessionId)
+      const session = requireRow(ownSessions(context), chatSessionId)
       removeRows(researchSessionsIn(context.world), (other) => other === session)
       return {}
     },

@@ -97,7 +97,10 @@ export function refuse(code: number, message: string): never {
 }
 
 /** The row with that id, or a failed reply. */
-export function found<Row extends { id?: unknown }>(rows: readonly Row[], id: Row['id'] | undefined): Row {
+export function requireRow<Row extends { id?: unknown }>(
+  rows: readonly Row[],
+  id: Row['id'] | undefined,
+): Row {
   return rows.find((row) => row.id === id) ?? refuse(-404, '记录不存在')
 }
 

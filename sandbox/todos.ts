@@ -20,7 +20,7 @@ import {
   type StoredCase,
   type StoredTodo,
 } from './seed/todos'
-import { found, paged, refuse, serve, type Context } from './serve'
+import { requireRow, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
 import { isFromPatient, unreadIn } from './unread'
 import { table, type World } from './world'
@@ -28,7 +28,7 @@ import { table, type World } from './world'
 /** The flat fields with which a row of the home names its patient and team. */
 export function subjectOf(world: World, { patientId, teamId }: { patientId?: string; teamId?: string }) {
   const { name, sexDesc, age } = patientView(world, patientId ?? '')
-  const { teamName } = found(teamsIn(world), teamId)
+  const { teamName } = requireRow(teamsIn(world), teamId)
   return { patientId, patientName: name, sexDesc, age, teamId, teamName }
 }
 
@@ -74,7 +74,7 @@ function followups(context: Context): FollowupTodo[] {
   const rooms = roomsIn(world).filter((room) => room.patientId)
   return ofMyPatients(context, rooms).flatMap((room) => {
     const { id, patientId, teamId, teamName, sexDesc } = room
-    const patient = found(patientsIn(world), patientId)
+    const patient = requireRow(patientsIn(world), patientId)
     const unreadCount = unreadIn(context, room).filter(isFromPatient).length
     if (!patient.isFollowupVip || !unreadCount || ignoredIn(world).get(id) === unreadCount) return []
     return { chatRoomId: id, unreadCount, patient: { ...patient, sexDesc }, team: { id: teamId, teamName } }
@@ -134,7 +134,7 @@ function missingEvaluations(context: Context, teamIds?: string[]) {
 }
 
 function settle(context: Context, id: string | undefined, until?: string | null) {
-  settledIn(context.world).set(found(openTodos(context), id).id, { until: until ?? undefined })
+  settledIn(context.world).set(requireRow(openTodos(context), id).id, { until: until ?? undefined })
   return {}
 }
 
@@ -206,7 +206,7 @@ export const todos = serve(
     '/mp/rulingRecord/pc/noProcessing': ({ recordId, remaindDate }, context) =>
       settle(context, recordId, remaindDate),
     '/mp/rulingRecord/pc/remindPatient': ({ recordId, moduleList }, context) => {
-      sendReminders(context, found(openTodos(context), recordId), moduleList)
+      sendReminders(context, requireRow(openTodos(context), recordId), moduleList)
       return settle(context, recordId)
     },
 

@@ -1,5 +1,5 @@
 import type { SynchroConfig, TransferAudit, TransferQuery, TransferRequest } from '@/features/transfers/api'
-import type { Draft } from './chat/compose'
+import type { NewMessage } from './chat/compose'
 import { postMessage } from './chat/post'
 import { admit } from './checkIns'
 import { groupsOf, teamPatientView } from './patients'
@@ -15,7 +15,7 @@ import { leadOf, mayDo, memberOf, teamNameOf, teamsIn } from './seed/teams'
 import { transfersIn, type StoredEntry, type StoredTransfer } from './seed/transfers'
 import { physicianOf } from './seed/users'
 import { warningSettingsIn } from './seed/warnings'
-import { control, found, paged, refuse, serve, type Context } from './serve'
+import { control, requireRow, paged, refuse, serve, type Context } from './serve'
 import { teamCounters } from './teams/teams'
 import { settingsOf } from './warnings'
 import { newId, table, type World } from './world'
@@ -54,7 +54,7 @@ function transferView(world: World, stored: StoredTransfer): TransferRequest {
   const teamOf = (id: string) => ({
     id,
     teamName: teamNameOf(world, id),
-    deleted: found(teamsIn(world), id).deleted,
+    deleted: requireRow(teamsIn(world), id).deleted,
   })
   const doctorOf = (userId?: string) => {
     const { name, positionName } = physicianOf(world, userId) ?? {}
@@ -71,7 +71,7 @@ function transferView(world: World, stored: StoredTransfer): TransferRequest {
     patientRelModels: entries.map(({ teamPatientId, ...entry }) => ({
       ...entry,
       synchroConfigs,
-      teamPatient: teamPatientView(world, found(teamPatientsIn(world), teamPatientId)),
+      teamPatient: teamPatientView(world, requireRow(teamPatientsIn(world), teamPatientId)),
     })),
   }
 }
@@ -133,7 +133,7 @@ function move(
   { teamId = '', synchroConfigs = [] }: TransferAudit,
 ) {
   const { world } = context
-  const row = found(teamPatientsIn(world), entry.teamPatientId)
+  const row = requireRow(teamPatientsIn(world), entry.teamPatientId)
   const { patientId } = row
   const arrival = {
     id: newId(world, 'team-patient'),
@@ -151,7 +151,7 @@ function move(
   if (synchroConfigs.includes('EarlyWarningSetting')) carryLimits(world, row, teamId)
   row.status = 'Transfer'
   transfer.toTeamId = teamId
-  const tell = (draft: Omit<Draft, 'from'>) =>
+  const tell = (draft: Omit<NewMessage, 'from'>) =>
     postMessage(world, { teamId, patientId }, { from: context.user.id, ...draft })
   if (transfer.notice) tell({ msgType: 'TeamPatientTransfer', content: transfer.notice })
   if (synchroConfigs.includes('ImRecord')) {
@@ -169,7 +169,7 @@ export const transfers = serve(
       return {
         list: patientIds
           .filter((id) => held.some(({ patientId }) => patientId === id))
-          .map((patientId) => ({ patientId, patientName: found(patientsIn(world), patientId).name })),
+          .map((patientId) => ({ patientId, patientName: requireRow(patientsIn(world), patientId).name })),
       }
     },
 
@@ -189,7 +189,7 @@ export const transfers = serve(
       const { fromTeamId = '', toTeamId, toTeamUserId, transferType = 'TEAM', synchroConfigs } = model
       if (!['updateTeam', 'PhysicTransfer'].some((code) => mayDo(memberOf(world, fromTeamId, user.id), code)))
         refuse(-403, NO_RIGHT)
-      const rows = model.teamPatientIds.map((id) => found(teamPatientsIn(world), id))
+      const rows = model.teamPatientIds.map((id) => requireRow(teamPatientsIn(world), id))
       if (rows.some((row) => row.teamId !== fromTeamId || row.status !== 'Bind'))
         refuse(-400, '患者不在该团队中')
 
@@ -238,15 +238,15 @@ export const transfers = serve(
       const own = transfersIn(context.world).filter(
         (one) => one.applicantUserId === context.user.id || isReceiver(context, one),
       )
-      return { data: transferView(context.world, found(own, id)) }
+      return { data: transferView(context.world, requireRow(own, id)) }
     },
 
     '/team/patient/transfer/request/audit': (audit, context) => {
       if (serverIn(context.world).needsNewerApp)
         refuse(-400, '当前版本不支持审核该类患者转移申请，请升级APP至最新版本')
-      const transfer = found(transfersIn(context.world), audit.transferId)
+      const transfer = requireRow(transfersIn(context.world), audit.transferId)
       if (!isReceiver(context, transfer)) refuse(-403, NO_RIGHT)
-      for (const entry of audit.transferPatientIds.map((id) => found(transfer.entries, id))) {
+      for (const entry of audit.transferPatientIds.map((id) => requireRow(transfer.entries, id))) {
         if (!isWaiting(entry)) refuse(-400, '该申请已处理')
         if (audit.status === 'Audited') move(context, transfer, entry, audit)
         Object.assign(entry, { status: audit.status, auditResult: audit.auditResult })

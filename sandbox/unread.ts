@@ -4,7 +4,7 @@ import { PATIENT, teamPatientOf } from './seed/patients'
 import { roomId, roomsIn, type Room } from './seed/rooms'
 import { TEAM, teamsOf } from './seed/teams'
 import { userOf } from './seed/users'
-import { control, found, serve, type Context } from './serve'
+import { control, requireRow, serve, type Context } from './serve'
 
 /** The user's rooms: all of their teams', or only those of the patients they supervise. */
 export function roomsOf({ world, user }: Pick<Context, 'world' | 'user'>, allTeam: boolean): Room[] {
@@ -48,7 +48,7 @@ export const unread = serve(
         '设置会话的未读数',
         { user: 'doctor', room: roomId(TEAM.main, PATIENT.lung), count: 0 },
         ({ user, room, count }, world) => {
-          found(roomsIn(world), room).unread[userOf(world, user).id] = count
+          requireRow(roomsIn(world), room).unread[userOf(world, user).id] = count
         },
       ),
     },

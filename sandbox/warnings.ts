@@ -15,7 +15,7 @@ import {
   warningSettingsIn,
   type StoredSetting,
 } from './seed/warnings'
-import { found, paged, refuse, serve, type Context } from './serve'
+import { requireRow, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds, teamCounters } from './teams/teams'
 import { newId, removeRows, type World } from './world'
 
@@ -70,7 +70,7 @@ function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
       patientId === model.patientId ? [] : patientId,
     ),
   }
-  if (model.id) Object.assign(found(warningSettingsIn(world), model.id), setting)
+  if (model.id) Object.assign(requireRow(warningSettingsIn(world), model.id), setting)
   else warningSettingsIn(world).unshift({ ...setting, id: newId(world, 'setting') })
   return {}
 }
@@ -125,13 +125,13 @@ export const warnings = serve({
         : settingsOf(world, body.query ?? {}),
     ),
   '/earlyWarningSetting/get': ({ id }, { world }) => {
-    const { relPatientIds, ...setting } = found(warningSettingsIn(world), id)
+    const { relPatientIds, ...setting } = requireRow(warningSettingsIn(world), id)
     const rows = relPatientIds.flatMap((patientId) => teamPatientOf(world, setting.teamId, patientId) ?? [])
     return { data: { ...setting, relPatientList: rows.map((row) => teamPatientView(world, row)) } }
   },
   '/earlyWarningSetting/update': saveSetting,
   '/earlyWarningSetting/delete': ({ id }, context) => {
-    checkRight(context, found(warningSettingsIn(context.world), id).teamId)
+    checkRight(context, requireRow(warningSettingsIn(context.world), id).teamId)
     removeRows(warningSettingsIn(context.world), (setting) => setting.id === id)
     return {}
   },

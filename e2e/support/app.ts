@@ -8,7 +8,7 @@ import type { Account } from '../../sandbox/seed/accounts'
 import type { Sandbox } from '../../sandbox/server'
 import { watchForEarlySuccess, WRITE_ADDRESSES } from './earlySuccess'
 import { openOnTop } from './openOnTop'
-import { signedIn, storeAtNextStart, type Stored } from './storage'
+import { signInStorage, storeAtNextStart, type Stored } from './storage'
 
 export interface Start {
   /** Who is signed in: `doctor` unless told otherwise, `null` for nobody. */
@@ -95,7 +95,10 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
         await this.open('/pages/contact', { as, storage })
         return openOnTop(page, route, address)
       }
-      await storeAtNextStart(page, { ...(as ? signedIn(sandbox, as) : { token: undefined }), ...storage })
+      await storeAtNextStart(page, {
+        ...(as ? signInStorage(sandbox, as) : { token: undefined }),
+        ...storage,
+      })
       // An address that differs only after the # would not start the app anew.
       if (page.url() !== 'about:blank') await endApp(page)
       await page.goto(`${sandbox.url}/#${address}`)

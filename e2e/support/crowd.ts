@@ -6,7 +6,7 @@ import {
   type StoredPatient,
 } from '../../sandbox/seed/patients'
 import { TEAM } from '../../sandbox/seed/teams'
-import { found } from '../../sandbox/serve'
+import { requireRow } from '../../sandbox/serve'
 import type { World } from '../../sandbox/world'
 
 /** Whom the main team manages, the dead included. */
@@ -15,8 +15,8 @@ export const managedIn = (world: World) =>
 
 /** Fills the main team up to this many patients. */
 export function fillTeam(world: World, count: number, look?: (number: number) => Partial<StoredPatient>) {
-  const model = found(patientsIn(world), PATIENT.lung)
-  const membership = found(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
+  const model = requireRow(patientsIn(world), PATIENT.lung)
+  const membership = requireRow(teamPatientsIn(world), teamPatientId(model.id, TEAM.main))
   for (let number = managedIn(world).length; number < count; number++) {
     const id = `patient-extra-${number}`
     patientsIn(world).push({ ...model, id, name: `患者${number}`, ...look?.(number) })

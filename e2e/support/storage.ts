@@ -6,7 +6,7 @@ import type { Sandbox } from '../../sandbox/server'
 export type Stored = Partial<StorageKeys>
 
 /** What a sign-in leaves on a phone whose owner has seen the home's guide. */
-export function signedIn(sandbox: Sandbox, account: string): Stored {
+export function signInStorage(sandbox: Sandbox, account: string): Stored {
   const { user, token, platform } = sandbox.signIn(account)
   const userPlatform = { platform, includes: user.physician?.platformRoleObj }
   return { token, user, userInfo: user, userId: user.id, userPlatform, 'quick-home-guide': 'true' }

@@ -120,7 +120,7 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
  * another page, and only then the replies come: they must not touch it. What has gone out can't be given up, so back
  * may not offer that; and a saved page has left by the time the doctor returns.
  */
-export async function walkOn(app: App, { world, control, calls }: Sandbox, routes: Route[]) {
+export async function leaveDuringSaves(app: App, { world, control, calls }: Sandbox, routes: Route[]) {
   const { page, screen } = app
   const settled = watchRequests(page)
   const dialogs = page.getByRole('dialog')

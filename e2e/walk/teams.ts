@@ -1,5 +1,5 @@
 import { memberId, TEAM, teamsIn } from '../../sandbox/seed/teams'
-import { found } from '../../sandbox/serve'
+import { requireRow } from '../../sandbox/serve'
 import { serviceOf } from '../../sandbox/teams/mdtService'
 import type { Samples } from '../support/samples'
 
@@ -20,7 +20,7 @@ export const samples = {
   'pages/team/doctor': { query: { teamId: TEAM.main } },
   'pages/team/reception-time': (world) => ({
     handOver: {
-      receptionTimeGroupList: serviceOf(world, found(teamsIn(world), TEAM.mdt)).receptionTimeGroupList,
+      receptionTimeGroupList: serviceOf(world, requireRow(teamsIn(world), TEAM.mdt)).receptionTimeGroupList,
     },
   }),
   'pages/team/user-list': { storage: { teamId: TEAM.main } },

@@ -6,7 +6,7 @@ import { buildForTests } from '../../scripts/build'
 import { listen, startSandbox, type Sandbox } from '../../sandbox/server'
 import { ACCOUNTS, SIGN_IN_CODE } from '../../sandbox/seed/accounts'
 import { routesWithPage, sampleOf } from '../support/samples'
-import { signedIn } from '../support/storage'
+import { signInStorage } from '../support/storage'
 import { eventually, openWebKit } from './driver'
 
 const appDir = await buildForTests({ VITE_ANALYTICS_URL: '/analytics', VITE_DEVELOPER_SCREENS: 'true' })
@@ -67,7 +67,7 @@ for (const route of routesWithPage) {
     // The browser would leave the app for an address that only a phone knows.
     sandbox.control('setJumpLink', { link: '' })
     const { query = {}, as = 'doctor', storage, handOver } = sampleOf(route, sandbox.world)
-    const stored = { ...(as && signedIn(sandbox, as)), ...storage, ...handOver }
+    const stored = { ...(as && signInStorage(sandbox, as)), ...storage, ...handOver }
     await browser.go(`${sandbox.url}/view/mini-program.html`)
     await browser.run((entries) => {
       localStorage.clear()

@@ -10,7 +10,7 @@ import { field, heading } from '../seed/records/nodes'
 import { draft } from '../seed/records/record'
 import { roomOf } from '../seed/rooms'
 import { memberIdsOf } from '../seed/teams'
-import { found, serve } from '../serve'
+import { requireRow, serve } from '../serve'
 import { newId, table, type World } from '../world'
 import { postMessage } from './post'
 import { ownRoom } from './rooms'
@@ -29,7 +29,7 @@ export const aeReportsIn = table((): { patientId?: string; teamId: string; userI
 const masked = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
 
 function usersOf(world: World, patientId?: string): PatientUser[] {
-  const patient = found(patientsIn(world), patientId)
+  const patient = requireRow(patientsIn(world), patientId)
   const phoneNo = masked(patient.phoneNo)
   const emergencyContactNumber = patient.emergencyContactNumber && masked(patient.emergencyContactNumber)
   const curPatient = { ...patient, phoneNo, phoneNoCipher: `cipher-of-${patient.id}`, emergencyContactNumber }
@@ -64,7 +64,7 @@ export const chatActions = serve(
     // The sandbox has no telephone exchange, so the call is on record as soon as it is asked for.
     '/patient/temp-phone-get': ({ chatroomId, patientUserId, callUserType }, context) => {
       const room = ownRoom(context, chatroomId)
-      const { curPatient } = found(usersOf(context.world, room.patientId), patientUserId)
+      const { curPatient } = requireRow(usersOf(context.world, room.patientId), patientUserId)
       const called = callUserType === 'Emergency' ? curPatient?.emergencyContactNumber : curPatient?.phoneNo
       const msgExtData = { patientPhoneMask: called?.slice(-4), durationStr: '00:00' }
       postMessage(context.world, room, { from: context.user.id, msgType: 'CallRecord', msgExtData })

@@ -6,14 +6,14 @@ import { patientsIn } from '../seed/patients'
 import type { Room } from '../seed/rooms'
 import { memberOf } from '../seed/teams'
 import { userOf } from '../seed/users'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import type { World } from '../world'
 
 export type StoredMessage = ImMessage &
   Required<Pick<ImMessage, 'imChatRoomId' | 'teamId' | 'msgType' | 'createTime' | 'createTimestamps'>>
 
 /** A message without what follows from its room and sender. `from`: a user id, "patient" or "system". */
-export type Draft = Partial<ImMessage> & { from: string; msgType: MsgType }
+export type NewMessage = Partial<ImMessage> & { from: string; msgType: MsgType }
 
 /** What stands for a kind in a line of text, beside or in place of its own. */
 const LABELS: TypeTable<Exclude<QuotableType, TypeDrawnBy<'text'>>, string> = {
@@ -48,7 +48,7 @@ const LABELS: TypeTable<Exclude<QuotableType, TypeDrawnBy<'text'>>, string> = {
   AutoReply: 'Orvena回复',
 }
 
-function describe({ msgType, content = '', msgExtData }: Draft) {
+function describe({ msgType, content = '', msgExtData }: NewMessage) {
   const label = LABELS[msgType]
   if (!label) return content || '[图片]'
   const isAddress = /^https?:/.test(content)
@@ -58,7 +58,7 @@ function describe({ msgType, content = '', msgExtData }: Draft) {
 function sender(world: World, { teamId, patientId }: Room, from: string): Partial<ImMessage> {
   if (from === 'system') return { messageScene: 'SystemMessage' }
   if (from === 'patient') {
-    const { id, name, headPic } = found(patientsIn(world), patientId)
+    const { id, name, headPic } = requireRow(patientsIn(world), patientId)
     return { senderUserId: `user-of-${id}`, senderRole: 'User', senderName: name, senderHeadPic: headPic }
   }
   const { id, headPic, physician } = userOf(world, from)
@@ -72,7 +72,7 @@ function sender(world: World, { teamId, patientId }: Room, from: string): Partia
   }
 }
 
-export function compose(world: World, room: Room, draft: Draft, id: string, at: number): StoredMessage {
+export function compose(world: World, room: Room, draft: NewMessage, id: string, at: number): StoredMessage {
   const { from, ...fields } = draft
   return {
     id,

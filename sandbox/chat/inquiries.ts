@@ -3,7 +3,7 @@ import { countInquiryReply, inquiryOfChat, inquiryView, inquiryWatchers } from '
 import { inquiryCard } from '../seed/conversations/inquiry'
 import { notes, sends } from '../seed/conversations/lines'
 import { leadOf } from '../seed/teams'
-import type { Draft } from './compose'
+import type { NewMessage } from './compose'
 import { beforeMessage, postMessage } from './post'
 
 const REPLIES = ['Text', 'Remind', 'Voice', 'Picture']
@@ -22,7 +22,7 @@ beforeMessage.push((message, world) => {
 })
 
 inquiryWatchers.push((inquiry, world) => {
-  const post = (draft: Draft) => postMessage(world, inquiry, draft)
+  const post = (draft: NewMessage) => postMessage(world, inquiry, draft)
   if (inquiry.status === 'Init') post(inquiryCard(world, inquiry))
   if (inquiry.status === 'Cancel') post(notes('InquiryMpCancel', '本次问诊已取消'))
   if (inquiry.status !== 'DoctorComplete') return

@@ -4,17 +4,17 @@ import { MINUTE } from '../seed/dates'
 import { messageOf, messagesOf } from '../seed/messages'
 import { roomsIn, type Room } from '../seed/rooms'
 import { physicianOf, userOf } from '../seed/users'
-import { found, paged, refuse, serve, type Context } from '../serve'
+import { requireRow, paged, refuse, serve, type Context } from '../serve'
 import { unreadIn } from '../unread'
 import { removeRows, type World } from '../world'
-import { asHit, quoting, type Draft, type StoredMessage } from './compose'
+import { asHit, quoting, type NewMessage, type StoredMessage } from './compose'
 import './inquiries'
 import { announceChange, postMessage } from './post'
 import { clinicCard, mdtCard, servicePackCard } from './recommendations'
 import { ownRoom } from './rooms'
 
 function remove(world: World, message: StoredMessage) {
-  const room = found(roomsIn(world), message.imChatRoomId)
+  const room = requireRow(roomsIn(world), message.imChatRoomId)
   for (const [id, count = 0] of Object.entries(room.unread)) {
     if (unreadIn({ world, user: userOf(world, id) }, room).includes(message)) room.unread[id] = count - 1
   }
@@ -33,7 +33,7 @@ export function withdraw(world: World, message: StoredMessage, from: string) {
 }
 
 function windowOf(messages: StoredMessage[], { direction, lastId }: MessageQuery, size: number) {
-  const at = lastId ? found(messages, lastId).createTimestamps : Infinity
+  const at = lastId ? requireRow(messages, lastId).createTimestamps : Infinity
   const passesAnchor = direction === 'loe' || direction === 'gt'
   const cut = messages.filter(({ createTimestamps }) => createTimestamps < at + Number(passesAnchor)).length
   const forward = lastId && (direction === 'goe' || direction === 'gt')
@@ -55,7 +55,7 @@ function cardOf({ world, user }: Context, room: Room, { msgType, msgExtData }: O
   return msgType === 'RecommendFollowUpServicePack' ? servicePackCard(world, room.teamId, user.id) : {}
 }
 
-function draftOf(context: Context, room: Room, outgoing: OutgoingMessage): Draft {
+function draftOf(context: Context, room: Room, outgoing: OutgoingMessage): NewMessage {
   const { msgType, content, msgExtData, receiveUserId } = outgoing
   return {
     from: context.user.id,
@@ -98,7 +98,7 @@ export const chatMessages = serve({
   '/im-message/list': (body, context) => {
     const { world } = context
     const query = body.query ?? refuse(-400, '缺少聊天室')
-    const room = found(roomsIn(world), query.imChatRoomId)
+    const room = requireRow(roomsIn(world), query.imChatRoomId)
     const messages = messagesOf(world, room.id)
     if (query.direction) {
       markRead(context, room)

@@ -7,13 +7,13 @@ import { roomOf } from '../seed/rooms'
 import { TEAM } from '../seed/teams'
 import { control, refuse, serve } from '../serve'
 import type { World } from '../world'
-import type { Draft } from './compose'
+import type { NewMessage } from './compose'
 import { withdraw } from './messages'
 import { postMessage } from './post'
 
 const ROOM: { team: string; patient: string } = { team: TEAM.main, patient: PATIENT.lung }
 
-const post = (world: World, { team, patient }: typeof ROOM, draft: Draft) =>
+const post = (world: World, { team, patient }: typeof ROOM, draft: NewMessage) =>
   postMessage(world, { teamId: team, patientId: patient }, draft).id
 
 const messagesAt = (world: World, { team, patient }: typeof ROOM) =>

@@ -4,7 +4,7 @@ import { roomOf, type Room } from '../seed/rooms'
 import { memberIdsOf } from '../seed/teams'
 import { isWatching, push } from '../socket'
 import { newId, type World } from '../world'
-import { compose, type Draft, type StoredMessage } from './compose'
+import { compose, type NewMessage, type StoredMessage } from './compose'
 
 /** Each sees a new message before it is stored, and may add to it or refuse it. Modules push their own. */
 export const beforeMessage: ((message: StoredMessage, world: World) => void)[] = []
@@ -33,7 +33,7 @@ function countUnread(world: World, room: Room, { senderUserId, msgType }: Stored
  *
  *     postMessage(world, { teamId, patientId }, { from: 'patient', msgType: 'Text', content: '医生您好' })
  */
-export function postMessage(world: World, to: { teamId: string; patientId?: string }, draft: Draft) {
+export function postMessage(world: World, to: { teamId: string; patientId?: string }, draft: NewMessage) {
   const room = roomOf(world, to.teamId, to.patientId || undefined)
   const messages = messagesOf(world, room.id)
   // No two messages of a room share a moment, so that time alone orders them.

@@ -3,7 +3,7 @@ import { followupSettingsIn } from '../seed/followupSettings'
 import { drawing } from '../seed/pictures'
 import { leadOf, membersOf, teamsIn } from '../seed/teams'
 import { userOf } from '../seed/users'
-import { found, refuse } from '../serve'
+import { requireRow, refuse } from '../serve'
 import type { World } from '../world'
 
 function cardDoctor(world: World, userId?: string): CardDoctor {
@@ -12,7 +12,7 @@ function cardDoctor(world: World, userId?: string): CardDoctor {
 }
 
 export function mdtCard(world: World, teamId?: string): MsgExtData {
-  const { teamName, specialty } = found(teamsIn(world), teamId)
+  const { teamName, specialty } = requireRow(teamsIn(world), teamId)
   const members = membersOf(world, teamId).filter(({ userId }) => userId)
   const physicians = members.map(({ userId, role }) => ({
     ...cardDoctor(world, userId),

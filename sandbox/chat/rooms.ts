@@ -5,7 +5,7 @@ import { teamPatientOf, teamPatientsIn } from '../seed/patients'
 import { roomOf, roomsIn, type Room } from '../seed/rooms'
 import { membersOf, teamsIn } from '../seed/teams'
 import { physicianOf } from '../seed/users'
-import { found, serve, type Context } from '../serve'
+import { requireRow, serve, type Context } from '../serve'
 import { teamView } from '../teams/teams'
 import { unreadIn } from '../unread'
 import type { World } from '../world'
@@ -15,7 +15,7 @@ const TEMPORARY_SECONDS = 90 * 60
 
 /** The room, if the caller belongs to its team. */
 export function ownRoom(context: Context, id: string | undefined): Room {
-  const room = found(roomsIn(context.world), id)
+  const room = requireRow(roomsIn(context.world), id)
   requireMember(context, room.teamId)
   return room
 }
@@ -24,14 +24,14 @@ export function ownRoom(context: Context, id: string | undefined): Room {
 function boundTeam(world: World, { teamId, patientId }: Room) {
   const teams = teamPatientsIn(world)
     .filter((row) => row.patientId === patientId && row.status === 'Bind')
-    .map((row) => found(teamsIn(world), row.teamId))
+    .map((row) => requireRow(teamsIn(world), row.teamId))
   return teams.find(({ id }) => id === teamId) ?? teams.find(({ teamType }) => teamType === 'PatientManager')
 }
 
 function roomReply(context: Context, room: Room): RoomReply {
   const { world, user } = context
   const { id, teamId, patientId, teamUserId, temporaryUntil = 0 } = room
-  const team = teamView(world, found(teamsIn(world), teamId), user.id)
+  const team = teamView(world, requireRow(teamsIn(world), teamId), user.id)
   const patient = patientId ? patientView(world, patientId) : undefined
   const teamPatient = teamPatientOf(world, teamId, patientId)
   const bound = boundTeam(world, room)
@@ -68,7 +68,7 @@ function roomReply(context: Context, room: Room): RoomReply {
 
 export const chatRooms = serve({
   '/im/chat-room/get-by-team': ({ teamId, patientId }, context) => {
-    found(teamsIn(context.world), teamId)
+    requireRow(teamsIn(context.world), teamId)
     if (patientId) patientView(context.world, patientId)
     return roomReply(context, roomOf(context.world, teamId, patientId || undefined))
   },
@@ -79,7 +79,7 @@ export const chatRooms = serve({
   },
 
   '/im/supervisorSetting/get': ({ imChatroomId }, { world }) => {
-    const { teamId, patientId, isAllMemberSupervisor = false } = found(roomsIn(world), imChatroomId)
+    const { teamId, patientId, isAllMemberSupervisor = false } = requireRow(roomsIn(world), imChatroomId)
     const chosen = teamPatientOf(world, teamId, patientId)?.supervisorUserIds
     const supervisorUserList = membersOf(world, teamId).flatMap(({ userId }) =>
       userId

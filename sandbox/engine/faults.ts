@@ -30,7 +30,7 @@ export const rewritingIn = table((): { rewrite?: (reply: unknown, path: string) 
 const NEXT_CALL = { path: '/user/current-get', times: 1 }
 
 /** Makes the next calls of a path meet a fault. */
-export function plan(world: World, { path, times }: typeof NEXT_CALL, strike: Fault['strike']) {
+export function planFault(world: World, { path, times }: typeof NEXT_CALL, strike: Fault['strike']) {
   faultsIn(world).push({ path, times, strike })
 }
 
@@ -43,22 +43,24 @@ export const faults = serve(
         '下次调用失败',
         { ...NEXT_CALL, code: -500, message: '服务繁忙，请稍后再试' },
         (args, world) =>
-          plan(world, args, (http) => http.json({ success: false, code: args.code, message: args.message })),
+          planFault(world, args, (http) =>
+            http.json({ success: false, code: args.code, message: args.message }),
+          ),
       ),
       answerNext: control(
         '下次调用返回指定内容',
         { ...NEXT_CALL, json: '{"success":true,"code":0}' },
         (args, world) =>
-          plan(world, args, (http) => http.body(args.json, 200, { 'Content-Type': 'application/json' })),
+          planFault(world, args, (http) => http.body(args.json, 200, { 'Content-Type': 'application/json' })),
       ),
       garbleNext: control('下次调用返回的不是 JSON', NEXT_CALL, (args, world) =>
-        plan(world, args, (http) => http.html('<h1>502 Bad Gateway</h1>', 502)),
+        planFault(world, args, (http) => http.html('<h1>502 Bad Gateway</h1>', 502)),
       ),
       askUpdateNext: control(
         '下次调用提示更新（1001，强制为 1002）',
         { ...NEXT_CALL, forced: false },
         (args, world) =>
-          plan(world, args, (http) =>
+          planFault(world, args, (http) =>
             http.json({
               success: false,
               code: args.forced ? 1002 : 1001,
@@ -69,7 +71,7 @@ export const faults = serve(
           ),
       ),
       dropNext: control('下次调用连接中断', NEXT_CALL, (args, world) =>
-        plan(world, args, (http) => {
+        planFault(world, args, (http) => {
           // A browser silently repeats a call whose connection ends before the first byte.
           const { socket } = (http.env as HttpBindings).incoming
           socket.end('HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n{')
@@ -77,10 +79,10 @@ export const faults = serve(
         }),
       ),
       delayNext: control('下次调用变慢', { ...NEXT_CALL, ms: 3000 }, (args, world) =>
-        plan(world, args, () => sleep(args.ms, undefined, { ref: false })),
+        planFault(world, args, () => sleep(args.ms, undefined, { ref: false })),
       ),
       holdNext: control('挂起下次调用，直到放行', NEXT_CALL, (args, world) =>
-        plan(
+        planFault(
           world,
           args,
           (http) =>

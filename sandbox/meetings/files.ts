@@ -8,7 +8,7 @@ import { pdfDocument } from '../seed/documents'
 import { formRecordsIn } from '../seed/forms'
 import { meetingFilesIn, meetingFor, meetingUser, type StoredMeetingFile } from '../seed/meetings'
 import { recordsIn } from '../seed/records'
-import { control, found, paged, refuse, serve } from '../serve'
+import { control, requireRow, paged, refuse, serve } from '../serve'
 import { newId, removeRows, type World } from '../world'
 import { isAhead } from './meetings'
 
@@ -70,7 +70,7 @@ export const meetingFiles = serve(
     },
 
     '/discussMeetingFile/delete': ({ id }, { world, user }) => {
-      const file = found(meetingFilesIn(world), id)
+      const file = requireRow(meetingFilesIn(world), id)
       const { meeting, member } = meetingFor(world, file.meetingId, user.id)
       const isEntitled = member.userType === 'Initiator' || file.userId === user.id
       if (!isEntitled || !isAhead(meeting)) refuse(-403, '无法删除该文件')

@@ -26,7 +26,7 @@ import {
 import { meetingPoster } from '../seed/pictures'
 import { meetingInvitation, raiseMessage } from '../seed/systemMessages'
 import { userOf, usersIn } from '../seed/users'
-import { control, found, matches, paged, refuse, serve, type Context } from '../serve'
+import { control, requireRow, matches, paged, refuse, serve, type Context } from '../serve'
 import { newId, type World } from '../world'
 
 /** What else happens when a meeting gains members. Each module pushes its own. */
@@ -91,7 +91,7 @@ const placesOf = (world: World, userId: string) =>
   })
 
 function managed(id: string | undefined, { world, user }: Context) {
-  const meeting = found(meetingsIn(world), id)
+  const meeting = requireRow(meetingsIn(world), id)
   if (meeting.createBy !== user.id) refuse(-403, '只有会议创建者可以操作')
   if (!isAhead(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
   return meeting
@@ -237,7 +237,7 @@ export const meetings = serve(
         '改变会议状态',
         { meetingId: MEETING.planned as string, state: 'InProgress' },
         ({ meetingId, state }, world) => {
-          found(meetingsIn(world), meetingId).meetingState = state as MeetingState
+          requireRow(meetingsIn(world), meetingId).meetingState = state as MeetingState
         },
         { state: Object.keys(STATE_NAMES) },
       ),

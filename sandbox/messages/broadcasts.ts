@@ -1,16 +1,22 @@
 import type { BatchMessage } from '@/features/broadcasts/api'
-import type { Draft } from '../chat/compose'
+import type { NewMessage } from '../chat/compose'
 import { postMessage } from '../chat/post'
 import { findTeamPatients } from '../patients'
 import { requireMember, requireRight } from '../rights'
 import { articlesIn } from '../seed/articles'
 import { FORMS } from '../seed/formCatalogue'
 import { teamPatientOf, type StoredTeamPatient } from '../seed/patients'
-import { found, refuse, serve, type Context } from '../serve'
+import { requireRow, refuse, serve, type Context } from '../serve'
 
 /** The chat messages that each recipient gets. */
-function draftsOf({ world, user }: Context, { msgType, messageContent, msgExtData }: BatchMessage): Draft[] {
-  const card = (msgType: Draft['msgType'], { id, title }: { id: string; title?: string }): Draft => ({
+function draftsOf(
+  { world, user }: Context,
+  { msgType, messageContent, msgExtData }: BatchMessage,
+): NewMessage[] {
+  const card = (
+    msgType: NewMessage['msgType'],
+    { id, title }: { id: string; title?: string },
+  ): NewMessage => ({
     from: user.id,
     msgType,
     content: title,
@@ -20,13 +26,13 @@ function draftsOf({ world, user }: Context, { msgType, messageContent, msgExtDat
     return [{ from: user.id, msgType, content: messageContent.replaceAll('\n', '<br/>'), msgExtData }]
   }
   const articles = (msgExtData.patientEduIds ?? []).map((id) =>
-    card('PatientEducation', found(articlesIn(world), id)),
+    card('PatientEducation', requireRow(articlesIn(world), id)),
   )
-  const forms = (msgExtData.targetIds ?? []).map((id) => found(FORMS, id))
+  const forms = (msgExtData.targetIds ?? []).map((id) => requireRow(FORMS, id))
   return [...articles, ...forms.map((form) => card(form.formType ?? msgType, form))]
 }
 
-function deliver({ world }: Context, recipients: StoredTeamPatient[], drafts: Draft[]) {
+function deliver({ world }: Context, recipients: StoredTeamPatient[], drafts: NewMessage[]) {
   for (const recipient of recipients) {
     for (const draft of drafts) postMessage(world, recipient, structuredClone(draft))
   }
@@ -52,7 +58,7 @@ export const broadcasts = serve({
     const recipients = receiveTeamList.flatMap((teamId) =>
       findTeamPatients({ teamId, status: 'Bind', isDeath: false }, context),
     )
-    const notice: Draft = {
+    const notice: NewMessage = {
       from: context.user.id,
       msgType: 'Notice',
       content: content.replaceAll('\n', '<br/>'),

@@ -7,7 +7,7 @@ import { patientOf, teamPatientOf } from '../seed/patients'
 import type { Room } from '../seed/rooms'
 import { leadOf, teamsIn } from '../seed/teams'
 import { physicianOf } from '../seed/users'
-import { found, paged, serve, type Context } from '../serve'
+import { requireRow, paged, serve, type Context } from '../serve'
 import { isFromPatient, roomsOf, unreadIn } from '../unread'
 import { table, type World } from '../world'
 import { inboxOf, messageGroups, setRead } from './inbox'
@@ -26,7 +26,7 @@ const settingsOf = ({ world, user }: Context, row: string) => (settingsIn(world)
 /** Whose room it is. */
 export function roomSummary(world: World, room: Room): RoomSummary {
   const { id, teamId, patientId } = room
-  const { teamType, teamName } = found(teamsIn(world), teamId)
+  const { teamType, teamName } = requireRow(teamsIn(world), teamId)
   const patient = patientOf(world, room.patientId)
   const teamPatient = teamPatientOf(world, teamId, patientId)
   return {

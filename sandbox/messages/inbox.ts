@@ -11,7 +11,7 @@ import { systemMessagesIn, type StoredSystemMessage } from '../seed/systemMessag
 import { leadOf, memberOf, teamNameOf, teamsIn } from '../seed/teams'
 import { transfersIn } from '../seed/transfers'
 import { physicianOf } from '../seed/users'
-import { found, type Context } from '../serve'
+import { requireRow, type Context } from '../serve'
 import { isReceiver } from '../transfers'
 import { roomsOf } from '../unread'
 import { table } from '../world'
@@ -82,7 +82,7 @@ const planShares = ({ world, user }: Context) =>
   planSharesIn(world)
     .filter(({ teamId }) => memberOf(world, teamId, user.id))
     .map(({ planId, teamId, byUserId, sharedAt }): Received => {
-      const { planName, teamId: fromTeamId } = found(plansIn(world), planId)
+      const { planName, teamId: fromTeamId } = requireRow(plansIn(world), planId)
       const { name, positionName } = physicianOf(world, byUserId) ?? {}
       return {
         id: `share-${planId}-${teamId}-${sharedAt}`,

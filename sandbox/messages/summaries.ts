@@ -7,7 +7,7 @@ import { memberOf, teamsIn } from '../seed/teams'
 import { projectCasesIn } from '../seed/todos'
 import { usersIn } from '../seed/users'
 import { warningRecordsIn } from '../seed/warnings'
-import { found, paged, refuse, serve } from '../serve'
+import { requireRow, paged, refuse, serve } from '../serve'
 import { careTeamIds, teamView } from '../teams/teams'
 import type { World } from '../world'
 
@@ -39,7 +39,8 @@ function census(world: World, teamIds: string[]) {
     among,
     total: rows.length,
     noMsgPatientNum: rows.filter((row) => !row.lastMessageAt).length,
-    noMedicalRecordPatientNum: rows.filter((row) => !found(patientsIn(world), row.patientId).filedAt).length,
+    noMedicalRecordPatientNum: rows.filter((row) => !requireRow(patientsIn(world), row.patientId).filedAt)
+      .length,
     joined: (week: Week) => rows.filter(({ auditedAt = 0 }) => isIn(week, timeText(auditedAt))).length,
     evaluated: (week?: Week) =>
       among(evaluations.filter(({ diagnosisTime }) => !week || isIn(week, diagnosisTime))),
@@ -84,7 +85,11 @@ export const summaries = serve({
     const { teamId = '', startTime = '', endTime = '' } = body.query ?? {}
     if (!memberOf(world, teamId, user.id)) return paged(body, [])
     const week = { startTime, endTime }
-    const { teamName, adminUserName, teamUserCount } = teamView(world, found(teamsIn(world), teamId), user.id)
+    const { teamName, adminUserName, teamUserCount } = teamView(
+      world,
+      requireRow(teamsIn(world), teamId),
+      user.id,
+    )
     const { total, joined, evaluated, among, ...missing } = census(world, [teamId])
     const warnings = warningRecordsIn(world).filter((record) => record.earlyWarningRecordStatus === 'Done')
     const summary = {

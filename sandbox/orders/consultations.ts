@@ -11,7 +11,7 @@ import { HOUR, timeOf } from '../seed/dates'
 import { reportSheet } from '../seed/pictures'
 import { teamsIn, teamsOf } from '../seed/teams'
 import { physicianOf } from '../seed/users'
-import { control, found, paged, refuse, serve, type Context } from '../serve'
+import { control, requireRow, paged, refuse, serve, type Context } from '../serve'
 import { signingAddress } from '../signing'
 import { push } from '../socket'
 import type { World } from '../world'
@@ -105,7 +105,7 @@ export function consultationView(world: World, order: StoredConsultation, userId
       },
       mdtTeamInfo: {
         teamId,
-        teamName: found(teamsIn(world), teamId).teamName,
+        teamName: requireRow(teamsIn(world), teamId).teamName,
         weatherInCurrentTeam: !!seat,
         currentIsTeamAdmin: !!seat?.isLead,
         tradeTeamUser: order.doctors.map((doctor) => doctorView(world, doctor)),
@@ -204,7 +204,7 @@ export const consultations = serve(
     },
     '/trade/mdt/detail': ({ query: { tradeId } }, context) => {
       const { world, user } = context
-      const order = found(consultationsIn(world), tradeId)
+      const order = requireRow(consultationsIn(world), tradeId)
       // Whoever recommended the clinic may follow the order too.
       if (order.recommenderId !== user.id) orderOf(tradeId, context)
       return { data: consultationView(world, order, user.id) }
@@ -264,13 +264,13 @@ export const consultations = serve(
         '会诊医生填写意见',
         { tradeId: CONSULTATION.opinions as string, user: 'colleague-1', text: '同意局部治疗。' },
         ({ tradeId, user, text }, world) =>
-          giveOpinion(world, found(consultationsIn(world), tradeId), user, text),
+          giveOpinion(world, requireRow(consultationsIn(world), tradeId), user, text),
       ),
       editReport: control(
         '领衔医生在电脑上修改当前诊断',
         { tradeId: CONSULTATION.joined as string, text: '结肠腺癌肝、肺转移，IV 期' },
         ({ tradeId, text }, world) => {
-          const order = found(consultationsIn(world), tradeId)
+          const order = requireRow(consultationsIn(world), tradeId)
           if (order.isLocked) refuse(-409, '报告正在手机上编辑')
           order.report.diagnosis = text
           announce(world, order, order.doctors[0]?.userId ?? '', '修改了会诊报告', 'PC')
@@ -279,7 +279,7 @@ export const consultations = serve(
       signReport: control(
         '会诊医生签署报告',
         { tradeId: CONSULTATION.signing as string, user: 'colleague-3' },
-        ({ tradeId, user }, world) => sign(world, found(consultationsIn(world), tradeId), user),
+        ({ tradeId, user }, world) => sign(world, requireRow(consultationsIn(world), tradeId), user),
       ),
     },
   },

@@ -8,7 +8,7 @@ import { prescriptionOf, prescriptionView } from '../seed/prescriptions'
 import { roomOf } from '../seed/rooms'
 import { leadOf, teamsIn } from '../seed/teams'
 import { userOf } from '../seed/users'
-import { control, found, paged, refuse, serve } from '../serve'
+import { control, requireRow, paged, refuse, serve } from '../serve'
 import { signingAddress } from '../signing'
 import { newId, type World } from '../world'
 import { dayParts, feesOf, ownOrder, ownOrders, secondsUntil } from './order'
@@ -112,11 +112,11 @@ export function inquiryView(world: World, inquiry: StoredInquiry): Trade {
   }
 }
 
-export const running = (inquiry: StoredInquiry) =>
+export const requireRunning = (inquiry: StoredInquiry) =>
   inquiry.status === 'Confirm' ? inquiry : refuse(-409, inquiry.status === 'Init' ? '请先接诊' : '问诊已结束')
 
 export const endInquiry = (world: World, inquiry: StoredInquiry) =>
-  change(world, running(inquiry), {
+  change(world, requireRunning(inquiry), {
     status: 'DoctorComplete',
     endedAt: Date.now(),
     isRecordSigned: !!inquiry.advice,
@@ -126,7 +126,7 @@ function placeInquiry(world: World, patientId: string, doctor: string) {
   const teamId = userOf(world, doctor).userReception?.inquiryTeamId
   const clinic = teamsIn(world).find(({ id }) => id === teamId)
   if (!teamId || !clinic?.receiptInquiry) refuse(-409, '该医生未开启个人问诊')
-  found(patientsIn(world), patientId)
+  requireRow(patientsIn(world), patientId)
   if (inquiryOfChat(world, teamId, patientId)) refuse(-409, '该患者已有进行中的问诊')
   roomOf(world, teamId, patientId)
   const inquiry: StoredInquiry = {
@@ -168,7 +168,7 @@ export const inquiries = serve(
       data: ownOrder(inquiriesIn(context.world), tradeId, context).description,
     }),
     '/trade/updateDocAdvice': ({ medicalAdvice, callBackUrl, ...answer }, context) => {
-      const inquiry = running(ownOrder(inquiriesIn(context.world), answer.tradeId, context))
+      const inquiry = requireRunning(ownOrder(inquiriesIn(context.world), answer.tradeId, context))
       inquiry.advice = medicalAdvice
       const shortUrl = signingAddress(context.world, { ...answer, redirectUrl: callBackUrl })
       return { data: { shortUrl, type: 1, teamId: inquiry.teamId } }
@@ -187,7 +187,7 @@ export const inquiries = serve(
         ({ patientId, doctor }, world) => placeInquiry(world, patientId, doctor),
       ),
       cancelInquiry: control('患者取消问诊', { tradeId: 'inquiry-waiting' }, ({ tradeId }, world) =>
-        change(world, found(inquiriesIn(world), tradeId), {
+        change(world, requireRow(inquiriesIn(world), tradeId), {
           status: 'Cancel',
           cancelledAt: Date.now(),
           cancelReason: '患者主动取消',

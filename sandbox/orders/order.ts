@@ -4,7 +4,7 @@ import type { Fees } from '@/features/orders/api'
 import { dateText, weekdayText } from '../seed/dates'
 import type { StoredOrder } from '../seed/orders'
 import { memberOf } from '../seed/teams'
-import { found, refuse, type Context } from '../serve'
+import { requireRow, refuse, type Context } from '../serve'
 
 // What the three kinds of order share.
 
@@ -43,7 +43,7 @@ export function ownOrder<Order extends StoredOrder>(
   id: string | undefined,
   context: Context,
 ) {
-  const order = found(orders, id)
+  const order = requireRow(orders, id)
   const maySee = isReviewer(context.user) || memberOf(context.world, order.teamId, context.user.id)
   return maySee ? order : refuse(-403, '无权查看该订单')
 }

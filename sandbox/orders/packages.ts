@@ -5,7 +5,7 @@ import { timeOf, timeText } from '../seed/dates'
 import { PACKAGE, packagesIn, type StoredPackage } from '../seed/packages'
 import { patientsIn, teamPatientOf } from '../seed/patients'
 import { leadOf } from '../seed/teams'
-import { control, found, paged, refuse, serve, type Context } from '../serve'
+import { control, requireRow, paged, refuse, serve, type Context } from '../serve'
 import type { World } from '../world'
 import { inMdtTeam } from './consultations'
 import { feesOf, ownOrders, secondsUntil } from './order'
@@ -106,7 +106,7 @@ function packageView(world: World, order: StoredPackage): FollowOrder {
 function confirm(world: World, order: StoredPackage) {
   if (order.isRenewal) return void (order.status = 'WaitService')
   Object.assign(order, { status: 'InServer', confirmedAt: Date.now(), beginsAt: Date.now() })
-  Object.assign(found(patientsIn(world), order.patientId), {
+  Object.assign(requireRow(patientsIn(world), order.patientId), {
     isFollowupVip: true,
     expirationDay: daysLeft(order),
     expirationDate: timeText(lastDayOf(order).valueOf()),
@@ -122,7 +122,7 @@ export const packages = serve(
     },
     '/trade/unify-detail': ({ tradeId }, context) => {
       const orders = ownPackages(context)
-      const order = found(orders, tradeId)
+      const order = requireRow(orders, tradeId)
       const relatedTradeList = orders
         .filter((other) => other !== order && other.patientId === order.patientId)
         .filter((other) => other.isRenewal && isRefusable(other))
@@ -130,7 +130,7 @@ export const packages = serve(
       return { data: { ...packageView(context.world, order), relatedTradeList } }
     },
     '/trade/action': ({ actionType, tradeId, tradeIds, refuseReason }, context) => {
-      const orders = (tradeIds ?? [tradeId]).map((id) => found(ownPackages(context), id ?? undefined))
+      const orders = (tradeIds ?? [tradeId]).map((id) => requireRow(ownPackages(context), id ?? undefined))
       const isOpen = ({ status }: StoredPackage) => status === 'ToBeServered'
       if (!orders.every(actionType === 'Refuse' ? isRefusable : isOpen))
         refuse(-409, '订单状态已变化，请刷新后重试')
@@ -153,7 +153,7 @@ export const packages = serve(
         '缩短订单的确认时限',
         { tradeId: PACKAGE.unconfirmed as string, seconds: 10 },
         ({ tradeId, seconds }, world) => {
-          found(packagesIn(world), tradeId).confirmBy = Date.now() + seconds * 1000
+          requireRow(packagesIn(world), tradeId).confirmBy = Date.now() + seconds * 1000
         },
       ),
     },

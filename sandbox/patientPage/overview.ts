@@ -6,7 +6,7 @@ import { dateText, daysAgo } from '../seed/dates'
 import { patientsIn } from '../seed/patients'
 import { mayDo, memberOf, teamsIn, teamsOf } from '../seed/teams'
 import { todosIn } from '../seed/todos'
-import { found, serve, type Context } from '../serve'
+import { requireRow, serve, type Context } from '../serve'
 import { axisOf } from './axis'
 
 const COUNT_KEYS = {
@@ -47,7 +47,7 @@ export const patientOverview = serve({
     const isDue = days.length
       ? days.every((day) => day < dateText(daysAgo(EVALUATION_DUE_DAYS)))
       : todosIn(world).some((todo) => todo.kind === 'evaluation' && todo.patientId === patientId)
-    return { list: isDue && !found(patientsIn(world), patientId).isDeath ? [{ patientId }] : [] }
+    return { list: isDue && !requireRow(patientsIn(world), patientId).isDeath ? [{ patientId }] : [] }
   },
 
   '/patient/remark-update': ({ id, remark, teamId }, context) => {

@@ -1,4 +1,4 @@
-import type { Draft } from '../chat/compose'
+import type { NewMessage } from '../chat/compose'
 import { postMessage } from '../chat/post'
 import type { IssuedPlan, IssuedTask } from '../seed/issuedPlans'
 import type { Context } from '../serve'
@@ -9,7 +9,7 @@ function messageOf({
   content,
   targetId,
   extData,
-}: IssuedTask): Omit<Draft, 'from'> {
+}: IssuedTask): Omit<NewMessage, 'from'> {
   if (contentType === 'Voice')
     return { msgType: 'Voice', content, msgExtData: { voiceTime: extData?.voiceLength } }
   const msgType = taskType === 'MedicalRecordReminder' ? 'Remind' : taskType

@@ -8,7 +8,7 @@ import { dateText, timeText } from '../seed/dates'
 import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from '../seed/issuedPlans'
 import { patientsIn } from '../seed/patients'
 import { plansIn, withIds } from '../seed/plans'
-import { found, paged, refuse, serve, type Context } from '../serve'
+import { requireRow, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, type World } from '../world'
 import { deliver } from './deliveries'
 import { followersOf, issuedView, nodeView, planView, statusOf, visitStatusOf } from './progress'
@@ -21,18 +21,18 @@ const nodesIn = (world: World) => issuedPlansIn(world).flatMap((issued) => issue
 const tasksIn = (world: World) => nodesIn(world).flatMap((node) => node.tasks)
 
 function change({ world }: Context, id: string, fields: Partial<IssuedPlan>) {
-  Object.assign(found(issuedPlansIn(world), id), fields)
+  Object.assign(requireRow(issuedPlansIn(world), id), fields)
   return {}
 }
 
 function remove({ id }: { id: string }, { world }: Context) {
-  const gone = found(issuedPlansIn(world), id)
+  const gone = requireRow(issuedPlansIn(world), id)
   removeRows(issuedPlansIn(world), (issued) => issued === gone)
   return {}
 }
 
 function sendTask(id: string, context: Context) {
-  const task = found(tasksIn(context.world), id)
+  const task = requireRow(tasksIn(context.world), id)
   const issued = issuedPlansIn(context.world).find(({ nodes }) =>
     nodes.some((node) => node.tasks.includes(task)),
   )
@@ -61,7 +61,7 @@ function list(body: PageQuery<PlanPatientQuery>, { world }: Context) {
 
 /** The records give no date of a visit, an admission or a discharge; treatments begin two weeks after diagnosis. */
 function systemBaseline(world: World, patientId: string, basicTimeType = '') {
-  const { diagnosedAt, course } = found(patientsIn(world), patientId)
+  const { diagnosedAt, course } = requireRow(patientsIn(world), patientId)
   const diagnosed = dayjs(diagnosedAt).startOf('day')
   if (basicTimeType === 'Confirmed') return diagnosed.valueOf()
   const treated = basicTimeType.startsWith('T') && course.treatments.length > 0
@@ -71,7 +71,7 @@ function systemBaseline(world: World, patientId: string, basicTimeType = '') {
 export const issuedPlans = serve({
   '/management-plan/patient/bind': ({ bindManagementPlanModel: model }, context) => {
     const { world } = context
-    const plan = found(plansIn(world), model.managementPlanId)
+    const plan = requireRow(plansIn(world), model.managementPlanId)
     requireRight(context, model.teamId, 'MaintainManagementPlan')
     if (plan.teamId !== model.teamId) refuse(-400, '该管理计划不属于此团队')
     for (const id of model.patientIds) requirePatient(world, model.teamId, id)
@@ -105,7 +105,7 @@ export const issuedPlans = serve({
   },
 
   '/management-plan/patient/get': ({ id }, { world }) => ({
-    data: issuedView(world, found(issuedPlansIn(world), id)),
+    data: issuedView(world, requireRow(issuedPlansIn(world), id)),
   }),
 
   '/management-plan/patient/remind': ({ patientId, teamId, currentPlanId }, { world }) => {
@@ -118,7 +118,7 @@ export const issuedPlans = serve({
   },
 
   '/management-plan/patient/get-plan': ({ id }, { world }) => {
-    const issued = found(issuedPlansIn(world), id)
+    const issued = requireRow(issuedPlansIn(world), id)
     const plan = planView(world, issued.plan)
     const days = issued.nodes.flatMap((node) => dueAt(issued, node) ?? []).map((due) => dateText(due))
     return {
@@ -137,7 +137,7 @@ export const issuedPlans = serve({
   },
 
   '/management-plan/patient/edit-plan': ({ model: { id, planNodes, ...switches } }, context) => {
-    const { nodes } = found(issuedPlansIn(context.world), id)
+    const { nodes } = requireRow(issuedPlansIn(context.world), id)
     const edited = withIds(context.world, planNodes)
     return change(context, id, { ...switches, nodes: issuedNodes(id, edited, nodes) })
   },
@@ -145,7 +145,7 @@ export const issuedPlans = serve({
   '/management-plan/patient/delete-plan': remove,
   '/management-plan/patient/delete': remove,
   '/management-plan/patient/isInProgress': ({ id }, { world }) => ({
-    bare: Number(statusOf(found(issuedPlansIn(world), id)) === 'InProgress'),
+    bare: Number(statusOf(requireRow(issuedPlansIn(world), id)) === 'InProgress'),
   }),
 
   '/management-plan/patient/update-pause-status': ({ id, pause }, context) =>
@@ -174,12 +174,12 @@ export const issuedPlans = serve({
   },
 
   '/management-plan/patient/node/status-update': ({ nodeId, status }, { world }) => {
-    found(nodesIn(world), nodeId).isPause = status === 'Pause'
+    requireRow(nodesIn(world), nodeId).isPause = status === 'Pause'
     return {}
   },
 
   '/management-plan/patient/node/remark/add': ({ nodeId, remark }, { world, user }) => {
-    const { remarks } = found(nodesIn(world), nodeId)
+    const { remarks } = requireRow(nodesIn(world), nodeId)
     removeRows(remarks, (earlier) => earlier.createUserId === user.id)
     const author = { createUserId: user.id, createUserName: user.physician?.name }
     remarks.push({ id: newId(world, 'remark'), remark, ...author, createTime: timeText() })
@@ -188,7 +188,7 @@ export const issuedPlans = serve({
 
   '/management-plan/patient/node/remark/delete': ({ nodeId, id }, { world, user }) => {
     removeRows(
-      found(nodesIn(world), nodeId).remarks,
+      requireRow(nodesIn(world), nodeId).remarks,
       (remark) => remark.id === id && remark.createUserId === user.id,
     )
     return {}
@@ -201,12 +201,12 @@ export const issuedPlans = serve({
     context,
   ) => {
     if (backHospitalType === 'Confirm') return sendTask(taskId, context)
-    found(tasksIn(context.world), taskId).postponedTo = postponeTime
+    requireRow(tasksIn(context.world), taskId).postponedTo = postponeTime
     return {}
   },
 
   '/management-plan/patient/task/add-in-hospital-date': ({ id, inHospitalDate }, { world }) => {
-    found(tasksIn(world), id).inHospitalDate = inHospitalDate
+    requireRow(tasksIn(world), id).inHospitalDate = inHospitalDate
     return {}
   },
 })

@@ -7,7 +7,7 @@ import { issuedNodes } from '../seed/issuedPlans'
 import { patientsIn, teamPatientOf } from '../seed/patients'
 import { planSharesIn, plansIn, templateId, withIds, type StoredPlan } from '../seed/plans'
 import { memberOf, teamsIn } from '../seed/teams'
-import { found, paged, refuse, serve, type Context } from '../serve'
+import { requireRow, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, table, type World } from '../world'
 import { followersOf, planView, statusOf } from './progress'
 
@@ -17,7 +17,7 @@ patientFilters.push(
 )
 
 function ownPlan(context: Context, id: string) {
-  const plan = found(plansIn(context.world), id)
+  const plan = requireRow(plansIn(context.world), id)
   requireMember(context, plan.teamId)
   return plan
 }
@@ -40,7 +40,7 @@ const recommendedFor = (disease: string): Record<string, string[]> => ({
 const mutesIn = table(() => new Map<string, number>())
 
 function recommendations(world: World, patientId: string, teamId: string): PlanRecommendation[] {
-  const { course, isDeath } = found(patientsIn(world), patientId)
+  const { course, isDeath } = requireRow(patientsIn(world), patientId)
   if (isDeath || teamPatientOf(world, teamId, patientId)?.status !== 'Bind') return []
   return course.treatments
     .flatMap((treatment) => recommendedFor(course.disease)[treatment] ?? [])
@@ -53,7 +53,7 @@ function recommendations(world: World, patientId: string, teamId: string): PlanR
         id,
         managementPlanRecommendId: id,
         managementPlanId,
-        planName: found(plansIn(world), managementPlanId).planName,
+        planName: requireRow(plansIn(world), managementPlanId).planName,
         exist: !!own,
         managementPlanIdByTeam: own?.id,
       }
@@ -74,12 +74,12 @@ export const plans = serve({
   '/management-plan/listTemplate': (body, { world }) => {
     const shared = planSharesIn(world)
       .filter((share) => share.teamId === body.query?.teamId)
-      .map((share) => found(plansIn(world), share.planId))
+      .map((share) => requireRow(plansIn(world), share.planId))
     const rows = [
       ...[...new Set(shared)].map((plan) => ({
         ...plan,
         isFromShare: true,
-        fromTeamName: found(teamsIn(world), plan.teamId).teamName,
+        fromTeamName: requireRow(teamsIn(world), plan.teamId).teamName,
       })),
       ...plansIn(world).filter((plan) => plan.useType === 'Platform'),
     ]
@@ -89,7 +89,7 @@ export const plans = serve({
     )
   },
 
-  '/management-plan/get': ({ id }, { world }) => ({ data: planView(world, found(plansIn(world), id)) }),
+  '/management-plan/get': ({ id }, { world }) => ({ data: planView(world, requireRow(plansIn(world), id)) }),
 
   '/management-plan/get-plan': ({ id, teamId }, { world }) => {
     const own = madeFrom(world, id, teamId)

@@ -1,5 +1,5 @@
 import type { FormItem, FormRecord } from '@/features/forms/api'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { daysAgo, timeText } from './dates'
 import { recording } from './documents'
@@ -25,7 +25,7 @@ function answered(item: FormItem, given: Given): FormItem {
 
 /** A patient's copy of a form, made at that moment. Without answers it is still to be filled in. */
 export function formCopy(formId: string, at: number, answers?: Given[]): Omit<FormRecord, 'id'> {
-  const form = found(FORMS, formId)
+  const form = requireRow(FORMS, formId)
   const scores = answers?.map(
     (given, index) => form.formSetting?.[index]?.selectItems?.[Number(given)]?.score ?? 0,
   )

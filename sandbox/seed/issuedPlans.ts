@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { NodeTime, PlanNode, PlanNodeRemark, PlanNodeTask } from '@/features/plans/api'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table } from '../world'
 import { daysAgo, timeText } from './dates'
 import { PATIENT, patientsIn, teamPatientsIn } from './patients'
@@ -136,7 +136,7 @@ export const issuedPlansIn = table((world): IssuedPlan[] => {
     .filter((row) => row.teamId === TEAM.main && row.status === 'Bind' && /\d$/.test(row.patientId))
     .slice(0, 20)
     .map(({ patientId }, index): (typeof LEADS)[number] => {
-      const { course } = found(patientsIn(world), patientId)
+      const { course } = requireRow(patientsIn(world), patientId)
       const fitting = CROWD_PLANS.filter((id) => id !== PLAN.targeted || course.disease === '肺癌')
       const planId = course.treatments.includes('免疫治疗') ? PLAN.paused : fitting[index % fitting.length]
       return [patientId, planId ?? PLAN.surgery, CROWD_HISTORIES[index % CROWD_HISTORIES.length] ?? {}]
@@ -144,7 +144,7 @@ export const issuedPlansIn = table((world): IssuedPlan[] => {
 
   const all = [...LEADS, ...crowd].map(([patientId, planId, { days, missed = 0, ...rest }]) => {
     const issued: IssuedPlan = {
-      ...issuedCopy(issuedPlanId(planId, patientId), found(plansIn(world), planId), patientId),
+      ...issuedCopy(issuedPlanId(planId, patientId), requireRow(plansIn(world), planId), patientId),
       issuedAt: daysAgo(Math.max(days ?? 1, 1)),
       beginAt: days === undefined ? undefined : daysAgo(days, '00:00'),
       ...rest,

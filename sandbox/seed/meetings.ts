@@ -8,7 +8,7 @@ import type {
   MemberStatus,
   StoredReminder,
 } from '@/features/meetings/api'
-import { found, refuse } from '../serve'
+import { requireRow, refuse } from '../serve'
 import { table, type World } from '../world'
 import { daysAgo, daysAhead, HOUR, minutesAgo } from './dates'
 import { pdfDocument } from './documents'
@@ -177,7 +177,7 @@ export const memberOf = (meeting: StoredMeeting, userId: string) =>
 
 /** A meeting with the caller's place in it, or a failed reply for a stranger. */
 export function meetingFor(world: World, id: string | undefined, userId: string) {
-  const meeting = found(meetingsIn(world), id)
+  const meeting = requireRow(meetingsIn(world), id)
   return { meeting, member: memberOf(meeting, userId) ?? refuse(-403, '您不是本次会议的成员') }
 }
 

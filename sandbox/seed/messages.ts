@@ -1,5 +1,5 @@
 import { compose, quoting, type StoredMessage } from '../chat/compose'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { inquiryConversation } from './conversations/inquiry'
 import { conversationOf } from './conversations/scripts'
@@ -41,4 +41,4 @@ export function messagesOf(world: World, roomId: string): StoredMessage[] {
 export const allMessages = (world: World) => [...byRoomIn(world).values()].flat()
 
 /** The message with that id, or a failed reply. */
-export const messageOf = (world: World, id: string | undefined) => found(allMessages(world), id)
+export const messageOf = (world: World, id: string | undefined) => requireRow(allMessages(world), id)

@@ -1,6 +1,6 @@
 import type { Prescription, PrescriptionItem, PrescriptionStatus } from '@/features/prescriptions/api'
 import { pick } from '../rows'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { ACCOUNTS } from './accounts'
 import { timeText } from './dates'
@@ -33,7 +33,7 @@ export function drawSheet(world: World, prescription: StoredPrescription) {
   const { patientId, doctorId, diagnosisNames, items, createdAt, approvedByName, dispensedByName } =
     prescription
   const lines = [
-    `姓名：${found(patientsIn(world), patientId).name}`,
+    `姓名：${requireRow(patientsIn(world), patientId).name}`,
     `诊断：${diagnosisNames?.join('、')}`,
     `日期：${timeText(createdAt)}`,
     'Rp.',
@@ -58,8 +58,8 @@ export function drawSheet(world: World, prescription: StoredPrescription) {
 }
 
 function item(name: string, drugSingleDose: number, code: string, useDays: number, drugQuantity: number) {
-  const drug = found(DRUGS, DRUGS.find(({ generalName }) => generalName === name)?.id)
-  const frequency = found(FREQUENCIES, `frequency-${code}`)
+  const drug = requireRow(DRUGS, DRUGS.find(({ generalName }) => generalName === name)?.id)
+  const frequency = requireRow(FREQUENCIES, `frequency-${code}`)
   return {
     id: `item-${drug.id}`,
     drugId: drug.id,
@@ -86,7 +86,7 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
     status: PrescriptionStatus,
     rest: Partial<StoredPrescription>,
   ) {
-    const { patientId, teamId, advice = {}, confirmedAt = 0 } = found(inquiriesIn(world), tradeId)
+    const { patientId, teamId, advice = {}, confirmedAt = 0 } = requireRow(inquiriesIn(world), tradeId)
     return drawSheet(world, {
       id,
       tradeId,

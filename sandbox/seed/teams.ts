@@ -1,5 +1,5 @@
 import type { Team, TeamRole, TeamType, TeamUser } from '@/common/team'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { dateText, daysAgo, daysAhead } from './dates'
 
@@ -213,7 +213,8 @@ export const membersIn = table((): Member[] =>
   ),
 )
 
-export const teamNameOf = (world: World, teamId?: string) => teamId && found(teamsIn(world), teamId).teamName
+export const teamNameOf = (world: World, teamId?: string) =>
+  teamId && requireRow(teamsIn(world), teamId).teamName
 
 export const membersOf = (world: World, teamId: string | undefined) =>
   membersIn(world).filter((member) => member.teamId === teamId)
@@ -224,7 +225,7 @@ export const memberIdsOf = (world: World, teamId: string) =>
 
 /** The default team is the one that the user chose, else the first care group among those that are left. */
 export function defaultSeatOf(world: World, userId: string | undefined) {
-  const teamOf = ({ teamId }: Member) => found(teamsIn(world), teamId)
+  const teamOf = ({ teamId }: Member) => requireRow(teamsIn(world), teamId)
   const seats = membersIn(world).filter((seat) => userId && seat.userId === userId && !teamOf(seat).deleted)
   return (
     seats.find((seat) => seat.isDefault) ?? seats.find((seat) => teamOf(seat).teamType === 'PatientManager')
@@ -233,7 +234,7 @@ export function defaultSeatOf(world: World, userId: string | undefined) {
 
 /** Who supervises a patient who joins the team. */
 export function supervisorIdsOf(world: World, teamId: string) {
-  const { isAllMemberSupervisor } = found(teamsIn(world), teamId)
+  const { isAllMemberSupervisor } = requireRow(teamsIn(world), teamId)
   return membersOf(world, teamId).flatMap(
     (one) => ((isAllMemberSupervisor || one.isSupervisor) && one.userId) || [],
   )

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { CaseKind, DailyKind, DailyTodo, ProjectCase } from '@/features/home/todos/api'
 import type { RecordKind } from '@/features/records/api'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { dateText, daysAgo, timeText } from './dates'
 import { patientsIn, teamPatientsIn } from './patients'
@@ -30,7 +30,7 @@ export const treatedPatients = (world: World) =>
     .filter(({ teamId, status }) => LED_TEAMS.includes(teamId) && status === 'Bind')
     .map(({ patientId, teamId }) => ({
       about: { patientId, teamId },
-      ...found(patientsIn(world), patientId),
+      ...requireRow(patientsIn(world), patientId),
     }))
     .filter(({ isDeath, course }) => !isDeath && course.treatments.length)
 

@@ -1,5 +1,5 @@
 import type { Physician, PlatformRole, UserInfo, UserRole } from '@/common/user'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { ACCOUNTS, type Account } from './accounts'
 import { certificate, face, qrCode } from './pictures'
@@ -216,7 +216,7 @@ export const usersIn = table((world): UserInfo[] => [
 
 /** A user by id or by phone number, or a failed reply. */
 export const userOf = (world: World, idOrPhone: string | undefined): UserInfo =>
-  usersIn(world).find((user) => user.phoneNo === idOrPhone) ?? found(usersIn(world), idOrPhone)
+  usersIn(world).find((user) => user.phoneNo === idOrPhone) ?? requireRow(usersIn(world), idOrPhone)
 
 export const physicianOf = (world: World, userId?: string) =>
   userId ? userOf(world, userId).physician : undefined

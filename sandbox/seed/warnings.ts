@@ -4,7 +4,7 @@ import type {
   NoticeSlot,
   WarningEntry,
 } from '@/features/warnings/api'
-import { found } from '../serve'
+import { requireRow } from '../serve'
 import { table } from '../world'
 import { dateText, daysAgo, timeText } from './dates'
 import { PATIENT } from './patients'
@@ -48,7 +48,7 @@ export const SETTING = {
 } as const
 
 function custom(id: string, indicator: string, [min, max]: [number, number], notices: NoticeSlot[]) {
-  const reference = found(REFERENCE_SETTINGS, indicator)
+  const reference = requireRow(REFERENCE_SETTINGS, indicator)
   return {
     ...reference,
     ...rule(min, max, reference.unit),
@@ -111,8 +111,8 @@ export const warningRecordsIn = table((world) =>
   RAISED.map(([patientId, days, status, ...findings], row): EarlyWarningRecord => {
     const entries = findings.map(([indicator, value, grade, ctcae], at): WarningEntry => {
       const setting = grade
-        ? found(REFERENCE_SETTINGS, indicator)
-        : found(warningSettingsIn(world), SETTING.platelets)
+        ? requireRow(REFERENCE_SETTINGS, indicator)
+        : requireRow(warningSettingsIn(world), SETTING.platelets)
       const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
       return {
         // An adverse event was recorded from the very first.
@@ -126,7 +126,7 @@ export const warningRecordsIn = table((world) =>
         keyIndicatorsCTCAE: { ...rangeOf(setting), ctcae },
       }
     })
-    const { parseTemplateName } = found(REFERENCE_SETTINGS, findings[0]?.[0])
+    const { parseTemplateName } = requireRow(REFERENCE_SETTINGS, findings[0]?.[0])
     const sheet = recordsIn(world).find(
       (record) =>
         record.patientId === patientId &&

@@ -1,5 +1,5 @@
 import type { FullTeamBody, TeamModel } from '@/features/teams/api'
-import { writeRoom } from '../reception'
+import { saveClinicReception } from '../reception'
 import { followupSettingsIn } from '../seed/followupSettings'
 import { teamPatientsIn } from '../seed/patients'
 import { PERMISSION_CATALOGUE } from '../seed/permissions'
@@ -68,7 +68,7 @@ export function createTeam({ world, user }: Context, model: TeamModel) {
   const team = { ...newTeam(newId(world, 'team'), teamName, teamType), specialty, receiptInquiry }
   teamsIn(world).push(team)
   if (teamType === 'Personal') user.userReception = { ...user.userReception, inquiryTeamId: team.id }
-  writeRoom(team, model)
+  saveClinicReception(team, model)
   addMember(world, team.id, {
     userId: user.id,
     role: ['Admin', 'Doctor'],
@@ -101,7 +101,7 @@ export const teamEditing = serve(
           receiptInquiryAmountYuan: price === undefined ? undefined : Number(price),
           serviceProduct: model.serviceProduct && withSlots(team, model.serviceProduct),
         })
-        writeRoom(team, model)
+        saveClinicReception(team, model)
       }
       return { data: teamView(world, team, user.id) }
     },

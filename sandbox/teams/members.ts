@@ -13,13 +13,13 @@ import {
   type StoredTeam,
 } from '../seed/teams'
 import { physicianOf } from '../seed/users'
-import { found, refuse, type Context } from '../serve'
+import { requireRow, refuse, type Context } from '../serve'
 import { newId, removeRows, type World } from '../world'
 import { memberView, teamView } from './teams'
 
 /** The team, if the caller is one of its members. */
 export function ownTeam({ world, user }: Context, teamId: string | undefined) {
-  const team = found(teamsIn(world), teamId)
+  const team = requireRow(teamsIn(world), teamId)
   return !team.deleted && memberOf(world, team.id, user.id) ? team : refuse(-403, '您不在该团队中')
 }
 
@@ -32,7 +32,7 @@ export function managedTeam(context: Context, teamId: string | undefined) {
 
 /** A membership of a team that the caller may change. */
 export function managedMember(context: Context, id: string | undefined) {
-  const member = found(membersIn(context.world), id)
+  const member = requireRow(membersIn(context.world), id)
   managedTeam(context, member.teamId)
   return member
 }

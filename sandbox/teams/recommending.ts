@@ -3,7 +3,7 @@ import { clinicCard, clinicLedBy } from '../chat/recommendations'
 import { consultationsIn } from '../seed/consultations'
 import { membersOf, teamsIn, teamsOf, type StoredTeam } from '../seed/teams'
 import { physicianOf, userOf } from '../seed/users'
-import { found, matches, paged, serve } from '../serve'
+import { requireRow, matches, paged, serve } from '../serve'
 import type { World } from '../world'
 import { serviceOf } from './mdtService'
 
@@ -40,19 +40,19 @@ export const recommending = serve({
   },
 
   '/team/mdt/detailByTeamId': ({ teamId }, { world }) => ({
-    data: clinicOf(world, found(teamsIn(world), teamId)),
+    data: clinicOf(world, requireRow(teamsIn(world), teamId)),
   }),
 
   '/team/mdt/detailByTradeId': ({ tradeId }, { world }) => {
-    const { teamId } = found(consultationsIn(world), tradeId)
-    return { data: clinicOf(world, found(teamsIn(world), teamId)) }
+    const { teamId } = requireRow(consultationsIn(world), tradeId)
+    return { data: clinicOf(world, requireRow(teamsIn(world), teamId)) }
   },
 
   // A doctor who is filed takes personal inquiries, unless his clinic is switched off.
   '/physician/get1v1InquiryListByTeamId': (body, { world }) => {
     const doctors = membersOf(world, body.teamId).flatMap(({ id, userId, teamId }) =>
       userId && physicianOf(world, userId)?.isRecorded && clinicLedBy(world, userId)?.receiptInquiry !== false
-        ? { ...introOf(world, userId), id, userId, teamName: found(teamsIn(world), teamId).teamName }
+        ? { ...introOf(world, userId), id, userId, teamName: requireRow(teamsIn(world), teamId).teamName }
         : [],
     )
     return paged(body, doctors)

@@ -15,7 +15,7 @@ import {
   type StoredTeam,
 } from '../seed/teams'
 import { physicianOf, userOf, usersIn } from '../seed/users'
-import { found, matches, paged, serve, type Context } from '../serve'
+import { requireRow, matches, paged, serve, type Context } from '../serve'
 import type { World } from '../world'
 import { hasSigned, serviceOf } from './mdtService'
 
@@ -127,7 +127,7 @@ export const teamCounters: Record<keyof TeamStats, (teamIds: string[], context: 
 
 export const teams = serve({
   '/team/get': ({ id }, { world, user }) => {
-    const team = found(teamsIn(world), id)
+    const team = requireRow(teamsIn(world), id)
     return { data: team.deleted ? undefined : teamView(world, team, user.id) }
   },
 
@@ -151,7 +151,7 @@ export const teams = serve({
     return paged(body, sorted(rows, body.sort, { name: (row) => row.physicianModel?.name }))
   },
 
-  '/team/user/get': ({ id }, { world }) => ({ data: memberView(world, found(membersIn(world), id)) }),
+  '/team/user/get': ({ id }, { world }) => ({ data: memberView(world, requireRow(membersIn(world), id)) }),
 
   '/team/user/current-get': ({ teamId }, { world, user }) => {
     const mine = memberOf(world, teamId, user.id)

@@ -27,13 +27,13 @@ export const SHARE_FACTOR = 1000
 const PLATFORM_CODES: Record<string, number> = { android: 1, ios: 2, windows: 5, linux: 6, web: 7, macos: 8 }
 
 const passesIn = table(() => new Map<string, Pass>())
-export const seatsIn = table((): Seat[] => [])
+export const devicesIn = table((): Seat[] => [])
 
 export const uidOf = (world: World, userId: string) =>
   100_001 + usersIn(world).findIndex(({ id }) => id === userId)
 
 export const seatsOf = (world: World, meeting: StoredMeeting) =>
-  seatsIn(world).filter((seat) => seat.meeting === meeting)
+  devicesIn(world).filter((seat) => seat.meeting === meeting)
 
 export const seatAt = (world: World, meeting: StoredMeeting, uid: number) =>
   seatsOf(world, meeting).find((seat) => seat.uid === uid)
@@ -59,7 +59,7 @@ function tellOthers(world: World, seat: Seat, message: FromServer) {
 }
 
 function vacate(world: World, seat: Seat) {
-  if (!removeRows(seatsIn(world), (other) => other === seat).length) return
+  if (!removeRows(devicesIn(world), (other) => other === seat).length) return
   tellOthers(world, seat, { type: 'offline', uid: seat.uid })
   notify(world, seat.meeting, {
     meetingCommand: 'MemberLeave',
@@ -92,7 +92,7 @@ function admit(
   }
   const members = seatsOf(world, pass.meeting).map(({ uid, audio, video }) => ({ uid, audio, video }))
   const seat = { ...pass, uid, platform: String(platform), socket, audio: false, video: false }
-  seatsIn(world).push(seat)
+  devicesIn(world).push(seat)
   pass.meeting.meetingState = 'InProgress'
   send(socket, { type: 'present', members })
   tellOthers(world, seat, { type: 'joined', uid })
@@ -103,7 +103,7 @@ function admit(
 export function acceptMember(socket: WebSocket, _query: URLSearchParams, world: World) {
   socket.on('message', (text) => {
     const message = parseJson<ToServer>(String(text))
-    const seat = seatsIn(world).find((taken) => taken.socket === socket)
+    const seat = devicesIn(world).find((taken) => taken.socket === socket)
     if (!seat) return message?.type === 'join' && admit(world, socket, message)
 
     const to = (uid: number) => seatAt(world, seat.meeting, uid)?.socket

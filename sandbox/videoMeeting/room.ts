@@ -2,9 +2,9 @@ import type { MemberRow } from '@/features/video-meeting/api'
 import { afterInvited, isAhead } from '../meetings/meetings'
 import { MEETING, meetingFor, meetingsIn, memberOf, memberView, type StoredMember } from '../seed/meetings'
 import { userOf } from '../seed/users'
-import { control, found, refuse, serve } from '../serve'
+import { control, requireRow, refuse, serve } from '../serve'
 import type { World } from '../world'
-import { acceptMember, issuePass, notify, platformCode, seatAt, seatsIn, uidOf } from './channels'
+import { acceptMember, issuePass, notify, platformCode, seatAt, devicesIn, uidOf } from './channels'
 import { sharePage } from './sharePage'
 
 const ROLE_NAMES = { Initiator: '发起人', Attendee: '参会人', Assistant: '会议助理' }
@@ -91,7 +91,7 @@ export const videoMeeting = serve(
         '主持人关闭成员的麦克风或摄像头',
         { meetingId: MEETING.running as string, user: 'doctor', command: 'DisableAudio' },
         ({ meetingId, user, command }, world) =>
-          notify(world, found(meetingsIn(world), meetingId), {
+          notify(world, requireRow(meetingsIn(world), meetingId), {
             meetingCommand: command,
             senderUid: 0,
             userIds: [userOf(world, user).id],
@@ -105,7 +105,7 @@ export const videoMeeting = serve(
       ),
       dropMeetingSocket: control('断开会议连接', { user: 'doctor' }, ({ user }, world) => {
         const { id } = userOf(world, user)
-        for (const seat of seatsIn(world)) if (seat.userId === id) seat.socket.terminate()
+        for (const seat of devicesIn(world)) if (seat.userId === id) seat.socket.terminate()
       }),
     },
   },

@@ -1,4 +1,4 @@
-import { certificationOf, worksInPharmacy, type UserInfo, type UserPlatform } from '@/common/user'
+import { certificationStateOf, worksInPharmacy, type UserInfo, type UserPlatform } from '@/common/user'
 import { withQuery } from '@/runtime/address'
 import { isTabPath } from '@/urls/tabs'
 
@@ -41,7 +41,7 @@ export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | 
   // Several calls can find the sign-in ended at once.
   if (to === SIGN_IN && from === SIGN_IN) return {}
 
-  const isUncertified = certificationOf(userInfo?.physician) === 'uncertified'
+  const isUncertified = certificationStateOf(userInfo?.physician) === 'uncertified'
   if (isUncertified && isTabPath(from) && NEED_CERTIFICATION.includes(to))
     return { open: withQuery('/pages/user/identified', { redirect: from }) }
   if (worksInPharmacy(userInfo) && from === SIGN_IN && to !== PRESCRIPTIONS && to !== DEVELOPER_SETTINGS)

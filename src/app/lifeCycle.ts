@@ -4,7 +4,7 @@ import { bus } from '@/common/events'
 import { getGuid } from '@/common/guid'
 import { resumePictures } from '@/common/pictures/outgoingPictures'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import { getUserId, hasAgreed, isLogin } from '@/common/server/signIn'
+import { getUserId, hasAcceptedPrivacy, isLogin } from '@/common/server/session'
 import { ensureSocket, renewSocket } from '@/common/server/webSocket'
 import { addShareVisit } from '@/common/shareRecords'
 import { storage } from '@/common/storage'
@@ -21,8 +21,8 @@ import { useStore } from '@/store/central'
 import { repeatSignOuts } from '@/store/signOuts'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
 import { refreshUser } from '@/store/user'
-import { followLink, listenToPush } from './links'
-import { reportActiveTime, reportDevice, reportListening } from './reports'
+import { followLink, listenToPush } from './incomingLinks'
+import { reportActiveTime, reportDevice, reportListening } from './usageReports'
 
 const SOCKET_POLL_MS = 3000
 const ACTIVE_AFTER_MS = 5000
@@ -70,7 +70,7 @@ async function comeBack() {
 }
 
 function noteInstallation() {
-  if (!hasAgreed()) return
+  if (!hasAcceptedPrivacy()) return
   if (!storage.get('distinctId')) storage.set('distinctId', getGuid())
   void addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
 }

@@ -6,10 +6,10 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import '@/styles/base.css'
 import { onSignInEnded, onUpdateAsked } from '@/common/server/httpClient'
-import { ownsStorage } from '@/common/server/signIn'
+import { ownsStorage } from '@/common/server/session'
 import { ownHosts } from '@/common/webAddress'
 import { markBrokenPictures } from '@/platform/brokenPictures'
-import { confineFrames, painted } from '@/platform/frame'
+import { confineIframes, painted } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, pasteInOneLine, takeWordsAsTyped, trimLines } from '@/platform/keyboard'
 import { onBackKey, putAppAside, watchForeground } from '@/platform/lifeCycle'
@@ -17,18 +17,18 @@ import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { settings } from '@/platform/settings'
 import { loadShellServices } from '@/platform/shell'
-import { openSafe } from '@/platform/storage'
+import { loadSecrets } from '@/platform/storage'
 import { hasUnsavedEdits, requestBack, setForeground } from '@/runtime/navigation'
-import { endSignIn } from '@/store/user'
+import { handleSessionEnd } from '@/store/user'
 import App from './App.vue'
 import { reportErrors } from './errorReport'
 import { forgetLastRun, onHide, onLaunch, onShow, resumeSignIn } from './lifeCycle'
-import { loadTable, openFirstPage } from './pages'
+import { loadTable, openFirstPage } from './navigationSetup'
 
 const app = createApp(App).use(createPinia())
 reportErrors(app)
-confineFrames([...ownHosts(), ...settings.signingHosts])
-onSignInEnded(endSignIn)
+confineIframes([...ownHosts(), ...settings.signingHosts])
+onSignInEnded(handleSessionEnd)
 onUpdateAsked(async (source) => (await loadScript(() => import('@/common/server/update'))).updateApp(source))
 // Once its doctor has signed out in another tab, nothing may keep this one's pages.
 addEventListener('beforeunload', (event) => ownsStorage() && hasUnsavedEdits() && event.preventDefault())
@@ -40,7 +40,7 @@ keepSizeWhileTyping()
 void onBackKey(() => requestBack() || putAppAside())
 
 // Mounting replaces the launch picture, so it waits for the first page.
-void openSafe()
+void loadSecrets()
   .then(() => isEmbedded || forgetLastRun())
   .then(() => Promise.all([resumeSignIn(), loadShellServices()]))
   .then(openFirstPage)

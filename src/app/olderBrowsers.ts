@@ -1,4 +1,4 @@
-import '@/common/newerFunctions'
+import '@/common/polyfills'
 
 // index.html asks the same, and then shows that the browser is too old.
 if (!CSS.supports('(aspect-ratio: 1) and selector(:focus-visible)')) throw new Error('The browser is too old')

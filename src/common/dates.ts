@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { followTime } from './runningTime'
+import { redrawEvery } from './runningTime'
 
 /** Milliseconds since 1970, a date, or a text that reads as one. */
 type Time = number | string | Date
@@ -83,7 +83,7 @@ function recentOrDated(time: Time | null | undefined, pattern: string): string {
   if (!date) return ''
   const now = hospitalTime(serverTime())
   const age = now.diff(date)
-  followTime(age <= 3 * DAY ? 'minute' : 'day')
+  redrawEvery(age <= 3 * DAY ? 'minute' : 'day')
   if (age <= 3 * DAY) return relativeText(age)
   return date.format(date.year() < now.year() ? `YYYY-${pattern}` : pattern)
 }
@@ -96,7 +96,7 @@ export const dateFrom = (time?: Time | null) => recentOrDated(time, 'MM-DD')
 
 /** A chat time: "09:05" today, "12-28 09:05" this year, else with the year. No time means now. */
 export function imDateFormat(time?: Time | null): string {
-  followTime('day')
+  redrawEvery('day')
   const now = hospitalTime()
   const date = time ? readTime(time) : now
   if (!date) return ''

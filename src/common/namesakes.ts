@@ -2,7 +2,7 @@ import { halfWidth } from './text'
 import type { Physician } from './user'
 
 /** What a name looks like: two names of one look can't be told apart. */
-export const lookOf = (name = '') => halfWidth(name)
+export const comparableName = (name = '') => halfWidth(name)
 
 type Fact<Row> = (row: Row) => string | undefined
 
@@ -27,8 +27,8 @@ export function nameWithFacts<Row>(
 ) {
   const name = nameIn(row)
   if (!name) return ''
-  const look = lookOf(name)
-  const namesakes = others.filter((other) => lookOf(nameIn(other)) === look)
+  const look = comparableName(name)
+  const namesakes = others.filter((other) => comparableName(nameIn(other)) === look)
   const telling = factsApart(row, namesakes, facts)
   return telling.length ? `${name}（${telling.join('，')}）` : name
 }

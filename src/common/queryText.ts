@@ -1,9 +1,9 @@
-import { queryText } from '@/runtime/address'
+import { encodeQuery } from '@/runtime/address'
 
 /** A record as an encoded query text, without "?". A value of -1 means "all" and is left out. */
 export function setQueryConfig(fields: object): string {
   const chosen = Object.entries(fields).filter(([, value]) => value !== -1 && value !== '-1')
-  return queryText(Object.fromEntries(chosen))
+  return encodeQuery(Object.fromEntries(chosen))
 }
 
 /** The query fields of an outside address, as they are written: nothing is decoded. */

@@ -14,7 +14,7 @@ function goOn() {
 let timer: ReturnType<typeof setInterval> | undefined
 
 /** Read while something is drawn, it has that drawn anew with each minute, or only with each day. */
-export function followTime(unit: keyof typeof running) {
+export function redrawEvery(unit: keyof typeof running) {
   if (!timer) goOn()
   timer ??= setInterval(goOn, MINUTE / 6)
   return running[unit]

@@ -18,7 +18,7 @@ export function formatLocation(longitude: number | string, latitude: number | st
 }
 
 /** A stored text with real line breaks. */
-export const plainText = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')
+export const withLineBreaks = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')
 
 /** Letters, digits and signs of a Chinese keyboard in their plain form, without the invisible marks of a pasted text. */
 export const halfWidth = (text: string) =>

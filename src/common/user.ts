@@ -143,7 +143,7 @@ export const getUserStatus = (physician?: Physician) =>
 export type Certification = 'uncertified' | 'waiting' | 'refused' | 'certified'
 
 /** Where a doctor stands. One who was approved once stays certified while a change is being audited. */
-export function certificationOf(physician?: Physician): Certification {
+export function certificationStateOf(physician?: Physician): Certification {
   if (!physician || getUserStatus(physician)) return 'uncertified'
   if (physician.isAudited) return 'certified'
   return physician.tempStatus === 'Refused' ? 'refused' : 'waiting'

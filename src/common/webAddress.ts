@@ -34,7 +34,7 @@ export const ownHosts = () =>
 export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
 
 /** Whether the object store holds a file. With no host of its own set, it is the server's. */
-export const isStored = (address: string) =>
+export const isInObjectStore = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
 
 /** A link that others have shared may name a page of the app in its path: here it stands behind the "#". */
@@ -43,7 +43,8 @@ export const withFragment = (address = '') => address.replace(/^(https?:\/\/[^/]
 const fragmentOf = (address?: string) => webUrl(withFragment(address))?.hash.slice(1) ?? ''
 
 /** The year-end report is shown to others too, and closes and shares itself through the page around it. */
-export const isReport = (address?: string) => fragmentOf(address).split('?')[0] === '/pages/user/summary'
+export const isYearEndReport = (address?: string) =>
+  fragmentOf(address).split('?')[0] === '/pages/user/summary'
 
 /**
  * The page of this app that a route or a web address names, to be opened as such. Of the web addresses, only the report's
@@ -52,6 +53,6 @@ export const isReport = (address?: string) => fragmentOf(address).split('?')[0] 
 export function appPageOf(address = ''): string | undefined {
   if (/^\/?pages\//.test(address)) return address
   const page = fragmentOf(address)
-  const isPage = page.startsWith('/pages/') && !isReport(address)
+  const isPage = page.startsWith('/pages/') && !isYearEndReport(address)
   return isPage && isOwnPage(address) ? page : undefined
 }

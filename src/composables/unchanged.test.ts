@@ -21,7 +21,7 @@ test.each([
     .provide(PAGE, page)
     .runWithContext(() => useSubmit(() => isUnchanged(SHOWN, now, ({ isStop }) => isStop, '该计划已有变化')))
   const answer = await decide()
-  expect({ isUnchanged: answer, told: toast.value?.text, loadsAnew: page.changes > 0 }).toEqual({
+  expect({ isUnchanged: answer, told: toast.value?.text, loadsAnew: page.reloadRequests > 0 }).toEqual({
     isUnchanged: false,
     told: undefined,
     loadsAnew: false,

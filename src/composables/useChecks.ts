@@ -1,15 +1,15 @@
 import { getCurrentScope } from 'vue'
 import { passesAll, type Verdict } from '@/common/edits/checks'
 import { areEqual } from '@/common/edits/merge'
-import { putBeside, settled, undecided } from '@/common/edits/versions'
+import { addSideNotes, keepOwnText, undecided } from '@/common/edits/versions'
 import { contentOf } from '@/common/json'
-import { missingPictures, sendMissing } from '@/common/pictures/outgoingPictures'
-import { isSigningIn } from '@/common/server/signIn'
+import { missingPictures, uploadMissingPictures } from '@/common/pictures/outgoingPictures'
+import { isSigningIn } from '@/common/server/session'
 import { showFault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg, toast } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/waits'
+import { unlessStopped } from '@/runtime/stoppableSends'
 import type { FormRecord } from './recordOf'
 import { useDelay } from './useDelay'
 import type { EditsOptions, Prepare } from './useEdits'
@@ -76,7 +76,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   async function havePicturesArrived(mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const content = () => versions().shown
     if (!missingPictures(content()).length) return true
-    return (await sendMissing(content, page, mayGoOn)) && 'late'
+    return (await uploadMissingPictures(content, page, mayGoOn)) && 'late'
   }
 
   /** The draft lies over the record as the server has it by now. */
@@ -113,12 +113,12 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const { stored } = versions()
     const asked = undecided(versions(), options)
     if (await mayOverwrite(asked)) {
-      setVersions(settled(versions(), stored))
+      setVersions(keepOwnText(versions(), stored))
       return asked.length ? 'late' : true
     }
     // For a doctor who first wants to put both together, the other texts lie beside the form.
     const others = asked.filter(({ there, here }) => !areEqual(there, here))
-    setVersions(putBeside(versions(), others))
+    setVersions(addSideNotes(versions(), others))
     return undefined
   }
 

@@ -2,18 +2,18 @@ import { until } from '@vueuse/core'
 import { computed, ref, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { sidesOf, type FieldWords } from '@/common/edits/fieldWords'
 import { areEqual, type MergeOptions } from '@/common/edits/merge'
-import type { Submitted } from '@/common/edits/storedForms'
-import { answered, keep, putAway, restored, sending } from '@/common/edits/versions'
+import type { UnsentNotice } from '@/common/edits/storedForms'
+import { applyAnswer, toStoredEdits, removeSideNotes, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
-import { noteForm } from '@/common/server/uncertain'
+import { noteNextSave } from '@/common/server/unansweredCalls'
 import type { ModalOptions } from '@/runtime/dialog'
 import type { Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { layBeside } from './besideForm'
+import { addSideNotesOf } from './sideNotes'
 import type { FormRecord } from './recordOf'
 import { useChecks } from './useChecks'
-import { matterOf, useUnsaved, type UnsavedOptions } from './useUnsaved'
+import { unsentNoticeOf, useUnsaved, type UnsavedOptions } from './useUnsaved'
 import { useVersions } from './useVersions'
 
 /** Writes the draft. Only true says that the server has it. */
@@ -66,7 +66,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    * How the first screen names a form that its doctor took for saved, where the page's title, patient or address would
    * mislead.
    */
-  matter?: () => Partial<Submitted>
+  matter?: () => Partial<UnsentNotice>
 }
 
 /**
@@ -79,7 +79,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
  *    `create` first looks for can still be stopped.
  * 3. After a yes, what was typed meanwhile is still an edit. If the form has made something new, the next save corrects that
  *    and makes no second one.
- * 4. After a no, or without an answer, the form stays, and the page loads anew (`showAnew`). What has arrived after all no
+ * 4. After a no, or without an answer, the form stays, and the page loads anew (`requestReload`). What has arrived after all no
  *    longer counts as an edit, since the record then lies under the edits.
  */
 export function useEdits<Draft extends object>(
@@ -97,25 +97,25 @@ export function useEdits<Draft extends object>(
     get: () => versions().beside,
     set: (texts) => setVersions({ ...versions(), beside: texts }),
   })
-  layBeside(() =>
+  addSideNotesOf(() =>
     [false, true].flatMap((isUnsent) => {
       const others = beside.value?.filter((text) => !!text.isUnsent === isUnsent) ?? []
       return sidesOf({ names, texts }, others).map(({ name, fields, there, here }) => ({
         title: `${name} · ${isUnsent ? '未发送' : '别处的内容'}`,
         ...(isUnsent ? here : there),
-        drop: () => setVersions(putAway(versions(), fields)),
+        drop: () => setVersions(removeSideNotes(versions(), fields)),
       }))
     }),
   )
 
-  const submitted = shallowRef<Submitted>()
+  const submitted = shallowRef<UnsentNotice>()
   /** Edits that an ended app has left show together with the page and the record. */
   const isShown = () => page.isLoaded !== false && record?.draft() !== false
   const left = useUnsaved(
     draftKey,
     () =>
       isEdited() || beside.value
-        ? keep({ ...versions(), meant: held.knownOutcome() }, submitted.value ? [] : chosenAnew)
+        ? toStoredEdits({ ...versions(), meant: held.knownOutcome() }, submitted.value ? [] : chosenAnew)
         : undefined,
     {
       like: { edited: unref(draft), base: {} },
@@ -131,23 +131,24 @@ export function useEdits<Draft extends object>(
       },
     },
   )
-  if (left) setVersions(restored(versions(), left))
+  if (left) setVersions(restoreEdits(versions(), left))
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   const isSending = ref(false)
   /** All that was typed is going out now, and can't be called back. What `create` first looks for still waits. */
-  const isOnItsWay = () => isSending.value && !page.waits.size && areEqual(versions().sent, unref(draft))
+  const isOnItsWay = () =>
+    isSending.value && !page.stoppableSends.size && areEqual(versions().sent, unref(draft))
   /** Whether the next save corrects what the last one made, since more had been typed by the time of its yes. */
   let correctsLast = false
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. */
   async function deliver(send: Send<Draft>) {
     const { sent: former } = versions()
-    setVersions(sending(versions()))
+    setVersions(markSent(versions()))
     isSending.value = true
     try {
       const isSaved = (await send(unref(draft))) === true
-      setVersions(answered(versions(), isSaved))
+      setVersions(applyAnswer(versions(), isSaved))
       if (isSaved) {
         submitted.value = undefined
         correctsLast = isEdited()
@@ -168,8 +169,8 @@ export function useEdits<Draft extends object>(
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
-    noteForm(page, correctsLast)
-    submitted.value = matterOf(page, matter?.())
+    noteNextSave(page, correctsLast)
+    submitted.value = unsentNoticeOf(page, matter?.())
     const mayGo = await mayGoOut(prepare)
     if (mayGo === undefined) submitted.value = undefined
     return !!mayGo && deliver(send)

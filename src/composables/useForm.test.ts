@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reactive, watch } from 'vue'
-import { storedForm, storeForm } from '@/common/edits/storedForms'
+import { readStoredForm, storeForm } from '@/common/edits/storedForms'
 import { pictures, type OutgoingPicture } from '@/common/pictures/outgoingPictures'
 import { NetworkError } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
@@ -98,7 +98,7 @@ const STEPS: Record<string, (word: string, options: FormOptions<Dose>) => unknow
   arrive: () => arrive(),
   /** After the app has ended, or the page was left. */
   reopen(_, options) {
-    const kept = storedForm('dose')
+    const kept = readStoredForm('dose')
     if (kept?.submitted) log.push('named as submitted')
     form.page.place = 'gone'
     form.unmount()

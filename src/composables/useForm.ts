@@ -1,8 +1,8 @@
 import { unref, type MaybeRef } from 'vue'
-import { missingText } from '@/common/pictures/outgoingPictures'
+import { missingPicturesText } from '@/common/pictures/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions, type Prepare, type Send } from './useEdits'
-import { useFinish, type FinishOptions } from './useFinish'
+import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
@@ -50,7 +50,7 @@ export function useForm<Draft extends object>(
     ...options
   }: FormOptions<Draft> = {},
 ) {
-  const finish = useFinish()
+  const finish = useToastAndLeave()
   const page = usePage()
   const screen = useScreen()
   let isKept = question === 'keep'
@@ -104,7 +104,7 @@ export function useForm<Draft extends object>(
   function obstacle() {
     // Edits that an ended app has left here can't be seen yet.
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
-    const hasGoneOut = !page.waits.size && edits.isUnanswered()
+    const hasGoneOut = !page.stoppableSends.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut
     return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
   }
@@ -116,7 +116,7 @@ export function useForm<Draft extends object>(
     keep: (answer) => (isKept = answer),
     unfinished: () => unfinished?.(unref(draft)),
     isOnItsWay: edits.isOnItsWay,
-    missing: () => [missingText(unref(draft)), alsoMissing(unref(draft))].filter(Boolean).join('、'),
+    missing: () => [missingPicturesText(unref(draft)), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })
   return { save, submit, load, isEdited }
 }

@@ -2,7 +2,7 @@ import { until } from '@vueuse/core'
 import type { ModalOptions } from '@/runtime/dialog'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { hideToast, msg } from '@/runtime/toast'
-import { holdBack, type Leaving } from '@/runtime/waits'
+import { holdBack, type LeaveAnswer } from '@/runtime/stoppableSends'
 import { useScreen } from './useScreen'
 
 /** Where there is nothing to save, only to finish. */
@@ -15,7 +15,7 @@ export const DROP_QUESTION = {
 const KEEP_QUESTION = { title: '是否保存当前内容？', confirmText: '保存', cancelText: '不保存' }
 
 interface OwnQuestion {
-  ask: (isOpen: () => boolean, notice: () => string) => Promise<Leaving>
+  ask: (isOpen: () => boolean, notice: () => string) => Promise<LeaveAnswer>
 }
 
 export interface LeaveOptions {
@@ -73,12 +73,12 @@ export function useLeaveGuard(
 
   const notice = () => missing() && `还有${missing()}未上传`
 
-  async function choose(): Promise<Leaving> {
+  async function choose(): Promise<LeaveAnswer> {
     if (question === 'none') return true
     hideToast()
     if (question === 'keep' || obstacle()) {
       const { title, confirmText, cancelText } = KEEP_QUESTION
-      const isWaiting = page.waits.size > 0
+      const isWaiting = page.stoppableSends.size > 0
       const unsent = () =>
         isWaiting || notice() ? [notice(), '内容尚未发送'].filter(Boolean).join('，') : undefined
       const content = () => obstacle() ?? unsent()
@@ -132,13 +132,13 @@ export function useLeaveGuard(
     return page.place === 'gone' || !isEdited()
   }
 
-  let asking: Promise<Leaving> | undefined
+  let asking: Promise<LeaveAnswer> | undefined
   const chooseOnce = () => (asking ??= holdBack(page, chooseAbout()).finally(() => (asking = undefined)))
   /** A save was still in its checks when the doctor answered. It takes along all that he has typed, so no other is needed. */
   let isChecking = false
   async function chooseAbout() {
     const answer = await choose()
-    isChecking = page.waits.size > 0
+    isChecking = page.stoppableSends.size > 0
     return answer
   }
   /** Counts the steps back. Of several in a row only the last one starts a save. */

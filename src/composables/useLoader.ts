@@ -3,7 +3,7 @@ import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import type { BodyOf, DataOf, Endpoints, RequestPath, RowOf } from '@/common/server/endpoints'
 import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/server/httpClient'
-import { onShownAnew } from '@/runtime/page'
+import { onReloadWanted } from '@/runtime/page'
 import { bus } from '@/common/events'
 
 /** Anything but false, which says that nothing has come. */
@@ -66,7 +66,7 @@ export function useLoader<T extends Loadable>(
 
   if (immediate) void reload()
   bus('line-back').on(() => failed.value && quietly(reload))
-  onShownAnew(({ guards }) => {
+  onReloadWanted(({ guards }) => {
     if (data.value === false && !failed.value) return
     mayBeGone = !guards.some((guard) => guard.isEdited())
     return reload()

@@ -3,7 +3,7 @@ import { usePage } from '@/runtime/page'
 
 /** The `isOnItsWay` of a leave guard without a `useForm`: whether all edits are in the save that is going out. */
 export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unknown) {
-  const { waits } = usePage()
+  const { stoppableSends } = usePage()
   const textOf = () => JSON.stringify(edits())
   const begun = ref<string>()
   watch(
@@ -11,5 +11,5 @@ export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unkno
     (busy) => (begun.value = busy ? textOf() : undefined),
     { flush: 'sync' },
   )
-  return () => begun.value === textOf() && !waits.size
+  return () => begun.value === textOf() && !stoppableSends.size
 }

@@ -17,7 +17,7 @@ import {
   request,
   type RequestOptions,
 } from '@/common/server/httpClient'
-import { onShownAnew } from '@/runtime/page'
+import { onReloadWanted } from '@/runtime/page'
 import { bus } from '@/common/events'
 
 export interface PageReply<Row> {
@@ -248,7 +248,7 @@ export function usePaging<Query, Row>(
 
   if (immediate) void reload()
   bus('line-back').on(() => failed.value && quietly(refresh))
-  onShownAnew(() => asked !== undefined && refresh())
+  onReloadWanted(() => asked !== undefined && refresh())
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }

@@ -42,7 +42,8 @@ export function useScreen() {
   }
 
   /** A doctor who has opened another page since the tap does not want to go there any more. */
-  const hasGoneOn = () => page.errands.size > 0 && [...page.errands].every(({ isLate }) => isLate)
+  const hasGoneOn = () =>
+    page.runningActions.size > 0 && [...page.runningActions].every(({ isLate }) => isLate)
 
   const opener =
     (open: typeof openPage) =>

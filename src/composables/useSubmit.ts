@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { failedWritesSoFar } from '@/common/server/writes'
-import { beginErrand, showAnew, usePage } from '@/runtime/page'
+import { beginErrand, requestReload, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 export interface Submit<Args extends unknown[], Result> {
@@ -42,7 +42,7 @@ export function useSubmit<Args extends unknown[], Result>(
       underWay.delete(subject)
       endErrand()
       // A refused write was mostly based on something out of date, and one without an answer may have been done.
-      if (failedWritesSoFar() !== failuresBefore) showAnew(page)
+      if (failedWritesSoFar() !== failuresBefore) requestReload(page)
     }
   }
 

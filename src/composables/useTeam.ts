@@ -14,7 +14,7 @@ const namerOf = (page?: Page): Page | undefined =>
   !page || page.team !== undefined ? page : namerOf(page.opener)
 
 /** Empty for "all teams", and until the record has come. */
-export const teamOf = (page: Page) => namerOf(page)?.team ?? getTeamId()
+export const teamIdOf = (page: Page) => namerOf(page)?.team ?? getTeamId()
 
 /**
  * The team in which this page reads and writes, and what the user may do there. It is the team of the page's
@@ -29,7 +29,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     watch(ofRecord, (team) => team && (page.team = team), { immediate: true, flush: 'sync' })
   } else if (!namerOf(page) && !page.settings.tab) page.team = getTeamId()
 
-  const id = computed(() => teamOf(page))
+  const id = computed(() => teamIdOf(page))
 
   /** Undefined until the role is known; it is asked for again each time the page shows. */
   function may(code: Permission) {

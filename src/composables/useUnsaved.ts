@@ -2,16 +2,16 @@ import { useTimeoutFn } from '@vueuse/core'
 import { onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
 import { formatDate, nowText } from '@/common/dates'
 import { hasShapeOf } from '@/common/edits/drafts'
-import { storedForm, storeForm, type StoredForm, type Submitted } from '@/common/edits/storedForms'
-import { sendLeft } from '@/common/pictures/chosenPictures'
-import { checkLogin } from '@/common/server/signIn'
-import { noteResumed } from '@/common/server/uncertain'
+import { readStoredForm, storeForm, type StoredForm, type UnsentNotice } from '@/common/edits/storedForms'
+import { resumeUploads } from '@/common/pictures/chosenPictures'
+import { checkLogin } from '@/common/server/session'
+import { noteResumed } from '@/common/server/unansweredCalls'
 import { bringUp } from '@/runtime/navigation'
 import { onPageHide, usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { useScreen } from './useScreen'
-import { teamOf } from './useTeam'
+import { teamIdOf } from './useTeam'
 
 /**
  * The drafts of all open pages, by their names. Where the same form is open twice, the upper page's draft is stored, or
@@ -29,7 +29,7 @@ const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()
  * For a document that must not be half written in two places: if a page further down has unsaved changes of it, that
  * page comes up in place of this one.
  */
-export function useOnlyCopy(name: string) {
+export function useSingleEditor(name: string) {
   const page = usePage()
   const lower = openDrafts.get(name)?.findLast(({ draft }) => draft())?.page
   if (lower) onMounted(() => bringUp(lower, page))
@@ -39,11 +39,11 @@ export function useOnlyCopy(name: string) {
 const PAUSE_MS = 300
 
 /** What the first screen says of this page's form, should it have to name it. */
-export const matterOf = (page: Page, changes?: Partial<Submitted>): Submitted => ({
+export const unsentNoticeOf = (page: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
   what: page.title ?? '',
   since: Date.now(),
   to: page.address,
-  team: teamOf(page),
+  team: teamIdOf(page),
   platform: useStore().userPlatform?.platform,
   ...changes,
 })
@@ -66,7 +66,7 @@ export interface UnsavedOptions<Unsaved = object> {
    * Set from the tap that submits the form until the server has it. It is stored with the edits, and comes back with
    * them.
    */
-  submitted?: Ref<Submitted | undefined>
+  submitted?: Ref<UnsentNotice | undefined>
   /** Tells the doctor that an ended app has left something, as soon as that is certain. */
   announce?: (text: string) => unknown
 }
@@ -95,7 +95,7 @@ export function useUnsaved<Unsaved extends object>(
 
   const others = openDrafts.get(name) ?? []
   const { patientId } = page.query
-  const found = others.length ? undefined : storedForm(name)
+  const found = others.length ? undefined : readStoredForm(name)
   const isOthers = !!patientId && !!found?.patientId && found.patientId !== patientId
   const [stored, withheld] = isOthers ? [undefined, found] : [found]
   const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
@@ -148,7 +148,7 @@ export function useUnsaved<Unsaved extends object>(
     // The stored text is for its doctor alone.
     checkLogin()
     if (stored?.submitted) noteResumed(page, Number(stored.submitted.since))
-    sendLeft(left, page)
+    resumeUploads(left, page)
     void screen.onTop(() => announce(restoredText(since)))
   }
   return left

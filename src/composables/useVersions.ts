@@ -1,6 +1,6 @@
 import { computed, isRef, shallowRef, unref, type MaybeRef } from 'vue'
 import { areEqual } from '@/common/edits/merge'
-import { closed, loaded, type Versions } from '@/common/edits/versions'
+import { closeRecord, withStored, type Versions } from '@/common/edits/versions'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { msg } from '@/runtime/toast'
@@ -58,7 +58,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     const stored = copyOf(record)
     // A picture that has arrived since has the server's address in the record, and still the phone's in the draft.
     const text = withServerAddresses(JSON.stringify(versions()))
-    const next = loaded(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
+    const next = withStored(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
     if (isEditable()) {
       const meant = knownOutcome()
       const isAltered = isEdited() && meant !== (outcome?.(next.shown) ?? '')
@@ -66,7 +66,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     }
     const isTyped = textOf(next.shown) !== textOf(stored) && !!closing()
     if (isTyped) msg(closing())
-    setVersions(closed(isTyped ? next : { ...next, shown: stored }, stored, options))
+    setVersions(closeRecord(isTyped ? next : { ...next, shown: stored }, stored, options))
   }
 
   return {

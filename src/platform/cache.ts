@@ -7,4 +7,4 @@ declare module '@/platform/providers' {
 }
 
 /** Drops the pictures and files that a shell has kept. In a browser, the server's headers keep patients' out of it. */
-export const clearCache = async () => provider('cache')?.clear()
+export const clearShellFiles = async () => provider('cache')?.clear()

@@ -68,7 +68,7 @@ export const onStoredElsewhere = (name: string, listener: () => unknown) =>
   addEventListener('storage', ({ key }) => key === name && listener())
 
 /** Fetches what lies in the phone's safe. Until then nobody counts as signed in. */
-export async function openSafe() {
+export async function loadSecrets() {
   if (!isShell) return
   for (const key of SECRETS) {
     const noted = attempt((device) => device.getItem(key))

@@ -13,7 +13,7 @@ function encode(value: unknown) {
 }
 
 /** The one encoder of query values. Lists and records travel as JSON; absent values are left out. */
-export function queryText(query: object) {
+export function encodeQuery(query: object) {
   return Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null)
     .map(([name, value]) => `${name}=${encode(value)}`)
@@ -22,7 +22,7 @@ export function queryText(query: object) {
 
 /** Adds values to an address, which may have a query already. */
 export function withQuery(address: string, query: object = {}) {
-  const text = queryText(query)
+  const text = encodeQuery(query)
   if (!text) return address
   if (/[?&]$/.test(address)) return address + text
   return `${address}${address.includes('?') ? '&' : '?'}${text}`

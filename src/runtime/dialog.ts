@@ -33,7 +33,7 @@ export interface Sheet {
 
 type Question = { modal: ModalOptions; sheet?: undefined } | { modal?: undefined; sheet: Sheet }
 
-export interface Asking {
+export interface DialogOptions {
   /** The page that asks. The dialog shows only while that one is on top, and goes with it. */
   page?: Page
   /** The dialog closes by itself, unanswered, once there is nothing more to ask. */
@@ -53,7 +53,7 @@ let lastId = 0
 /** Dialogs show one at a time, in the order in which they were asked for. */
 export const currentDialog = computed(() => dialogs.value.find(({ page }) => !page || page.place === 'top'))
 
-function ask(question: Question, { page, while: isOpen = () => true }: Asking) {
+function ask(question: Question, { page, while: isOpen = () => true }: DialogOptions) {
   return new Promise<number | undefined>((resolve) => {
     const id = ++lastId
     const stop = watch(
@@ -71,18 +71,18 @@ function ask(question: Question, { page, while: isOpen = () => true }: Asking) {
 }
 
 /** Resolves with true when confirmed. Features ask through `useScreen`. */
-export async function showModal(modal: ModalOptions, asking: Asking = {}) {
+export async function showModal(modal: ModalOptions, asking: DialogOptions = {}) {
   return (await ask({ modal }, asking)) === 0
 }
 
 /** For two answers that both go on: resolves with false for the second one, and with undefined for the back key. */
-export async function showEither(modal: ModalOptions, asking: Asking = {}) {
+export async function showEither(modal: ModalOptions, asking: DialogOptions = {}) {
   const choice = await ask({ modal }, asking)
   return choice === undefined ? undefined : choice === 0
 }
 
 /** Resolves with the index of the chosen label, or undefined for "取消". */
-export function showActionSheet(sheet: Sheet, asking: Asking = {}) {
+export function showActionSheet(sheet: Sheet, asking: DialogOptions = {}) {
   return ask({ sheet }, asking)
 }
 

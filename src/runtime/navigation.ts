@@ -3,7 +3,7 @@ import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
-import { createPage, ownerOf, showAnew, type Page, type PageSettings } from './page'
+import { createPage, ownerOf, requestReload, type Page, type PageSettings } from './page'
 import { hideLoading, msg } from './toast'
 
 export interface Target extends Destination {
@@ -61,7 +61,7 @@ export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.
   page && page !== topPage() ? [ownerOf(page)?.name, what].filter(Boolean).join(' ') : undefined
 
 /** For what was saved after its own page had closed: the page that shows by now loads again. */
-export const refreshTopPage = () => showAnew(topPage())
+export const refreshTopPage = () => requestReload(topPage())
 
 function markPlaces() {
   for (const page of livePages.value) {
@@ -99,7 +99,7 @@ function syncHistorySoon() {
 }
 
 function markErrands(page: Page | undefined, isLate: boolean) {
-  for (const errand of page?.errands ?? []) errand.isLate = isLate
+  for (const errand of page?.runningActions ?? []) errand.isLate = isLate
 }
 
 /** A doctor who touches a page is back on it, so that the work under way there may open the next page again. */

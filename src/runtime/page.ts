@@ -97,13 +97,13 @@ export interface Page extends Destination {
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
   /** The errands still under way. */
-  errands: Set<Errand>
+  runningActions: Set<Errand>
   /** Saves and messages that the doctor has sent off and that still wait: see `unlessStopped`. */
-  waits: Set<AbortController>
+  stoppableSends: Set<AbortController>
   /** Resolves once the doctor has said whether to leave. */
   question?: Promise<void>
-  /** Counts the times when something that this page shows may have changed under it: see `showAnew`. */
-  changes: number
+  /** Counts the times when something that this page shows may have changed under it: see `requestReload`. */
+  reloadRequests: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
   leavesWhenSaved: boolean
   layers: Layer[]
@@ -131,9 +131,9 @@ export function createPage(destination: Destination, settings: PageSettings, com
     failed: false,
     place: 'gone',
     visible: false,
-    errands: shallowReactive(new Set()),
-    waits: shallowReactive(new Set()),
-    changes: 0,
+    runningActions: shallowReactive(new Set()),
+    stoppableSends: shallowReactive(new Set()),
+    reloadRequests: 0,
     leavesWhenSaved: false,
     layers: shallowReactive([]),
     guards: [],
@@ -145,15 +145,15 @@ export function createPage(destination: Destination, settings: PageSettings, com
 }
 
 /** Notes that work has begun on the page, and gives the function that ends it. */
-export function beginErrand({ errands }: Page) {
+export function beginErrand({ runningActions }: Page) {
   const errand = { isLate: false }
-  errands.add(errand)
-  return () => errands.delete(errand)
+  runningActions.add(errand)
+  return () => runningActions.delete(errand)
 }
 
 /** Something that the page shows has changed, or may have: what it has loaded comes anew. */
-export function showAnew(page: Page | undefined) {
-  if (page) page.changes += 1
+export function requestReload(page: Page | undefined) {
+  if (page) page.reloadRequests += 1
 }
 
 export const PAGE: InjectionKey<Page> = Symbol('page')
@@ -177,18 +177,18 @@ function enlist<T>(list: T[], item: T) {
 export function onPageReturn(listener: () => unknown) {
   const page = usePage()
   watch(
-    () => page.visible && page.changes,
+    () => page.visible && page.reloadRequests,
     (shown) => shown !== false && listener(),
     { flush: 'post' },
   )
 }
 
-/** For what the page has loaded: it comes anew whenever `showAnew` says so, without a word from the page. */
-export function onShownAnew(listener: (page: Page) => unknown) {
+/** For what the page has loaded: it comes anew whenever `requestReload` says so, without a word from the page. */
+export function onReloadWanted(listener: (page: Page) => unknown) {
   if (!hasInjectionContext()) return
   const page = usePage()
   watch(
-    () => page.changes,
+    () => page.reloadRequests,
     () => page.place !== 'gone' && listener(page),
   )
 }
@@ -201,7 +201,7 @@ export function onPageShow(listener: () => unknown) {
 }
 
 /** Like `onPageShow`, but once the page is on screen: sending a batch of requests first would hold up its picture. */
-export function onPageShown(listener: () => unknown) {
+export function onPageDrawn(listener: () => unknown) {
   const page = usePage()
   const scope = getCurrentScope()
   onPageShow(async () => {

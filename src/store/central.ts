@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import { parseJson } from '@/common/json'
 import { forgetRoles } from '@/common/permissions'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/server/metaData'
-import { breakOff, keepUserId } from '@/common/server/signIn'
+import { abortUserWork, keepUserId } from '@/common/server/session'
 import { storage, type StorageKeys } from '@/common/storage'
 import { roleOf, type UserInfo, type UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
@@ -118,7 +118,7 @@ export const useStore = defineStore('central', () => {
     dropToken() {
       setToken()
       storage.remove('trackingId')
-      breakOff()
+      abortUserWork()
       logger.logout()
     },
 
@@ -128,7 +128,7 @@ export const useStore = defineStore('central', () => {
       keepUser()
       pdfViewData.value = { filePath: '', url: '' }
       storage.remove('token', 'userInfo', 'trackingId')
-      breakOff()
+      abortUserWork()
       logger.logout()
     },
   }

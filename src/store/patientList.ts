@@ -60,7 +60,7 @@ export const usePatientListStore = defineStore('patientList', {
     ...noFilter(),
     keyWords: '',
     /** The filter by which the shown rows were asked for; the drawer changes the others long before. */
-    asked: undefined as ListFilter | undefined,
+    loadedFilter: undefined as ListFilter | undefined,
   }),
   actions: {
     setFilterState({ type, list }: FilterChange) {

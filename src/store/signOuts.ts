@@ -1,21 +1,21 @@
 import { ignoreNetworkError, request, SIGN_IN_ENDED, type RequestOptions } from '@/common/server/httpClient'
-import type { SignIn } from '@/common/server/signIn'
+import type { Session } from '@/common/server/session'
 import { storage } from '@/common/storage'
 
 declare module '@/common/storage' {
   interface StorageKeys {
     /** Sign-outs of which the server does not know yet: their tokens still work. */
-    signOuts: SignIn[]
+    signOuts: Session[]
   }
 }
 
-function keepOthers({ token }: SignIn, ...more: SignIn[]) {
+function keepOthers({ token }: Session, ...more: Session[]) {
   const left = (storage.get('signOuts') ?? []).filter((other) => other.token !== token).concat(more)
   storage.set('signOuts', left.length ? left : undefined)
 }
 
 /** Tells the server that a sign-in is over. Resolves with its reply. */
-export async function reportSignOut(signIn: SignIn, options: RequestOptions) {
+export async function reportSignOut(signIn: Session, options: RequestOptions) {
   keepOthers(signIn, signIn)
   const reply = await request('/user/logout', { token: signIn.token ?? '' }, { ...options, signIn })
   if (reply.success || reply.code === SIGN_IN_ENDED) keepOthers(signIn)

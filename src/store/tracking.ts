@@ -1,7 +1,7 @@
 import type { Note } from '@/common/server/endpoints'
 import { getAppVersion } from '@/common/server/environment'
 import { request } from '@/common/server/httpClient'
-import { hasAgreed } from '@/common/server/signIn'
+import { hasAcceptedPrivacy } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import type { Physician } from '@/common/user'
 import { systemInfo } from '@/platform/system'
@@ -60,7 +60,7 @@ let registering = false
 export async function addPhysicianRegisterRecord(step: { eventType: FunnelStep; isRegister?: boolean }) {
   const { eventType, isRegister = '' } = step
   const trackingId = storage.get('trackingId') ?? ''
-  if (eventType === 'LaunchApp' && (trackingId || registering || !hasAgreed())) return undefined
+  if (eventType === 'LaunchApp' && (trackingId || registering || !hasAcceptedPrivacy())) return undefined
   registering = true
   const { brand: deviceBrand, model: deviceModel } = systemInfo()
   const userId = storage.get('userInfo')?.id

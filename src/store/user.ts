@@ -3,10 +3,10 @@ import { latestOnly } from '@/common/latest'
 import { forgetPictures } from '@/common/pictures/outgoingPictures'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData'
-import { askToSignIn, currentSignIn } from '@/common/server/signIn'
+import { askToSignIn, currentSignIn } from '@/common/server/session'
 import { clearForSignOut, storage } from '@/common/storage'
 import type { Credentials } from '@/common/user'
-import { clearCache } from '@/platform/cache'
+import { clearShellFiles } from '@/platform/cache'
 import { logger } from '@/platform/logger'
 import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
@@ -24,7 +24,7 @@ function forgetUser(signedOut?: string) {
   storage.set('outbox', others?.length ? others : undefined)
   removeFiles('unsent/', storage.holdsText).catch(logger.errLogger)
   forgetPictures()
-  clearCache().catch(logger.errLogger)
+  clearShellFiles().catch(logger.errLogger)
   for (const store of [usePatientListStore(), usePatientsStore()]) store.$reset()
 }
 
@@ -72,7 +72,7 @@ export async function logout(stay = false) {
  * What follows when the server has ended the sign-in. Pages and drafts wait under the sign-in screen: `login`
  * drops them unless the same doctor comes back. The mini-program jump page works without a sign-in.
  */
-export function endSignIn() {
+export function handleSessionEnd() {
   const signIn = currentSignIn()
   const { token } = signIn
   if (token) {

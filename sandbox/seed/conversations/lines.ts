@@ -1,9 +1,9 @@
 import type { MsgExtData } from '@/features/chat/cardRecords'
 import type { MsgType } from '@/features/chat/kinds'
-import type { Draft } from '../../chat/compose'
+import type { NewMessage } from '../../chat/compose'
 
 /** `quotes`: the `id` that an earlier line was given. */
-export type Line = Draft & { quotes?: string }
+export type Line = NewMessage & { quotes?: string }
 
 /** Lines two minutes apart, that many days before the room's last message. */
 export type Scene = [daysBefore: number, lines: Line[]]

@@ -1,7 +1,7 @@
 import type { MsgExtData } from '@/features/chat/cardRecords'
 import type { FormType } from '@/features/forms/api'
 import { clinicCard, mdtCard, servicePackCard } from '../../chat/recommendations'
-import { found } from '../../serve'
+import { requireRow } from '../../serve'
 import type { World } from '../../world'
 import { dateText, daysAgo, timeText } from '../dates'
 import { pdfDocument, recording } from '../documents'
@@ -60,7 +60,7 @@ const allowance = (world: World): Line[] => [
 ]
 
 function inquiry(world: World): Line[] {
-  const card = (id: string) => prescriptionCard(found(prescriptionsIn(world), id))
+  const card = (id: string) => prescriptionCard(requireRow(prescriptionsIn(world), id))
   const refused = card('prescription-refill-refused')
   const dispensed = card('prescription-refill')
   const trade = {

@@ -1,6 +1,6 @@
 import { isRecord, parseJson } from '../json'
 import { withServerAddresses } from '../pictures/outgoingPictures'
-import { ownsStorage } from '../server/signIn'
+import { ownsStorage } from '../server/session'
 import { storage, type StorageKey, type StorageKeys } from '../storage'
 
 /** Undefined removes the draft. After a sign-out nothing is stored: the next doctor would find it. */

@@ -1,6 +1,6 @@
 import { isRecord } from '../json'
-import { tileOf } from '../pictures/outgoingPictures'
-import { plainText } from '../text'
+import { thumbnailOf } from '../pictures/outgoingPictures'
+import { withLineBreaks } from '../text'
 import type { Dispute } from './versions'
 
 /** How a question names a form's fields and reads their values. A field within a `loose` one has words of its own. */
@@ -24,7 +24,7 @@ export function inWords(value: unknown): string {
   if (typeof value === 'boolean') return value ? '是' : '否'
   if (Array.isArray(value)) return value.map(inWords).filter(Boolean).join('、')
   if (isRecord(value)) return inWords(NAMES.map((name) => value[name]).find(Boolean))
-  return plainText(String(value ?? ''))
+  return withLineBreaks(String(value ?? ''))
 }
 
 /** The addresses in a value that is a picture or a list of pictures; none in any other. */
@@ -32,7 +32,7 @@ function picturesIn(value: unknown): string[] {
   if (typeof value === 'string') return PICTURE.test(value) ? picturesIn([value]) : []
   const isPicture = (one: unknown) => typeof one === 'string' && PICTURE.test(one)
   return Array.isArray(value) && value.every(isPicture)
-    ? value.map((address: string) => tileOf(address) ?? address)
+    ? value.map((address: string) => thumbnailOf(address) ?? address)
     : []
 }
 

@@ -6,7 +6,7 @@ import type { PlatformRole } from '../user'
 import { storeDraft } from './drafts'
 
 /** How the first screen names something that its doctor took for done. */
-export interface Submitted {
+export interface UnsentNotice {
   /** Such as "处方已签名，未提交"; for a form, its title. */
   what: string
   /** The patient or the receivers, if they are known. */
@@ -28,7 +28,7 @@ export interface StoredForm {
   /** The moment of the last change. */
   since: string
   /** Set from the tap that submits the form until the server has it. */
-  submitted?: Submitted
+  submitted?: UnsentNotice
   /** The patient whom the page's address names. */
   patientId?: string
 }
@@ -42,16 +42,16 @@ declare module '../storage' {
 export const formKey = (name: string) => `form-${name}` as const
 const isFormKey = (key: string): key is ReturnType<typeof formKey> => key.startsWith(formKey(''))
 
-export const storedForm = (name: string) => storage.get(formKey(name))
+export const readStoredForm = (name: string) => storage.get(formKey(name))
 export const storeForm = (name: string, form: StoredForm | undefined) => storeDraft(formKey(name), form)
-export const removeForm = (key: string) => isFormKey(key) && storage.remove(key)
+export const removeFormByKey = (key: string) => isFormKey(key) && storage.remove(key)
 
 /** Whether the doctor had submitted this form, and the app ended before the server had it. */
-export const wasSubmitted = (name: string) => !!storedForm(name)?.submitted
+export const wasSubmitted = (name: string) => !!readStoredForm(name)?.submitted
 
 /** The fields that were changed and not saved, if there are any. `after`: only if the last change was made since then. */
 export function editedFields<Draft>(name: string, after = 0): Partial<Draft> | undefined {
-  const { unsaved, since = '' } = storedForm(name) ?? {}
+  const { unsaved, since = '' } = readStoredForm(name) ?? {}
   const edited = isRecord(unsaved) && isRecord(unsaved.edited) ? unsaved.edited : {}
   const isLater = since >= formatDate(after, 'YYYY-MM-DD HH:mm:ss')
   return isLater && Object.keys(edited).length ? (edited as Partial<Draft>) : undefined

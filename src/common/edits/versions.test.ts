@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import {
-  answered,
-  closed,
+  applyAnswer,
+  closeRecord,
   disputes,
-  keep,
-  loaded,
-  putBeside,
-  restored,
-  sending,
-  settled,
+  toStoredEdits,
+  withStored,
+  addSideNotes,
+  restoreEdits,
+  markSent,
+  keepOwnText,
   undecided,
   type Versions,
 } from './versions'
@@ -26,20 +26,20 @@ const doseOf = (text: string): Dose => ({
 const textOf = ({ drug = '-', count }: Dose) => `${drug}${count}`
 
 const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<Dose>> = {
-  load: (versions, dose) => loaded(versions, dose),
+  load: (versions, dose) => withStored(versions, dose),
   edit: (versions, dose) => ({ ...versions, shown: dose }),
-  settle: (versions) => settled(versions, versions.stored ?? versions.base),
-  send: sending,
-  yes: (versions) => answered(versions, true),
-  no: (versions) => answered(versions, false),
-  close: closed,
+  settle: (versions) => keepOwnText(versions, versions.stored ?? versions.base),
+  send: markSent,
+  yes: (versions) => applyAnswer(versions, true),
+  no: (versions) => applyAnswer(versions, false),
+  close: closeRecord,
   /** The doctor is asked, and looks first. */
-  look: (versions) => putBeside(versions, undecided(versions)),
+  look: (versions) => addSideNotes(versions, undecided(versions)),
   /** The app ends, and the form opens anew. */
   restart(versions) {
     const begun = { base: doseOf('-0'), shown: doseOf('-0') }
-    const kept = keep(versions)
-    return kept ? restored(begun, JSON.parse(JSON.stringify(kept))) : begun
+    const kept = toStoredEdits(versions)
+    return kept ? restoreEdits(begun, JSON.parse(JSON.stringify(kept))) : begun
   },
 }
 
@@ -72,14 +72,14 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
     { base: doseOf('-0'), shown: doseOf('-0') },
   )
   expect(textOf(versions.shown)).toBe(shown)
-  expect(Object.keys(keep({ ...versions, sent: undefined })?.edited ?? {})).toEqual(edited)
+  expect(Object.keys(toStoredEdits({ ...versions, sent: undefined })?.edited ?? {})).toEqual(edited)
   expect(undecided(versions).map(({ path }) => path)).toEqual(asked)
 })
 
 test('a part of a field is disputed by itself', () => {
   const [before, now] = [{ team: { name: 'a', price: 1 } }, { team: { name: 'b', price: 3 } }]
   const edited = { base: before, shown: { team: { name: 'a', price: 2 } } }
-  const versions = loaded(edited, now, { loose: ['team'] })
+  const versions = withStored(edited, now, { loose: ['team'] })
   expect(versions).toMatchObject({
     base: { team: { name: 'b', price: 1 } },
     shown: { team: { name: 'b', price: 2 } },
@@ -90,15 +90,15 @@ test('a part of a field is disputed by itself', () => {
 test('what was typed into a record that somebody else has closed lies beside it', () => {
   const edited = { base: doseOf('a1'), shown: doseOf('b1') }
   const unsent = { path: 'drug', there: 'c', here: 'b', isUnsent: true }
-  expect(closed(edited, doseOf('c1')).beside).toEqual([unsent])
-  expect(closed(edited, doseOf('b1')).beside).toEqual([])
-  expect(closed(sending(edited), doseOf('b1')).beside).toEqual([])
+  expect(closeRecord(edited, doseOf('c1')).beside).toEqual([unsent])
+  expect(closeRecord(edited, doseOf('b1')).beside).toEqual([])
+  expect(closeRecord(markSent(edited), doseOf('b1')).beside).toEqual([])
 })
 
 test('what the server adds to one’s own save is no edit', () => {
   const sent = { time: { from: 9 } }
   const stored = { time: { from: 9, text: '9点' } }
-  expect(loaded({ base: { time: { from: 8 } }, shown: sent, sent }, stored)).toMatchObject({
+  expect(withStored({ base: { time: { from: 8 } }, shown: sent, sent }, stored)).toMatchObject({
     base: stored,
     shown: stored,
   })

@@ -17,7 +17,7 @@ export interface Versions<Draft extends object> {
   /** The form's `outcome` as the doctor last saw it, if others' changes have altered it and he has not agreed yet. */
   meant?: string
   /** The texts that lie beside the form, until it is saved or the doctor puts them away. */
-  beside?: Beside[]
+  beside?: SideNote[]
 }
 
 /** A field that was changed here and elsewhere, to different values. */
@@ -31,13 +31,13 @@ export interface Dispute {
 }
 
 /** A dispute whose other text the doctor wants to keep in sight. */
-export interface Beside extends Dispute {
+export interface SideNote extends Dispute {
   /** Somebody else has closed the record, so that what was typed here can't be saved. */
   isUnsent?: boolean
 }
 
 /** The record has come, for the first time or anew. It goes under the edits, never over them. */
-export function loaded<Draft extends object>(
+export function withStored<Draft extends object>(
   versions: Versions<Draft>,
   stored: Draft,
   merging?: MergeOptions,
@@ -87,9 +87,9 @@ export function undecided<Draft extends object>(versions: Versions<Draft>, mergi
   )
 }
 
-export const putBeside = <Draft extends object>(
+export const addSideNotes = <Draft extends object>(
   versions: Versions<Draft>,
-  asked: Beside[],
+  asked: SideNote[],
 ): Versions<Draft> => ({
   ...versions,
   beside: [
@@ -98,18 +98,18 @@ export const putBeside = <Draft extends object>(
   ],
 })
 
-export const putAway = <Draft extends object>(
+export const removeSideNotes = <Draft extends object>(
   versions: Versions<Draft>,
-  texts: readonly Beside[],
+  texts: readonly SideNote[],
 ): Versions<Draft> => ({ ...versions, beside: versions.beside?.filter((text) => !texts.includes(text)) })
 
 /** The doctor has chosen his own text over the one in `stored`, and so it is now an edit of that one. */
-export const settled = <Draft extends object>(
+export const keepOwnText = <Draft extends object>(
   versions: Versions<Draft>,
   stored = versions.base,
 ): Versions<Draft> => ({ ...versions, base: stored })
 
-export const sending = <Draft extends object>(versions: Versions<Draft>): Versions<Draft> => ({
+export const markSent = <Draft extends object>(versions: Versions<Draft>): Versions<Draft> => ({
   ...versions,
   sent: copyOf(versions.shown),
 })
@@ -118,25 +118,25 @@ export const sending = <Draft extends object>(versions: Versions<Draft>): Versio
  * After a yes, only what was typed meanwhile is an edit. Without an answer this step is not taken, and the draft stays
  * in `sent`.
  */
-export const answered = <Draft extends object>(
+export const applyAnswer = <Draft extends object>(
   { sent, ...versions }: Versions<Draft>,
   isSaved: boolean,
 ): Versions<Draft> => (isSaved && sent ? { base: sent, shown: versions.shown, stored: sent } : versions)
 
 /** Somebody else has closed the record. What is stored shows, and what was typed lies beside it. */
-export function closed<Draft extends object>(
+export function closeRecord<Draft extends object>(
   versions: Versions<Draft>,
   stored: Draft,
   merging: MergeOptions = {},
 ): Versions<Draft> {
-  const { shown, beside } = loaded(versions, stored, merging)
+  const { shown, beside } = withStored(versions, stored, merging)
   const unsent = differences(shown, stored, merging.loose).map((path) => ({
     path,
     there: valueAt(stored, path),
     here: valueAt(shown, path),
     isUnsent: true,
   }))
-  return putBeside({ base: stored, shown: stored, stored, beside }, unsent)
+  return addSideNotes({ base: stored, shown: stored, stored, beside }, unsent)
 }
 
 function differences(one: object, other: object, loose: readonly string[] = [], within = ''): string[] {
@@ -152,7 +152,7 @@ const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
 
 /** What the phone keeps should the app end: the edited fields alone, since the others are read anew. */
-export function keep<Draft extends object>(
+export function toStoredEdits<Draft extends object>(
   { base, shown, sent, beside, meant }: Versions<Draft>,
   chosenAnew: (keyof Draft)[] = [],
 ) {
@@ -169,9 +169,9 @@ export function keep<Draft extends object>(
   }
 }
 
-export function restored<Draft extends object>(
+export function restoreEdits<Draft extends object>(
   { base, shown }: Versions<Draft>,
-  kept: NonNullable<ReturnType<typeof keep>>,
+  kept: NonNullable<ReturnType<typeof toStoredEdits>>,
 ): Versions<Draft> {
   // The phone stores no empty fields, so each of the three may lack some.
   const names = Object.keys({ ...kept.base, ...kept.edited, ...kept.sent })

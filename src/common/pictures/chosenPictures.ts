@@ -1,8 +1,14 @@
 import { until } from '@vueuse/core'
 import { reactive } from 'vue'
 import type { Page } from '@/runtime/page'
-import { dropFile, heldFile, holdFile } from './heldFiles'
-import { endUploads, isLost, missingPictures, pictures, type OutgoingPicture } from './outgoingPictures'
+import { dropFile, readUnsentFile, saveUnsentFile } from './unsentFiles'
+import {
+  endUploads,
+  isPictureLost,
+  missingPictures,
+  pictures,
+  type OutgoingPicture,
+} from './outgoingPictures'
 import { copiesOf } from './pictureCopies'
 import { storage } from '../storage'
 import { uploadPicture, type UploadSource } from './upload'
@@ -24,7 +30,7 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
     if (signal.aborted) return undefined
     state.tile = tile === picture ? state.whole : URL.createObjectURL(tile)
     // The small copy is held, since the phone could not store dozens of large photos.
-    holdFile(id, sent)
+    saveUnsentFile(id, sent)
     return picture
   }
 
@@ -79,8 +85,8 @@ export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Pag
 }
 
 /** Goes on with the uploads of a draft that an ended app has left. */
-export function sendLeft(draft: unknown, page: Page) {
-  const addresses = missingPictures(draft).filter(isLost)
-  for (const address of addresses) send(address, heldFile(ADDRESS.exec(address)?.[1] ?? ''))
+export function resumeUploads(draft: unknown, page: Page) {
+  const addresses = missingPictures(draft).filter(isPictureLost)
+  for (const address of addresses) send(address, readUnsentFile(ADDRESS.exec(address)?.[1] ?? ''))
   if (addresses.length) endWith(page, addresses)
 }

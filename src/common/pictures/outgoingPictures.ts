@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/waits'
-import { isLogin } from '../server/signIn'
+import { unlessStopped } from '@/runtime/stoppableSends'
+import { isLogin } from '../server/session'
 import { storage } from '../storage'
 import type { UploadAuth } from './upload'
 
@@ -38,14 +38,14 @@ export const pictures = shallowReactive(new Map<string, OutgoingPicture>())
 export const outgoingPicture = (address: string) => pictures.get(address)
 
 /** A picture that the phone has lost: the app ended before it had arrived, and the system has cleared it away. */
-export const isLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
+export const isPictureLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
 
 /** The address that a tile draws: the small copy of a picture that was chosen here, once there is one. */
-export const tileOf = (address: string) =>
+export const thumbnailOf = (address: string) =>
   address.startsWith('blob:') ? pictures.get(address)?.tile : address
 
 /** The address that the preview draws. */
-export const wholeOf = (address: string) => pictures.get(address)?.whole ?? address
+export const fullPictureOf = (address: string) => pictures.get(address)?.whole ?? address
 
 /**
  * The pictures in a form, a draft or a request that have not arrived yet: `missingPictures(form).length` of them are
@@ -58,7 +58,7 @@ export function missingPictures(content: unknown): string[] {
 }
 
 /** For the question on leaving; empty once all have arrived. */
-export function missingText(content: unknown) {
+export function missingPicturesText(content: unknown) {
   const { length } = missingPictures(content)
   return length ? `${length}张图片` : ''
 }
@@ -67,7 +67,7 @@ export function missingText(content: unknown) {
  * Says how many pictures of the content are missing, tries again those that have failed or fail meanwhile, and resolves with
  * true when all have arrived. What is taken out of the content meanwhile is no longer waited for.
  */
-export async function sendMissing(
+export async function uploadMissingPictures(
   content: () => unknown,
   page: Page | undefined,
   mayGoOn: () => Promise<boolean>,
@@ -78,8 +78,8 @@ export async function sendMissing(
     if (isLogin()) msg(`${about}\n${text}`.trim())
   }
   let missing = missingPictures(content())
-  if (missing.some(isLost)) {
-    say(`有${missing.filter(isLost).length}张未上传，请重新选择`)
+  if (missing.some(isPictureLost)) {
+    say(`有${missing.filter(isPictureLost).length}张未上传，请重新选择`)
     return false
   }
   if (missing.length) say(`还有${missing.length}张未上传，完成后自动提交`)
@@ -100,7 +100,7 @@ export async function sendMissing(
 
 /** To be awaited before pictures are saved or sent without a form. If the doctor goes back, that ends it (undefined). */
 export const picturesArrived = (content: () => unknown, page = topPage()) =>
-  unlessStopped(page, (mayGoOn) => sendMissing(content, page, mayGoOn))
+  unlessStopped(page, (mayGoOn) => uploadMissingPictures(content, page, mayGoOn))
 
 /** The text with each picture named by the address at which the server has it. */
 export const withServerAddresses = (text: string) =>

@@ -1,8 +1,8 @@
 import { copyPicture, type Copies } from '@/platform/pictureCopies'
-import { takeTurns } from './turns'
+import { limitConcurrency } from './concurrency'
 
 // A phone has the memory for two large photos at a time.
-const copyInTurn = takeTurns(2)
+const copyInTurn = limitConcurrency(2)
 const known = new WeakMap<Blob, Promise<Copies>>()
 
 /** The copies of a picture, which its tile and its upload share. `signal` spares those of one that is still waiting. */

@@ -1,7 +1,7 @@
 import { settings } from '@/platform/settings'
 import defaultFace from '@/static/default-face.svg'
 import defaultPicture from '@/static/default-picture.svg'
-import { isStored } from '../webAddress'
+import { isInObjectStore } from '../webAddress'
 
 type Address = string | null | undefined
 
@@ -28,7 +28,7 @@ export function formatImg(address: Address, width: number): string {
 export function filterOss(address: Address, width = 300, height?: number, mode?: 'round'): string {
   if (!address || [' ', 'undefined', 'null'].includes(address))
     return settings.defaultPicture || defaultPicture
-  if (!isStored(address)) return address
+  if (!isInObjectStore(address)) return address
   if (mode === 'round') return processed(address, `resize,w_${width},limit_0,m_mfit/circle,r_${width / 2}`)
   return height ? processed(address, `resize,w_${width},h_${height},limit_0`) : formatImg(address, width)
 }

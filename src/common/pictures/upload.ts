@@ -8,8 +8,8 @@ import type { Call } from '../server/endpoints'
 import { getHost } from '../server/environment'
 import { ignoreNetworkError, request } from '../server/httpClient'
 import { copiesOf, forgetCopies } from './pictureCopies'
-import { endWithSignIn, sameSignIn } from '../server/signIn'
-import { takeTurns } from './turns'
+import { abortOnSignOut, sameSignIn } from '../server/session'
+import { limitConcurrency } from './concurrency'
 
 export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'
 
@@ -76,7 +76,7 @@ function postForm(
   return new Promise<PostResult | undefined>((resolve) => {
     const post = new XMLHttpRequest()
     const giveUp = () => post.abort()
-    const hasEnded = endWithSignIn(post)
+    const hasEnded = abortOnSignOut(post)
     let taken = 0
     let timer = setTimeout(giveUp, PATIENCE_MS)
     post.open('POST', address)
@@ -120,7 +120,7 @@ export async function storeFile(
   return result?.statusCode === 204 ? ticket : undefined
 }
 
-const uploadInTurn = takeTurns(3)
+const uploadInTurn = limitConcurrency(3)
 
 interface PictureUpload extends PostOptions {
   uploadSource?: UploadSource

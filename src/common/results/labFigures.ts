@@ -1,4 +1,4 @@
-import { isUnit, plainText } from './labScales'
+import { isUnit, normalisedText } from './labScales'
 import { withoutNotes } from './labWords'
 
 /** From one number to another: 12 to 12, "15-20", "<0.5" from 0, and ">1000" to Infinity. */
@@ -46,7 +46,7 @@ const cleaned = (text: string, unit: string, isVolume: boolean) =>
     .replace(/\*(?=\s*10\^)/g, '×')
     // Before a "/", the power belongs to the unit. So it does if the unit has it too.
     .replace(/(\d)\s*[x×*]\s*10\^?([+-]?\d+)(?![\d.]|个?\/)/gi, (_, digit: string, power: string) =>
-      plainText(unit).replace(/\D/g, '') === `10${power}` ? digit : `${digit}e${power}`,
+      normalisedText(unit).replace(/\D/g, '') === `10${power}` ? digit : `${digit}e${power}`,
     )
     .replace(/(^|[^\d×])10\^(\d+)(?![\d.]|个?\/)/g, '$11e$2')
 

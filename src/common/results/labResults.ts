@@ -1,5 +1,5 @@
 import { figureIn, type Figure, type Span } from './labFigures'
-import { factorBetween, plainText, withoutMarkup, withoutNamesakes } from './labScales'
+import { factorBetween, normalisedText, withoutMarkup, withoutNamesakes } from './labScales'
 import type { NormalRange } from './labUnits'
 import { markIn, withoutNotes, type Mark } from './labWords'
 
@@ -35,7 +35,7 @@ const FOREIGN = /dna|rna|病毒|抗[原体]|菌|毒素|虫|尿|便|隐血|潜血
 /** Reads a result: its number, if it states one, and how the laboratory judges it. */
 export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } {
   const { title = '', unit = '', word = '' } = result
-  const text = plainText(String(result.value ?? ''))
+  const text = normalisedText(String(result.value ?? ''))
   // A time that could not be measured is none of 0.
   const isAbsent = !title.includes('时间') && ABSENT.test(withoutNotes(text)[0])
   const figure = isAbsent ? { from: 0, to: 0, unit, words: '' } : figureIn(text, result)
@@ -83,7 +83,7 @@ export function printedRange(text: string, result: LabResult): Span | undefined 
   if (!text) return undefined
   const { title = '' } = result
   const unit = result.unit || (readResult(result).figure?.unit ?? '')
-  const bare = plainText(text)
+  const bare = normalisedText(text)
     .replace(/^((参考|正常)(值|范围|区间)?[:\s]*)+/, '')
     .replace(/^~/, '<')
     .replace(/[-~]$/, '以上')

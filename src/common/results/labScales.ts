@@ -1,4 +1,4 @@
-import { remembered } from './remembered'
+import { memoize } from './memoize'
 
 // Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L" and "K/μL" are the same.
 
@@ -10,7 +10,7 @@ export const withoutMarkup = (text: string) =>
     .replaceAll('&gt;', '>')
 
 /** Text with plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
-export const plainText = (text: string) =>
+export const normalisedText = (text: string) =>
   withoutMarkup(text)
     .replace(/[⁻¹²³⁰⁴-⁹]+/g, '^$&')
     .normalize('NFKC')
@@ -56,8 +56,8 @@ const CHINESE: Partial<Record<string, string>> = {
 }
 
 /** A unit in one spelling. Small l, capital I and the digit 1 are taken for each other. */
-const spelt = remembered((unit) =>
-  plainText(unit)
+const spelt = memoize((unit) =>
+  normalisedText(unit)
     .replace(/\s|feu|ddu/gi, '')
     .replace(/^([mμunp])M$/, '$1mol/L')
     .toLowerCase()
@@ -76,7 +76,7 @@ const spelt = remembered((unit) =>
 )
 
 /** The worth of one unit, in a litre if it is a concentration. "G/L" may count or weigh. */
-const worthOf = remembered((unit): Worth => {
+const worthOf = memoize((unit): Worth => {
   const [, prefix = '', name = '', volume = ''] = AMOUNT.exec(unit) ?? []
   const [, power, tens = 1, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
   const [kind, worth = 1] = KINDS[name] ?? []

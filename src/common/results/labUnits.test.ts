@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { formatUnit, unitText } from './labUnits'
-import { measured } from './measures'
+import { answerWithUnit } from './measures'
 
 it.each([
   ['白细胞（WBC）', '/MM³', 5600, '×10^9/L', 5.6],
@@ -36,16 +36,16 @@ it.each([
   ['Gy', ['6000cGy', '60Gy/30f']],
   ['mm', ['1.4cm', '3.8cm×2.1cm']],
 ])('adds no %s to what has its own unit', (unit, answers) => {
-  for (const answer of answers) expect(measured(answer, unit)).toBe(answer)
+  for (const answer of answers) expect(answerWithUnit(answer, unit)).toBe(answer)
 })
 
 it.each([
   ['75 d1', '75mg d1'],
   ['1.5bid', '1.5mg bid'],
   ['130(85mg/m²)', '130mg (85mg/m²)'],
-])('puts the unit into %s', (answer, text) => expect(measured(answer, 'mg')).toBe(text))
+])('puts the unit into %s', (answer, text) => expect(answerWithUnit(answer, 'mg')).toBe(text))
 
 it.each(['240', '1,600', '<5', '约12', '11×9', '11x9', '2E3', '1.2×10^3', '5-10'])(
   'adds the unit to %s',
-  (answer) => expect(measured(answer, 'mm')).toBe(`${answer}mm`),
+  (answer) => expect(answerWithUnit(answer, 'mm')).toBe(`${answer}mm`),
 )

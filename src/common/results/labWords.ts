@@ -1,4 +1,4 @@
-import { plainText } from './labScales'
+import { normalisedText } from './labScales'
 
 // Reads results that laboratories give in words: "偏高", "3+", "未见癌细胞", or the germ that they found.
 
@@ -68,7 +68,7 @@ const turned = (text: string) => text.replace(/[阳阴+-]/g, (sign) => '阴阳-+
 
 /** Normal only if every clause is. What stands in brackets can add a mark, but needs not say anything. */
 export function markIn(text: string, title = ''): Mark | undefined {
-  const plain = plainText(text).toLowerCase()
+  const plain = normalisedText(text).toLowerCase()
   const [said, notes] = withoutNotes(/\brh(?!.*抗体)/i.test(`${title} ${plain}`) ? turned(plain) : plain)
   const marks = marksIn(said, title)
   const all = [...marks, ...marksIn(notes)]

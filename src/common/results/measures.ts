@@ -8,7 +8,7 @@ const OWN_UNIT = /\d\s*(?!e[+-]?\d|x\s*\d)[\p{L}%]|\bauc/iu
 const GIVEN = /^([\d.,]+)\s*(?=[(（](?![a-z])|[btq]id|q[dnwo\d]|d\d|iv|po\b)/i
 
 /** An answer with its unit, unless it has one of its own. */
-export function measured(answer: string, unit: string): string {
+export function answerWithUnit(answer: string, unit: string): string {
   if (statesUnit(answer, unit)) return answer
   if (GIVEN.test(answer)) return answer.replace(GIVEN, `$1${unit} `)
   return OWN_UNIT.test(answer) ? answer : answer + unit

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { pictures, type OutgoingPicture } from '../pictures/outgoingPictures'
-import { create, type Listing } from './create'
-import { ignoreNetworkError, NetworkError, notSent, sendNew } from './httpClient'
+import { create, type RecordLookup } from './create'
+import { ignoreNetworkError, NetworkError, notSentError, sendNew } from './httpClient'
 import { storage } from '../storage'
 
-const newPage = vi.hoisted(() => () => ({ waits: new Set<AbortController>(), errands: new Set(['save']) }))
+const newPage = vi.hoisted(() => () => ({
+  stoppableSends: new Set<AbortController>(),
+  runningActions: new Set(['save']),
+}))
 const navigation = vi.hoisted(() => ({ page: newPage() }))
 
 vi.mock('@/runtime/dialog')
@@ -42,11 +45,11 @@ let log: string[]
 async function carryOut(step: string) {
   log.push(step)
   if (fate === 'gets lost') throw new NetworkError()
-  if (fate === 'never leaves') throw notSent()
+  if (fate === 'never leaves') throw notSentError()
   return { success: fate === 'arrives' }
 }
 
-const LISTING: Listing<Row, Thing> = {
+const LISTING: RecordLookup<Row, Thing> = {
   rows: async () => rows,
   isSame: (row, other) => row.name === other.name,
   update: (id) => carryOut(`correct ${id}`),
@@ -55,7 +58,7 @@ const LISTING: Listing<Row, Thing> = {
 const UNION = { join: async ({ id }: Row) => (await carryOut(`join ${id}`)).success }
 
 /** How it ends: the record that it has become, if it was there already. */
-async function enter(thing: Thing, listing: Partial<Listing<Row, Thing>> = {}) {
+async function enter(thing: Thing, listing: Partial<RecordLookup<Row, Thing>> = {}) {
   try {
     const reply = await create('/aeRecord/create', thing as never, { ...LISTING, ...listing } as never)
     const { id = 'new' } = (reply as { data?: Row }).data ?? {}
@@ -129,7 +132,7 @@ interface Case {
   rows?: Row[] | null
   /** `LOST` again, unless given. */
   entered?: Thing
-  listing?: Partial<Listing<Row, Thing>>
+  listing?: Partial<RecordLookup<Row, Thing>>
   /** The doctor has left the page meanwhile, and come back. */
   elsewhere?: true
   fate?: typeof fate
@@ -143,7 +146,7 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
   ['that is refused', { rows: [THERE], entered: WORSE, fate: 'is refused' }, ['correct 1'], 'held back'],
   ['it is not there', { rows: [{ ...OTHER, id: '2' }] }, ['send 腹泻2'], 'is new'],
   ['nobody can look', { rows: null, answer: '再次提交' }, [UNSEEN, 'send 腹泻2'], 'is new'],
-  ['nobody can look, and it waits', { rows: null }, [UNSEEN], 'held back'],
+  ['nobody can look, and it stoppableSends', { rows: null }, [UNSEEN], 'held back'],
 
   [
     'a colleague has corrected it, or made the same',
@@ -240,7 +243,7 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
 
 test('whoever goes back while the list is read has stopped it', async () => {
   async function goBack() {
-    for (const wait of navigation.page.waits) wait.abort()
+    for (const wait of navigation.page.stoppableSends) wait.abort()
     return []
   }
   expect(await enter(LOST, { ...UNION, rows: goBack })).toBe('held back')
@@ -286,7 +289,7 @@ const REPEATED = 'ask 12:00发给陈、林的群发可能已经送达，要再�
 
 test.each<[what: string, message: [string, ...string[]], answer: string | undefined, steps: string[]]>([
   ['the same goes out again', ['复诊', '林', '陈'], '再发一次', [REPEATED, 'send 复诊']],
-  ['the same waits', ['复诊', '林', '陈'], undefined, [REPEATED]],
+  ['the same stoppableSends', ['复诊', '林', '陈'], undefined, [REPEATED]],
   ['one more would get it', ['复诊', '陈', '林', '孟'], undefined, [REPEATED]],
   ['only others get it', ['复诊', '孟'], undefined, ['send 复诊']],
   ['another one goes out', ['停药', '陈', '林'], undefined, ['send 停药']],

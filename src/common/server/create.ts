@@ -2,28 +2,28 @@ import { showActionSheet, showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/waits'
+import { unlessStopped } from '@/runtime/stoppableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
-import { ignoreNetworkError, NetworkError, notSent, sendNew, type RequestOptions } from './httpClient'
+import { ignoreNetworkError, NetworkError, notSentError, sendNew, type RequestOptions } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
-import { rowOf, standingInList, type Unanswered } from './standing'
+import { rowOf, matchInList, type Unanswered } from './listMatch'
 import {
-  earlierFor,
-  forget,
+  earlierCalls,
+  forgetCall,
   isFromTop,
   modelIn,
-  noteMade,
-  remember,
+  noteRecordMade,
+  rememberCall,
   sendingPage,
   type ModelOf,
   type SentCall,
-} from './uncertain'
+} from './unansweredCalls'
 
 /** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
-export interface Sending<Model> {
+export interface UnlistedMessage<Model> {
   /** The name of the message in a question, such as "发给陈广白的群发". */
   what: string
   /** The field that lists the people, where there are several. */
@@ -31,7 +31,7 @@ export interface Sending<Model> {
 }
 
 /** For a record: the list in which it will stand, and how to find it there. */
-export interface Listing<Row extends { id: string }, Model> {
+export interface RecordLookup<Row extends { id: string }, Model> {
   /** The list as the server has it by now, in the model's own fields; undefined if it can't be read. */
   rows: (search: string) => Promise<Row[] | undefined>
   /** The text by which the list is searched, such as a name. Absent where the list is read whole. */
@@ -89,7 +89,7 @@ const receiversIn = (body: unknown, receivers = '') =>
 
 /** Reads the list, searched for each of the models, since the one that went out may have had another name. */
 async function rowsFor<Row extends { id: string }, Model>(
-  { rows, searchOf }: Listing<Row, Model>,
+  { rows, searchOf }: RecordLookup<Row, Model>,
   models: Model[],
 ) {
   const searches = new Set(models.map((model) => searchOf?.(model) ?? ''))
@@ -97,10 +97,14 @@ async function rowsFor<Row extends { id: string }, Model>(
 }
 
 async function askToRepeat(content: string, [confirmText, cancelText]: [string, string]) {
-  if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSent()
+  if (!(await showModal({ content, confirmText, cancelText }, { page: topPage() }))) throw notSentError()
 }
 
-async function settleMessage<Model>({ what, receivers }: Sending<Model>, body: unknown, earlier: SentCall[]) {
+async function settleMessage<Model>(
+  { what, receivers }: UnlistedMessage<Model>,
+  body: unknown,
+  earlier: SentCall[],
+) {
   const now = new Set(receiversIn(body, receivers))
   const goesAgain = (receiver: unknown) => now.has(receiver)
   const message = messageIn(body, receivers)
@@ -112,7 +116,7 @@ async function settleMessage<Model>({ what, receivers }: Sending<Model>, body: u
   const names = former.map((each) => `${imDateFormat(each.at)}${each.what ?? what}`).join('，')
   await askToRepeat(`${names}可能已经送达，要再发一次吗？`, ['再发一次', '暂不发送'])
   // A call stays uncertain for those of its receivers to whom the message does not go again.
-  for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forget(id)
+  for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forgetCall(id)
 }
 
 /**
@@ -120,7 +124,7 @@ async function settleMessage<Model>({ what, receivers }: Sending<Model>, body: u
  * leaves the page meanwhile sends nothing.
  */
 async function readList<Row extends { id: string }, Model extends object>(
-  listing: Listing<Row, Model>,
+  listing: RecordLookup<Row, Model>,
   model: Model,
   sent: Unanswered<Model>[],
   page: Page | undefined,
@@ -139,12 +143,12 @@ async function readList<Row extends { id: string }, Model extends object>(
   if (list) return list.rows
   // A doctor who was asked before leaving has read this already.
   if (!wait.signal.aborted) msg('尚未提交')
-  throw notSent()
+  throw notSentError()
 }
 
 /** With a `row`, the record is in the list already, and only its `rest` must still go out. Without one, all of it must. */
 async function settleRecord<Row extends { id: string }, Model extends object>(
-  listing: Listing<Row, Model>,
+  listing: RecordLookup<Row, Model>,
   model: Model,
   earlier: SentCall[],
   noteCall: () => unknown,
@@ -159,11 +163,11 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   }))
   const rows = await readList(listing, model, sent, page)
   if (!rows) {
-    if (!earlier.length) throw notSent()
+    if (!earlier.length) throw notSentError()
     await askToRepeat('刚才可能已经提交成功，要再提交一次吗？', ['再次提交', '暂不提交'])
     return {}
   }
-  const { row, rest, ways, isOwn } = standingInList(rows, model, sent, listing)
+  const { row, rest, ways, isOwn } = matchInList(rows, model, sent, listing)
   if (!row || !ways) return { row, rest }
   const title = `已有：${textOf(row)}\n您填写的：${textOf(model)}`
   const choice = isOwn ? 0 : await showActionSheet({ title, labels: ways }, { page: topPage() })
@@ -171,7 +175,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   if (way === '另存一条') return {}
   if (way === '更正刚才那条') noteCall()
   const isDone = way === '更正刚才那条' ? (await update?.(row.id, row))?.success : way && (await join?.(row))
-  if (!isDone) throw notSent()
+  if (!isDone) throw notSentError()
   return { row }
 }
 
@@ -186,25 +190,25 @@ const withModel = (body: object, model: object) => ('model' in body ? { ...body,
 export async function create<P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
-  known: Sending<ModelOf<P>> | Listing<Row, ModelOf<P>>,
+  known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
   // The pictures have arrived by now. The body may name them as this phone knows them, and the list does not.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const page = sendingPage()
-  const earlier = earlierFor(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
+  const earlier = earlierCalls(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
   const message = 'what' in known ? known : undefined
   const list = 'rows' in known ? known : undefined
   /** Of the call that has gone out, if one has. */
   let id = ''
-  const noteCall = (sent = body) => (id = remember(path, sent, message?.what))
+  const noteCall = (sent = body) => (id = rememberCall(path, sent, message?.what))
   const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  const noteYes = () => list && noteMade(page, path, asServerHasIt(body), earlier)
+  const noteYes = () => list && noteRecordMade(page, path, asServerHasIt(body), earlier)
 
   if (message) await settleMessage(message, body, earlier)
   const { row, rest } = list ? await settleRecord(list, model, earlier, noteCall, page) : {}
   if (row && !rest) {
-    forget(id)
+    forgetCall(id)
     noteYes()
     return replyWith(row)
   }
@@ -219,13 +223,13 @@ export async function create<P extends Path, Row extends { id: string }>(
   }
   try {
     const reply = await sendNew(path, out, options, { hasArrived, noteCall: () => noteCall(out) })
-    forget(id)
+    forgetCall(id)
     if (reply.success) noteYes()
-    else if (row) throw notSent()
+    else if (row) throw notSentError()
     made = row ?? made
     return made ? replyWith(made) : reply
   } catch (error) {
-    if (error instanceof NetworkError && error.neverSent) forget(id)
+    if (error instanceof NetworkError && error.neverSent) forgetCall(id)
     throw error
   }
 }

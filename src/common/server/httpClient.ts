@@ -14,7 +14,7 @@ import { isRecord, parseJson } from '../json'
 import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
-import { currentSignIn, endWithSignIn, hasAgreed, isSignInTaken, type SignIn } from './signIn'
+import { currentSignIn, abortOnSignOut, hasAcceptedPrivacy, isSignInTaken, type Session } from './session'
 import { storage } from '../storage'
 import { countFailedWrite } from './writes'
 
@@ -39,7 +39,7 @@ export interface RequestOptions {
   /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
   offerUpdate?: boolean
   /** A sign-in that is over, for the call that tells the server so. Nothing breaks that off. */
-  signIn?: SignIn
+  signIn?: Session
 }
 
 type Reply = ResponseEnvelope & Record<string, unknown>
@@ -85,7 +85,7 @@ export function requestHeaders(
     throw new NetworkError()
   }
   const device = systemInfo()
-  const { brand, model } = hasAgreed() ? device : { brand: '', model: '' }
+  const { brand, model } = hasAcceptedPrivacy() ? device : { brand: '', model: '' }
   const own = isOwnServer(url)
   return {
     'Content-Type': 'application/json; charset=UTF-8',
@@ -194,7 +194,7 @@ export function quietly<Result>(ask: () => Result) {
 }
 
 /** For a call that does not go out after all. It shows no toast. */
-export const notSent = () => Object.assign(new NetworkError(), { neverSent: true })
+export const notSentError = () => Object.assign(new NetworkError(), { neverSent: true })
 
 /** Calls that can be looked up, and have got no answer. */
 const lost = new Set<string>()
@@ -214,7 +214,7 @@ interface Outgoing extends Handling {
   /** The body as it was at the tap: what was asked for goes out, not what was typed since. */
   written: string
   options: RequestOptions
-  signIn: SignIn
+  signIn: Session
   /** The page that asks. */
   page?: Page
 }
@@ -230,7 +230,7 @@ async function hasArrivedBefore(call: Outgoing) {
   const isDone = await look(call)
   if (isDone === undefined) {
     showFailure({ message: '网络不稳定' }, call.page, call.options.what)
-    throw notSent()
+    throw notSentError()
   }
   lost.delete(nameOf(call))
   return isDone
@@ -282,7 +282,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
   const call: Outgoing = { ...handling, hasArrived, path, body, written, options, signIn, page: topPage() }
 
   if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
-  if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSent()
+  if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
   // A doctor who has signed in during the wait did not ask for this.
   if (isOver(call)) throw new NetworkError()
 
@@ -291,7 +291,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
   const content = contentOf(address, call)
   const abort = new AbortController()
   const sentAt = Date.now()
-  const hasEnded = options.signIn ? undefined : endWithSignIn(abort)
+  const hasEnded = options.signIn ? undefined : abortOnSignOut(abort)
   let reply: Reply | undefined
   if (options.showLoading) showLoading()
   openCalls.set(abort, address)

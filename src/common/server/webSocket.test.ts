@@ -3,7 +3,7 @@ import { logger } from '@/platform/logger'
 import { bus } from '../events'
 import { request } from './httpClient'
 import { storage } from '../storage'
-import { ensureSocket, renewSocket, showRoom } from './webSocket'
+import { ensureSocket, renewSocket, reportVisibleChat } from './webSocket'
 
 vi.mock('./httpClient')
 
@@ -55,11 +55,11 @@ afterEach(async () => {
 })
 
 test('holds one socket, and tells the server which room is on screen, at once and every 2 s', async () => {
-  showRoom('room-1')
+  reportVisibleChat('room-1')
   const socket = await connect()
   await ensureSocket()
   expect(socket.sent).toHaveLength(1)
-  showRoom('')
+  reportVisibleChat('')
   expect(socket.sent).toHaveLength(2)
   await pass(2000)
 

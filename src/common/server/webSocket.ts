@@ -3,7 +3,7 @@ import type { Call } from './endpoints'
 import { bus } from '../events'
 import { abortRequest, ignoreNetworkError, request } from './httpClient'
 import { parseJson } from '../json'
-import { endWithSignIn } from './signIn'
+import { abortOnSignOut } from './session'
 import { storage } from '../storage'
 
 /** A message that arrived in a room. The chat adds its fields with `declare module '@/common/server/webSocket'`. */
@@ -110,7 +110,7 @@ export async function ensureSocket() {
  * Says which chat room is on screen, if any. The server hears it at once, since it counts as unread only what arrives in
  * the others. False if it can't.
  */
-export function showRoom(id: string) {
+export function reportVisibleChat(id: string) {
   storage.set('imChatRoomId', id)
   return !!held && ping(held)
 }
@@ -157,7 +157,7 @@ function open(address: string, token: string) {
     setTimeout(() => letGo() && ensureSocket(), RECONNECT_MS)
   }
 
-  const hasEnded = endWithSignIn({
+  const hasEnded = abortOnSignOut({
     abort() {
       letGo()
       socket.close()

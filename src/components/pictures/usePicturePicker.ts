@@ -1,4 +1,4 @@
-import { takeTurns } from '@/common/pictures/turns'
+import { limitConcurrency } from '@/common/pictures/concurrency'
 import { useScreen } from '@/composables/useScreen'
 import { pickerLacksCamera, pickPictures, takePicture } from '@/platform/pictures'
 import { isReadablePicture } from '@/platform/readablePicture'
@@ -6,7 +6,7 @@ import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import { usePermissions } from '../permission/usePermissions'
 
 // A phone has no memory for all pages of a record at a time.
-const testInTurn = takeTurns(4)
+const testInTurn = limitConcurrency(4)
 /** One photo is read at once; for dozens the doctor has to wait, and should know it. */
 const SLOW_MS = 300
 

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import { sendChosen } from '@/common/pictures/chosenPictures'
-import { isLost } from '@/common/pictures/outgoingPictures'
+import { isPictureLost } from '@/common/pictures/outgoingPictures'
 import type { UploadSource } from '@/common/pictures/upload'
 import { usePage } from '@/runtime/page'
 import { usePicturePicker } from './usePicturePicker'
@@ -18,8 +18,8 @@ export function usePictureUpload(uploadSource: UploadSource = 'Communication') {
 
   /** Adds pictures up to `max`. They take the places of those that the phone has lost first. */
   async function addTo(pictures: Ref<string[]>, max: number) {
-    const left = [...(await pick(max - pictures.value.filter((address) => !isLost(address)).length))]
-    const filled = pictures.value.map((address) => (isLost(address) && left.shift()) || address)
+    const left = [...(await pick(max - pictures.value.filter((address) => !isPictureLost(address)).length))]
+    const filled = pictures.value.map((address) => (isPictureLost(address) && left.shift()) || address)
     pictures.value = [...filled, ...left]
   }
 

@@ -8,7 +8,7 @@ import {
   watch,
   type MaybeRefOrGetter,
 } from 'vue'
-import { missingPictures, wholeOf, withServerAddresses } from '@/common/pictures/outgoingPictures'
+import { missingPictures, fullPictureOf, withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { useLayer } from '@/composables/useLayer'
 import { msg } from '@/runtime/toast'
 import { usePatientsStore } from '@/store/patients'
@@ -38,7 +38,7 @@ export function usePreviewImage(options: PreviewOptions = {}) {
   const imgList = computed(() => source.value())
   // Kept here, so that a picture stays turned for the next opening without touching the host's data.
   const turned = reactive(new Map<string, string>())
-  const imgs = computed(() => imgList.value.map((address) => turned.get(address) ?? wholeOf(address)))
+  const imgs = computed(() => imgList.value.map((address) => turned.get(address) ?? fullPictureOf(address)))
   const show = ref(false)
   const index = ref(0)
   const checkQr = ref(false)

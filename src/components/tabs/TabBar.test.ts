@@ -5,7 +5,7 @@ import { request } from '@/common/server/httpClient'
 import { setBadgeNumber } from '@/platform/push'
 import { switchTab } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
-import { useTabSignals } from '@/store/tabSignals'
+import { useTabBadges } from '@/store/tabBadges'
 import DataTabBar from './DataTabBar.vue'
 import TabBar from './TabBar.vue'
 
@@ -35,7 +35,7 @@ test('shows the badge and the dots; after failures only the patient dot goes out
   expect(setBadgeNumber).toHaveBeenCalledWith(8)
 
   replies = { '/im/get-unread': { success: false }, '/team/stats': { success: false } }
-  await Promise.all([useTabSignals().getUnRead(), useTabSignals().getStats()])
+  await Promise.all([useTabBadges().getUnRead(), useTabBadges().getStats()])
   expect(signals()).toEqual(['主页•', '患者', '消息8', '我的•'])
 })
 
@@ -43,7 +43,7 @@ test('asks for the chosen range, and drops the reply that a newer one overtook',
   useStore().SET_IM_LIST_RANGE_CONFIG({ imRange: 2, patientRange: 1, version: 0 })
   let answer = (_reply: never) => {}
   vi.mocked(request).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
-  const signals = useTabSignals()
+  const signals = useTabBadges()
   const first = signals.getUnRead()
   await signals.getUnRead()
   answer({ success: true, unReadTotal: 99 } as never)
@@ -55,7 +55,7 @@ test('asks for the chosen range, and drops the reply that a newer one overtook',
 })
 
 test('a reply counts although a newer one is still out', async () => {
-  const signals = useTabSignals()
+  const signals = useTabBadges()
   const first = signals.getUnRead()
   vi.mocked(request).mockReturnValueOnce(new Promise(() => {}))
   void signals.getUnRead()
@@ -66,7 +66,7 @@ test('a reply counts although a newer one is still out', async () => {
 test('a sign-out takes the number off the app’s icon', () => {
   const store = useStore()
   store.login({ data: { id: 'doctor' }, token: 'token' })
-  useTabSignals()
+  useTabBadges()
   store.logout()
   expect(setBadgeNumber).toHaveBeenLastCalledWith(0)
 })

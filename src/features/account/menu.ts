@@ -1,5 +1,5 @@
 import { isRecord, parseJson } from '@/common/json'
-import { certificationOf, type Physician, type UserInfo } from '@/common/user'
+import { certificationStateOf, type Physician, type UserInfo } from '@/common/user'
 import { mayReceive } from '@/features/doctors/certification/certificationState'
 import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
 import { linkTo } from '@/urls/links'
@@ -13,7 +13,7 @@ export function menuGate(
   physician: Physician | undefined,
   hasTeam: boolean,
 ): string | GateNotice | undefined {
-  if (!physician || certificationOf(physician) === 'uncertified') return linkTo('pages/user/identified')
+  if (!physician || certificationStateOf(physician) === 'uncertified') return linkTo('pages/user/identified')
   if (id === 'wdtd') return undefined
 
   const isNurse = physician.role === 'Nurse'

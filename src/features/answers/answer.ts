@@ -1,4 +1,4 @@
-import { plainText } from '@/common/text'
+import { withLineBreaks } from '@/common/text'
 
 export type ContentType = 'Text' | 'Voice'
 
@@ -39,7 +39,7 @@ export const emptyAnswer = (contentType: ContentType = 'Text'): Answer => ({
 
 export function answerFrom({ contentType, content = '', extData }: StoredAnswer): Answer {
   if (contentType !== 'Voice') {
-    const text = plainText(content)
+    const text = withLineBreaks(content)
     const lineBreak = text === content ? '\n' : '<br/>'
     return { ...emptyAnswer(), content: text, lineBreak, picList: [...(extData?.pictureUrl ?? [])] }
   }

@@ -27,14 +27,14 @@ export function amountOf({
 }
 
 /** The business type that stands for the whole bill. */
-export const ALL = 'All'
+export const WHOLE_BILL = 'All'
 
 export const isSplit = (bill?: UserBill) => bill?.billVersion === 'V2'
 
 /** The parts and the totals shown for a business type. An older bill is always shown whole. */
 export function shareOf(bill: UserBill | undefined, businessType: string) {
   const parts = bill?.subBillList ?? []
-  if (!isSplit(bill) || businessType === ALL) return { parts, totals: bill }
+  if (!isSplit(bill) || businessType === WHOLE_BILL) return { parts, totals: bill }
   const chosen = parts.filter(({ subBusinessType }) => subBusinessType === businessType)
   return { parts: chosen, totals: chosen[0] }
 }

@@ -24,14 +24,14 @@ export interface CaseChoice {
 }
 
 /** The records from which a file's are chosen. */
-export interface Offer {
+export interface AvailableRecords {
   counts: RecordCounts
   reports: Selectable[]
   records: PatientMedicalRecord[]
 }
 
 /** The records of each module that its doctor has seen ticked, also those that he has taken out since. */
-export type Offered = Partial<Record<CaseModuleType, string[]>>
+export type SeenRecords = Partial<Record<CaseModuleType, string[]>>
 
 export interface FileEntry {
   medicalType: CaseModuleType

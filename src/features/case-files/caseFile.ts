@@ -2,7 +2,7 @@ import { groupBy } from '@/common/grouping'
 import type { PatientMedicalRecord, SheetChoice } from '@/features/records/api'
 import { usableIds } from '@/features/records/caseSelection'
 import { LAB_SHEETS } from '@/features/records/readers/inspections'
-import type { CaseModule, CaseModuleType, FileEntry, Offer, Offered } from './api'
+import type { CaseModule, CaseModuleType, FileEntry, AvailableRecords, SeenRecords } from './api'
 
 const MODULES = [
   ['Diagnose', '诊断', 'diagnoseCount'],
@@ -46,22 +46,22 @@ export function allSheets(records: readonly PatientMedicalRecord[], chosen: Shee
 }
 
 /** Only a patient without any survival record is put in as alive: one that may not be used can be a death. */
-export const countsAsAlive = ({ records, counts }: Pick<Offer, 'records' | 'counts'>) =>
+export const countsAsAlive = ({ records, counts }: Pick<AvailableRecords, 'records' | 'counts'>) =>
   !counts.deathCertificateCount && records.every((record) => record.patientMedicalType !== 'DeathCertificate')
 
-export const usableOf = (type: CaseModuleType, { reports, records }: Offer) =>
+export const usableOf = (type: CaseModuleType, { reports, records }: AvailableRecords) =>
   usableIds(type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type))
 
 /** What is chosen of a module by now: nothing that has gone, and whatever has come since. */
-export const chosenOf = ({ type, idList }: CaseModule, offered: Offered, offer: Offer) =>
+export const chosenOf = ({ type, idList }: CaseModule, offered: SeenRecords, offer: AvailableRecords) =>
   usableOf(type, offer).filter((id) => idList.includes(id) || !offered[type]?.includes(id))
 
 /** Whether the choice is still the one that its doctor has seen. "Alive" stands in place of no record. */
-export const isStanding = (
+export const isChoiceAsSeen = (
   modules: readonly CaseModule[],
-  offered: Offered,
+  offered: SeenRecords,
   isAlive: boolean,
-  offer: Offer,
+  offer: AvailableRecords,
 ) =>
   modules.every((module) => {
     const { type, idList } = module

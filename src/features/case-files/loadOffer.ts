@@ -1,13 +1,13 @@
 import { request, type RequestOptions } from '@/common/server/httpClient'
 import { loadFormRecords, loadMeetingRecords } from '@/features/records/loadRecords'
-import type { CaseModuleType, Offer } from './api'
+import type { CaseModuleType, AvailableRecords } from './api'
 
 /** What a file of the patient can hold by now; undefined when the server refuses. */
 export async function loadOffer(
   patientId: string,
   types: CaseModuleType[],
   options?: RequestOptions,
-): Promise<Offer | undefined> {
+): Promise<AvailableRecords | undefined> {
   const counted = await request('/patient/medical-record/countForMeeting', { patientId }, options)
   if (!counted.success) return undefined
   const [reports, records] = await Promise.all([

@@ -2,7 +2,7 @@ import type { Create } from '@/common/server/endpoints'
 import type { Sex } from '@/features/patients/api'
 
 /** Only what was filled in is sent; the server does the checking. */
-export interface NewPatient {
+export interface EnteredPatient {
   name?: string
   idCardType?: 'IdCard' | 'Passport' | 'HospitalNumber'
   idCard?: string
@@ -14,6 +14,6 @@ export interface NewPatient {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    '/team/addPatient': Create<NewPatient & { teamId?: string }>
+    '/team/addPatient': Create<EnteredPatient & { teamId?: string }>
   }
 }

@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { request } from '@/common/server/httpClient'
-import { soughtPatient } from '@/common/soughtWords'
+import { patientSearchTextOf } from '@/common/searchText'
 import type { Team } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 import { usePagedList } from '@/composables/usePagedList'
@@ -47,7 +47,7 @@ export function useWorkspacePatients(planId: string) {
   )
 
   function search(words = keyword.value) {
-    keyword.value = soughtPatient(words)
+    keyword.value = patientSearchTextOf(words)
     return patients.reload()
   }
 

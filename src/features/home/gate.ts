@@ -1,5 +1,8 @@
 import { getUserStatus, type Physician } from '@/common/user'
-import { FOR_DOCTORS as ONLY_DOCTORS, isHeldBack } from '@/features/doctors/certification/certificationState'
+import {
+  FOR_DOCTORS as ONLY_DOCTORS,
+  awaitsFirstApproval,
+} from '@/features/doctors/certification/certificationState'
 import { KIND } from '@/features/orders/routing'
 import { linkTo } from '@/urls/links'
 
@@ -36,10 +39,11 @@ const NO_CLINIC: GateNotice = {
 }
 
 /** The certification is missing, under review or refused. */
-export const lacksCertification = (physician?: Physician) => getUserStatus(physician) || isHeldBack(physician)
+export const lacksCertification = (physician?: Physician) =>
+  getUserStatus(physician) || awaitsFirstApproval(physician)
 
 export function reviewNotice(physician?: Physician) {
-  if (!isHeldBack(physician)) return undefined
+  if (!awaitsFirstApproval(physician)) return undefined
   return physician?.tempStatus === 'Wait' ? WAITING : REFUSED
 }
 

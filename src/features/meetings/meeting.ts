@@ -9,18 +9,18 @@ export const MEETING_STATES = {
 } satisfies Record<MeetingState, { label: string; tone: Tone }>
 
 /** A meeting's state with the signed-in doctor's answer and role in it. */
-type Standing = Pick<MeetingDetail, 'meetingState' | 'status' | 'userType'>
+type OwnMeetingState = Pick<MeetingDetail, 'meetingState' | 'status' | 'userType'>
 
-export const isOver = ({ meetingState }: Standing) =>
+export const isOver = ({ meetingState }: OwnMeetingState) =>
   meetingState === 'Finished' || meetingState === 'Canceled'
 
-const isOut = ({ status }: Standing) => status === 'Refuse' || status === 'Remove'
-const neverAnswered = ({ userType, status }: Standing) => userType === 'Attendee' && status === 'Init'
+const isOut = ({ status }: OwnMeetingState) => status === 'Refuse' || status === 'Remove'
+const neverAnswered = ({ userType, status }: OwnMeetingState) => userType === 'Attendee' && status === 'Init'
 
 export type Exclusion = 'cancelled' | 'refused' | 'overdue'
 
 /** Why the doctor takes no part, if so. A cancelled meeting's files stay open to those who were to come. */
-export function exclusionOf(meeting: Standing, tab: 'info' | 'files'): Exclusion | undefined {
+export function exclusionOf(meeting: OwnMeetingState, tab: 'info' | 'files'): Exclusion | undefined {
   const cancelled = meeting.meetingState === 'Canceled'
   if (meeting.status === 'Remove') return 'cancelled'
   if (meeting.status === 'Refuse') return cancelled ? 'cancelled' : 'refused'
@@ -29,14 +29,14 @@ export function exclusionOf(meeting: Standing, tab: 'info' | 'files'): Exclusion
 }
 
 /** Whether the doctor can still answer or join. */
-export const isCheck = (meeting: Standing) => !isOver(meeting) && !isOut(meeting)
+export const isCheck = (meeting: OwnMeetingState) => !isOver(meeting) && !isOut(meeting)
 
 /** Whether the entry password and the assistants are shown. */
-export const showPassword = (meeting: Standing) =>
+export const showPassword = (meeting: OwnMeetingState) =>
   isCheck(meeting) || (meeting.meetingState === 'Finished' && meeting.status === 'Agree')
 
 /** Whether the doctor may start a case-discussion file. */
-export const isFiles = (meeting: Standing) =>
+export const isFiles = (meeting: OwnMeetingState) =>
   meeting.userType !== 'Assistant' && !neverAnswered(meeting) && !isOver(meeting)
 
 export const isGenerating = (file: DiscussMeetingFile) =>

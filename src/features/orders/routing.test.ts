@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { UserReception } from '@/common/user'
-import { mostUrgentOrders, orderKindOf, ordersOfKind } from './routing'
+import { mostUrgentOrdersAddress, orderKindOf, ordersOfKindAddress } from './routing'
 
 const SET_UP = { esignStatus: true, receptionAmountYuan: 300 }
 const CLINIC = { inquiryTeamId: 'c', totalTradeCount: 3, totalCount: 1 }
@@ -15,7 +15,9 @@ it.each<[string, UserReception, string]>([
   ['current2=2', {}, 'order/list?current2=2&current=2'],
   ['current2=1&x=1', SET_UP, 'order/list'],
 ])('the order shortcut with %s and %o opens %s', (query, reception, address) => {
-  expect(ordersOfKind(orderKindOf(`/pages/order/list?${query}`), reception, {})).toBe(`/pages/${address}`)
+  expect(ordersOfKindAddress(orderKindOf(`/pages/order/list?${query}`), reception, {})).toBe(
+    `/pages/${address}`,
+  )
 })
 
 it.each<[UserReception, string]>([
@@ -24,5 +26,5 @@ it.each<[UserReception, string]>([
   [{ totalTradeCount: 3, totalCount: 1 }, 'current2=0&current=2'],
   [{ totalTradeCount: 3, totalCount: 3 }, 'current2=1&current=2'],
 ])('orders %j open at %s', (reception, query) => {
-  expect(mostUrgentOrders(reception)).toBe(`/pages/order/list?${query}`)
+  expect(mostUrgentOrdersAddress(reception)).toBe(`/pages/order/list?${query}`)
 })

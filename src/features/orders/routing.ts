@@ -7,9 +7,9 @@ import { linkTo } from '@/urls/links'
 export const KIND = { personal: 0, mdt: 1, follow: 2 }
 
 /** Its status tabs. */
-export const GROUP = { toServe: 0, serving: 1, all: 2 }
+export const STATUS_TAB = { toServe: 0, serving: 1, all: 2 }
 
-export const orderList = (current2?: number, current?: number, teamId?: string) =>
+export const orderListAddress = (current2?: number, current?: number, teamId?: string) =>
   linkTo('pages/order/list', { current2, current, teamId: teamId || undefined })
 
 export const isReceptionSetUp = (reception: UserReception) =>
@@ -21,48 +21,51 @@ export function clearNewOrderMark(reception: UserReception) {
     void write('/user/clearHomePageOnlineConsultation', {}).catch(ignoreNetworkError)
 }
 
-export function personalOrders(reception: UserReception) {
+export function personalOrdersAddress(reception: UserReception) {
   const { inquiryTeamId, totalTradeCount = 0, totalCount = 0 } = reception
   if (!inquiryTeamId) return linkTo('pages/user/onlineReceive', { current: KIND.personal })
-  if (totalTradeCount === totalCount || reception.initInquiryTradeCount) return orderList()
-  return orderList(KIND.personal, reception.confirmInquiryTradeCount ? GROUP.serving : GROUP.all)
+  if (totalTradeCount === totalCount || reception.initInquiryTradeCount) return orderListAddress()
+  return orderListAddress(
+    KIND.personal,
+    reception.confirmInquiryTradeCount ? STATUS_TAB.serving : STATUS_TAB.all,
+  )
 }
 
 function mdtOrders(reception: UserReception) {
-  if (!isReceptionSetUp(reception)) return orderList(KIND.mdt, GROUP.all, reception.inquiryTeamId)
+  if (!isReceptionSetUp(reception)) return orderListAddress(KIND.mdt, STATUS_TAB.all, reception.inquiryTeamId)
   const onlyInService =
     reception.totalCount && !reception.toBeServeredTotalCount && reception.inServerTotalCount
-  return orderList(KIND.mdt, onlyInService ? GROUP.serving : GROUP.all)
+  return orderListAddress(KIND.mdt, onlyInService ? STATUS_TAB.serving : STATUS_TAB.all)
 }
 
 function followupOrders(counts: OrderCounts) {
   const onlyInService = counts.inServerFollowUpTradeCount && !counts.toBeServeredFollowUpTradeCount
-  return orderList(KIND.follow, onlyInService ? GROUP.serving : GROUP.all)
+  return orderListAddress(KIND.follow, onlyInService ? STATUS_TAB.serving : STATUS_TAB.all)
 }
 
 /** The kind of order that a shortcut names. It counts only at the very end of the target. */
 export const orderKindOf = (target: string) => Number(/current2=([012])$/.exec(target)?.[1] ?? NaN)
 
 /** The order list on the status tab that fits the doctor's open orders of that kind. */
-export function ordersOfKind(kind: number, reception: UserReception, counts: OrderCounts) {
-  if (kind === KIND.personal) return personalOrders(reception)
+export function ordersOfKindAddress(kind: number, reception: UserReception, counts: OrderCounts) {
+  if (kind === KIND.personal) return personalOrdersAddress(reception)
   if (kind === KIND.mdt) return mdtOrders(reception)
-  return kind === KIND.follow ? followupOrders(counts) : orderList()
+  return kind === KIND.follow ? followupOrders(counts) : orderListAddress()
 }
 
 /** The order list on the tabs of the most urgent orders that there are. */
-export function mostUrgentOrders(reception: UserReception = {}) {
+export function mostUrgentOrdersAddress(reception: UserReception = {}) {
   const { totalTradeCount = 0, totalCount = 0 } = reception
   const tabs = [
-    [reception.initInquiryTradeCount, KIND.personal, GROUP.toServe],
-    [reception.toBeServeredTotalCount, KIND.mdt, GROUP.toServe],
-    [reception.confirmInquiryTradeCount, KIND.personal, GROUP.serving],
-    [reception.inServerTotalCount, KIND.mdt, GROUP.serving],
-    [totalTradeCount - totalCount, KIND.personal, GROUP.all],
-    [totalCount, KIND.mdt, GROUP.all],
+    [reception.initInquiryTradeCount, KIND.personal, STATUS_TAB.toServe],
+    [reception.toBeServeredTotalCount, KIND.mdt, STATUS_TAB.toServe],
+    [reception.confirmInquiryTradeCount, KIND.personal, STATUS_TAB.serving],
+    [reception.inServerTotalCount, KIND.mdt, STATUS_TAB.serving],
+    [totalTradeCount - totalCount, KIND.personal, STATUS_TAB.all],
+    [totalCount, KIND.mdt, STATUS_TAB.all],
   ]
-  const [, kind = KIND.personal, status = GROUP.toServe] = tabs.find(([count]) => count) ?? []
-  return orderList(kind, status)
+  const [, kind = KIND.personal, status = STATUS_TAB.toServe] = tabs.find(([count]) => count) ?? []
+  return orderListAddress(kind, status)
 }
 
 const OPEN_ORDERS = [

@@ -52,7 +52,7 @@ declare module '@/common/server/endpoints' {
   }
 }
 
-export interface TeamChoice {
+export interface TickedTeams {
   /** The box "全选" is ticked. */
   checkedAll: boolean
   /** Every team is meant except `teamIds`. */
@@ -62,6 +62,6 @@ export interface TeamChoice {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    teamIds: TeamChoice
+    teamIds: TickedTeams
   }
 }

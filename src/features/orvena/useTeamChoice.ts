@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/composables/usePagedList'
-import type { OrvenaReplyTemplateTeam as Row, TeamChoice } from './api'
+import type { OrvenaReplyTemplateTeam as Row, TickedTeams } from './api'
 
 /** The teams on offer for a template, and which of them are ticked. */
 export function useTeamChoice(templateId: string) {
@@ -51,7 +51,7 @@ export function useTeamChoice(templateId: string) {
     chooseAll,
     loadRest,
     toggle: (row: Row) => toggled.set(row.teamId, !isChosen(row)),
-    choice: (): TeamChoice => ({
+    choice: (): TickedTeams => ({
       checkedAll: checkedAll.value,
       unCheckedAll: !!all.value,
       teamIds: idsWhere(!all.value),

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { disputes } from '@/common/edits/versions'
 import { request, write } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { trackSuccess } from '@/common/trackSuccess'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'

@@ -160,11 +160,11 @@ export interface Drug {
 }
 
 /** A province, city or district where patients live. */
-export interface Area {
+export interface PatientPlace {
   localName: string
   /** "unKnow" gathers the patients without an address. */
   localId?: string | null
-  children?: Area[]
+  children?: PatientPlace[]
 }
 
 declare module '@/common/categories' {
@@ -189,7 +189,7 @@ declare module '@/common/server/endpoints' {
       { id: string; teamId?: string; toUserId?: string; toTeamId?: string },
       { data?: PatientProfile }
     >
-    '/team/patient/teamPatientLocal': Call<{ teamId: string }, { list?: Area[] }>
+    '/team/patient/teamPatientLocal': Call<{ teamId: string }, { list?: PatientPlace[] }>
 
     '/sys/dict/getDictItems/illness': Call<{ sign: null }, { result: Illness[] }>
     '/category/getDrugTagCategorylist': PagedCall<

@@ -1,6 +1,6 @@
 import { getSex } from '@/common/clinicalText'
 import { groupBy } from '@/common/grouping'
-import { factsApart, lookOf, nameWithFacts } from '@/common/namesakes'
+import { factsApart, comparableName, nameWithFacts } from '@/common/namesakes'
 import type { PatientLook } from './api'
 
 /** A patient, or a row that is about one. */
@@ -52,7 +52,8 @@ export function namesOf(rows: readonly NamedRow[], others = rows) {
 }
 
 /** What a row of a list shows of its patient: name, sex and age. */
-export const lineOf = ({ patient = {} }: NamedRow) => `${lookOf(nameIn(patient))}${sexAndAge(patient)}`
+export const lineOf = ({ patient = {} }: NamedRow) =>
+  `${comparableName(nameIn(patient))}${sexAndAge(patient)}`
 
 /** The rows of a list by what they show. Each row asks for those that are like it, so they are read once for all. */
 const byLine = new WeakMap<readonly NamedRow[], Map<string, readonly NamedRow[]>>()

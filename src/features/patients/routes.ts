@@ -10,7 +10,7 @@ export const routes = {
   'pages/patient/manage/tag/updateTag': () => import('./pages/TagEditorPage.vue'),
 
   // Reached only by a link.
-  'pages/patient/add': () => import('./pages/AddPatientsPage.vue'),
+  'pages/patient/add': () => import('./pages/OlderPatientPickerPage.vue'),
   'pages/patient/group-list': () => import('./pages/OlderGroupsPage.vue'),
   'pages/patient/update-group': () => import('./pages/PatientGroupsPage.vue'),
   'pages/patient/manage/group/updateGroup': () => import('./pages/OlderGroupChooserPage.vue'),

@@ -83,7 +83,7 @@ export type IssuedStatus = 'NotStarted' | 'InProgress' | 'Paused' | 'Stopped' | 
 export interface ManagementPlanPatient {
   id: string
   patientId: string
-  /** The server gives neither the remark nor the disease (see `useNotes`). */
+  /** The server gives neither the remark nor the disease (see `useNamesakeDetails`). */
   patient?: Patient & { remark?: string }
   teamPatient?: { id: string }
   status?: IssuedStatus

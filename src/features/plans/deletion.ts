@@ -2,13 +2,13 @@ import { formatDate } from '@/common/dates'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
 import { newestOf, type Loader } from '@/composables/useLoader'
-import type { useNaming } from '@/composables/useNaming'
+import type { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
 import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
-import { runsOf } from './issue'
+import { issuedPlansOf } from './issue'
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -35,7 +35,8 @@ export async function deleteIdlePlan(
     await screen.ask({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
     return false
   }
-  const runs = owner === '/management-plan' ? await runsOf({ managementPlanId: id, teamId: team.id }) : []
+  const runs =
+    owner === '/management-plan' ? await issuedPlansOf({ managementPlanId: id, teamId: team.id }) : []
   if (!runs) return false
   const patients = new Set(runs.map(({ patientId }) => patientId)).size
   const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
@@ -52,7 +53,7 @@ export async function deleteIdlePlan(
 
 interface Remover {
   screen: Screen
-  named: ReturnType<typeof useNaming>
+  named: ReturnType<typeof useListUntilAnswered>
 }
 
 /** Deletes a patient's plan from its editor, which only those see who may. It may be under way. */
@@ -89,7 +90,7 @@ export async function deleteRuns(
   plan: { managementPlanId: string; teamId: string },
   { screen, named }: Remover,
 ) {
-  const runs = await runsOf(plan)
+  const runs = await issuedPlansOf(plan)
   if (!runs) return false
   const rows = ticked.filter(({ id }) => runs.some((run) => run.id === id))
   const staying = runs.filter(({ id }) => !rows.some((row) => row.id === id))
@@ -116,7 +117,8 @@ export async function deleteRuns(
       if (!(await write(path, { planId, teamId, patientIdList })).success) return false
     }
     for (const { id } of some) {
-      const isGone = async () => (await runsOf(plan, { showError: false }))?.every((run) => run.id !== id)
+      const isGone = async () =>
+        (await issuedPlansOf(plan, { showError: false }))?.every((run) => run.id !== id)
       const options = { showError: 'network', hasArrived: isGone } as const
       const reply = await write('/management-plan/patient/delete-plan', { id }, options)
       if (!reply.success && !(await isGone())) {

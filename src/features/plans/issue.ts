@@ -1,5 +1,5 @@
 import { bus } from '@/common/events'
-import { goesOn } from '@/common/issuedPlans'
+import { isUnfinished } from '@/common/issuedPlans'
 import { joined, rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, type RequestOptions, write } from '@/common/server/httpClient'
 import { namesOf, type NamedRow } from '@/features/patients/namesOf'
@@ -9,12 +9,12 @@ import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient, Pa
 import { nodeDays, taskKey } from './plan'
 
 /** Who is to get a plan, as chosen in a list. */
-export type Receiver = NamedRow & { patientId: string }
+export type PlanReceiver = NamedRow & { patientId: string }
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
 /** Every run of the plan, whatever has become of it; undefined after a failure. */
-export async function runsOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
+export async function issuedPlansOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
   const body = { page: 1, size: 9999, query: { planId, teamId } }
   return rowsOf(await request('/management-plan/patient/list', body, options))
 }
@@ -41,13 +41,13 @@ async function runsAmong(
     const plans = await plansOf({ patientId, teamId }, options)
     return plans?.filter(({ managementPlan }) => planIds.includes(managementPlan?.id ?? ''))
   }
-  const runs = planIds.map((managementPlanId) => runsOf({ managementPlanId, teamId }, options))
+  const runs = planIds.map((managementPlanId) => issuedPlansOf({ managementPlanId, teamId }, options))
   return joined(await Promise.all(runs))?.filter((run) => patientIds.includes(run.patientId))
 }
 
 /** Whose run of the plan goes on; undefined after a failure. */
-export const followersOf = async (issue: Issue, options?: RequestOptions) =>
-  (await runsOf(issue, options))?.filter(goesOn)
+export const unfinishedPlansOf = async (issue: Issue, options?: RequestOptions) =>
+  (await issuedPlansOf(issue, options))?.filter(isUnfinished)
 
 /** What a plan sends on which day. */
 const contentOf = ({ basicTimeType, planNodes = [] }: ManagementPlan) =>
@@ -75,7 +75,7 @@ async function copiesOf({ managementPlanId, teamId }: Issue) {
 /** The patients' runs of the plan, or of a copy, that go on; undefined after a failure. */
 export async function followersOfCopies(issue: Issue & PatientsInTeam) {
   const ids = await copiesOf(issue)
-  return ids && (await runsAmong(ids, issue))?.filter(goesOn)
+  return ids && (await runsAmong(ids, issue))?.filter(isUnfinished)
 }
 
 /**
@@ -85,7 +85,7 @@ export async function followersOfCopies(issue: Issue & PatientsInTeam) {
 export async function withoutFollowers(
   ask: (question: ModalOptions) => Promise<boolean>,
   issue: Issue & PatientsInTeam,
-  chosen: readonly Receiver[] = [],
+  chosen: readonly PlanReceiver[] = [],
 ) {
   const { patientIds } = issue
   const listed = await followersOfCopies(issue)
@@ -124,7 +124,7 @@ export async function issuePlan(model: BindManagementPlanModel) {
       showLoading: true,
       async hasArrived() {
         const runs = await runsAmong([model.managementPlanId], model, { showError: false })
-        const followers = runs?.filter(goesOn)
+        const followers = runs?.filter(isUnfinished)
         return (
           followers && model.patientIds.every((id) => followers.some(({ patientId }) => patientId === id))
         )

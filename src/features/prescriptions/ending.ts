@@ -1,9 +1,9 @@
 import { editedFields } from '@/common/edits/storedForms'
 import type { DataOf } from '@/common/server/endpoints'
 import type { Screen } from '@/composables/useScreen'
-import { isOver, readOrder } from '@/store/signing/sending'
+import { isInquiryOver, readOrder } from '@/store/signing/sending'
 import { prescriptionDraft, recordDraft } from '@/store/signing/signatures'
-import { unreadTalk } from '@/store/signing/talk'
+import { unreadPatientMessages } from '@/store/signing/patientMessages'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionItem, PrescriptionStatus } from './api'
 import { readItems } from './loadPrescription'
@@ -58,8 +58,8 @@ export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromCha
   const reply = await readOrder(tradeId, { showLoading: true })
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
-  const prescriptions = isOver(order) ? [] : await unfinishedPrescription(order)
-  const talk = prescriptions && (isOver(order) ? [] : await unreadTalk(order))
+  const prescriptions = isInquiryOver(order) ? [] : await unfinishedPrescription(order)
+  const talk = prescriptions && (isInquiryOver(order) ? [] : await unreadPatientMessages(order))
   if (!talk) return undefined
 
   const steps: Step[] = [...prescriptions, ...(fromChat ? [recordStep(order)] : []), ...talk]

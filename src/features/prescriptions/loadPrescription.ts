@@ -3,14 +3,14 @@ import { request } from '@/common/server/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
 import type { PatientLook } from '@/features/patients/api'
 import { useStore } from '@/store/central'
-import { newVersionOf } from '@/store/signing/newVersion'
-import { isOver, readOrder } from '@/store/signing/sending'
+import { newVersionOf } from '@/store/signing/rewrittenPrescription'
+import { isInquiryOver, readOrder } from '@/store/signing/sending'
 import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
 import { viewOf } from './review'
 
 /** What a link to a prescription may name. */
-export interface Named {
+export interface PrescriptionIds {
   prescriptionId?: string
   tradeId?: string
   patientId?: string
@@ -25,7 +25,7 @@ interface Found {
 }
 
 /** What can only be read waits for no name, and a sheet that shows as a picture for no drugs. */
-export interface Loaded extends Found {
+export interface LoadedPrescription extends Found {
   patientId?: string
   patient?: PatientLook
   items: PrescriptionItem[]
@@ -46,7 +46,7 @@ async function readNewVersion(id: string): ReturnType<typeof readPrescription> {
 const belongsTo = (order: NonNullable<Found['order']>, { tradeId, patientId }: Prescription) =>
   (!tradeId || tradeId === order.id) && (!patientId || !order.patientId || patientId === order.patientId)
 
-async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Found | undefined> {
+async function readNewest({ prescriptionId, tradeId = '' }: PrescriptionIds): Promise<Found | undefined> {
   const reply = await readOrder(tradeId)
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
@@ -60,7 +60,7 @@ async function readNewest({ prescriptionId, tradeId = '' }: Named): Promise<Foun
  * Each save makes a new version of an order's prescription. Its doctor gets the newest one, whichever a card or link
  * names; a reviewer gets the one that is to be reviewed.
  */
-async function find(named: Named): Promise<Found | undefined> {
+async function find(named: PrescriptionIds): Promise<Found | undefined> {
   const isReviewer = worksInPharmacy(useStore().userInfo)
   if (named.tradeId && !isReviewer) return readNewest(named)
   if (!named.prescriptionId) return {}
@@ -86,13 +86,13 @@ export async function readPatient({
   return order && order.success && order.data?.patientInfo?.name ? order.data.patientInfo : undefined
 }
 
-export function viewOfLoaded({ prescription, order, patient }: Found & Partial<Loaded>) {
-  const isClosed = !!patient?.isDeath || (!!order && isOver(order))
+export function viewOfLoaded({ prescription, order, patient }: Found & Partial<LoadedPrescription>) {
+  const isClosed = !!patient?.isDeath || (!!order && isInquiryOver(order))
   return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, isClosed)
 }
 
 /** Undefined if anything could not be read. */
-export async function loadPrescription(named: Named): Promise<Loaded | undefined> {
+export async function loadPrescription(named: PrescriptionIds): Promise<LoadedPrescription | undefined> {
   const found = await find(named)
   if (!found) return undefined
   if (found.prescription?.posterUrl === named.brokenPicture) delete found.prescription?.posterUrl

@@ -1,21 +1,21 @@
 import { momentText } from '@/common/dates'
 import type { UserRole } from '@/common/user'
-import { AWAITS } from '@/store/signing/sending'
+import { STATUS_TO_SIGN } from '@/store/signing/sending'
 import { unsentSignature } from '@/store/signing/signatures'
 import type { ListedPrescription, Prescription, PrescriptionStatus } from './api'
-import { UNSENT, type Standing } from './progress'
+import { UNSENT, type StateLabel } from './progress'
 
 type ByStatus<Value> = Partial<Record<PrescriptionStatus, Value>>
 
-const WAITING: Standing = { text: '待审核', tone: 'warning' }
-const PASSED: Standing = { text: '已通过', tone: 'success' }
-const REFUSED: Standing = { text: '已拒绝', tone: 'danger' }
-const FOR_ALL: ByStatus<Standing> = { Init: { text: '待签名' }, DispensedSign: PASSED }
+const WAITING: StateLabel = { text: '待审核', tone: 'warning' }
+const PASSED: StateLabel = { text: '已通过', tone: 'success' }
+const REFUSED: StateLabel = { text: '已拒绝', tone: 'danger' }
+const FOR_ALL: ByStatus<StateLabel> = { Init: { text: '待签名' }, DispensedSign: PASSED }
 
 interface Review {
   refusal: PrescriptionStatus
   notice: string
-  standings: ByStatus<Standing>
+  standings: ByStatus<StateLabel>
 }
 
 const REVIEWS: Partial<Record<UserRole, Review>> = {
@@ -43,15 +43,15 @@ export const isRefused = ({ status }: Partial<Prescription> = {}) =>
 
 /** The review that this role may give now, if any. */
 export const dueReview = (role: UserRole, { status }: Partial<Prescription> = {}) =>
-  status && AWAITS[role] === status ? REVIEWS[role] : undefined
+  status && STATUS_TO_SIGN[role] === status ? REVIEWS[role] : undefined
 
 /** The user's signature under a prescription for which the server still waits. */
 export function awaitedSignature(role: UserRole, { id, tradeId, status }: Partial<Prescription> = {}) {
-  const signature = status && AWAITS[role] === status && unsentSignature(tradeId || id)
+  const signature = status && STATUS_TO_SIGN[role] === status && unsentSignature(tradeId || id)
   return signature && signature.prescriptionId === id ? signature : undefined
 }
 
-export function standingOf(role: UserRole, prescription: Prescription): Standing {
+export function standingOf(role: UserRole, prescription: Prescription): StateLabel {
   if (awaitedSignature(role, prescription)) return UNSENT
   const { status } = prescription
   return (status && (REVIEWS[role]?.standings[status] ?? FOR_ALL[status])) ?? { text: '未知' }

@@ -10,34 +10,40 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { useOnlyCopy } from '@/composables/useUnsaved'
-import { onPageShow, showAnew, usePage } from '@/runtime/page'
+import { useSingleEditor } from '@/composables/useUnsaved'
+import { onPageShow, requestReload, usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
 import { openFaceRecognition } from '@/store/signing/faceRecognition'
 import { finishSigning, returnToStart } from '@/store/signing/finish'
 import { clearInquiryExaminingStatus } from '@/store/signing/locks'
-import { noteNewVersion } from '@/store/signing/newVersion'
-import { HAS_DIED, isOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
+import { noteRewrittenPrescription } from '@/store/signing/rewrittenPrescription'
+import { HAS_DIED, isInquiryOver, leadsToUnsaved, sendAgain } from '@/store/signing/sending'
 import { prescriptionDraft, voidSignature } from '@/store/signing/signatures'
-import { mayLeaveUnread } from '@/store/signing/talk'
+import { mayLeaveUnread } from '@/store/signing/patientMessages'
 import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
-import { loadPrescription, readPatient, viewOfLoaded, type Loaded, type Named } from './loadPrescription'
+import {
+  loadPrescription,
+  readPatient,
+  viewOfLoaded,
+  type LoadedPrescription,
+  type PrescriptionIds,
+} from './loadPrescription'
 import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
-import { endText, unsentPrescription } from './progress'
+import { endText, unsentPrescriptionSignature } from './progress'
 import { isRefused, awaitedSignature } from './review'
 
 /** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
 const LAST_PICTURE_MS = 1800
 
 /** The diagnoses are those of the outpatient record, as long as the prescription is being written. */
-function draftOf(stored: Loaded) {
+function draftOf(stored: LoadedPrescription) {
   const ofRecord = startingRecord(stored.order).diagnoses
   const isForm = viewOfLoaded(stored) === 'form' && ofRecord.length > 0
   return {
@@ -56,7 +62,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const page = usePage()
 
   // Each save makes a new version, which the page is about from then on.
-  let named: Named = query
+  let named: PrescriptionIds = query
   const loader = useLoader(() => loadPrescription(named), { immediate: false })
   const loaded = computed(() => loader.data || { items: [] })
   const prescription = computed(() => loaded.value.prescription)
@@ -90,7 +96,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const unsent = computed(() => {
     const { order } = loaded.value
     if (hasDied.value) return undefined
-    return order ? unsentPrescription(order) : awaitedSignature(role, prescription.value)
+    return order ? unsentPrescriptionSignature(order) : awaitedSignature(role, prescription.value)
   })
 
   const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as DrugLine[] })
@@ -118,14 +124,14 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     if (!reply.success || !reply.data) return false
     signing = reply.data
     const former = prescription.value
-    noteNewVersion(order ?? { id: former?.id ?? '', prescription: former }, reply.data.id)
+    noteRewrittenPrescription(order ?? { id: former?.id ?? '', prescription: former }, reply.data.id)
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     voidSignature(signing.tradeId || former?.id, signing.id)
     await recordDiagnoses(diagnoses, patientId, signing.teamId)
     return true
   }
   const draftKey = prescriptionDraft(query.tradeId ?? query.prescriptionId ?? query.patientId)
-  useOnlyCopy(draftKey)
+  useSingleEditor(draftKey)
   const form = useForm(draft, send, {
     draftKey,
     record: recordOf(loader, draftOf),
@@ -136,7 +142,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     closing() {
       if (hasDied.value) return HAS_DIED
       const { order } = loaded.value
-      return `${order && isOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`
+      return `${order && isInquiryOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`
     },
     faultOf: ({ diagnoses, lines }) => prescriptionFault(diagnoses, lines),
     // Half of a dosage may have come from somebody else.
@@ -192,7 +198,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     /** After a review, which is not offered again while the prescription loads. */
     showReviewed() {
       loader.data = false
-      showAnew(page)
+      requestReload(page)
     },
   }
 }

@@ -13,7 +13,7 @@ export interface Hours {
 }
 
 /** The personal inquiry room. Without an `id` it does not exist yet. */
-export interface RoomModel extends Hours {
+export interface ClinicModel extends Hours {
   id: string
   teamName: string
   teamType: TeamType

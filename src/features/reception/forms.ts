@@ -1,9 +1,9 @@
 import { parseJson } from '@/common/json'
 import { numberFault, type NumberField } from '@/common/numbers'
 import type { Team } from '@/common/team'
-import { missedEnd, REPLY_HOURS, type Range } from '@/features/teams/priceLimits'
+import { missedEnd, REPLY_HOURS, type NumberRange } from '@/features/teams/priceLimits'
 import type { Fault } from '@/runtime/fault'
-import type { FollowupSetting, MdtRow, MdtSetting, RoomModel } from './api'
+import type { FollowupSetting, MdtRow, MdtSetting, ClinicModel } from './api'
 import { CUSTOM, readHours } from './hours'
 
 /** The fault of a value outside its range. Its card blinks, where any other fault is said in a toast. */
@@ -17,11 +17,11 @@ export const AMOUNTS = {
 }
 
 /** The field's part of the form goes by its name; among several of a kind, by its place too. */
-export const partOf = ({ label }: NumberField, at = 0) => `${label}${at}`
+export const formFieldId = ({ label }: NumberField, at = 0) => `${label}${at}`
 
 function misread(field: NumberField, value: string, at?: number): Fault | undefined {
   const text = numberFault(field, value)
-  return text ? { text, field: partOf(field, at) } : undefined
+  return text ? { text, field: formFieldId(field, at) } : undefined
 }
 
 /** A room's `intro` is the doctor's expertise and its `specialty` the biography; the doctor's own are the reverse. */
@@ -32,7 +32,7 @@ function textsOf({ isManualUpdateTeamInfo, intro, specialty, physician = {} }: T
   return { intro: physician.specialty, specialty: physician.intro }
 }
 
-export function roomFormOf(team?: Team): RoomModel {
+export function roomFormOf(team?: Team): ClinicModel {
   const texts = team && textsOf(team)
   return {
     id: team?.id ?? '',
@@ -49,9 +49,9 @@ export function roomFormOf(team?: Team): RoomModel {
 /** Only what was typed is compared with the limits: what is stored may be older than they are. */
 export const typedAnew = (text: string, stored: string) => (text === stored ? '' : text)
 
-export function roomFault(room: RoomModel, range: Range, stored: RoomModel) {
+export function roomFault(room: ClinicModel, range: NumberRange, stored: ClinicModel) {
   if (!room.teamName.trim()) return '请输入诊室名称'
-  if (!room.receiptInquiryAmountYuan) return { text: '请输入问诊价格', field: partOf(AMOUNTS.price) }
+  if (!room.receiptInquiryAmountYuan) return { text: '请输入问诊价格', field: formFieldId(AMOUNTS.price) }
   const price = typedAnew(room.receiptInquiryAmountYuan, stored.receiptInquiryAmountYuan)
   const fault = misread(AMOUNTS.price, price)
   if (fault) return fault
@@ -67,13 +67,14 @@ export const mdtRowOf = (setting: MdtSetting): MdtRow => ({
   receptionAmountYuan: yuanOf(setting),
 })
 
-export const isTyped = (row: MdtRow) => row.receptionAmountYuan !== yuanOf(row)
+export const isAmountChanged = (row: MdtRow) => row.receptionAmountYuan !== yuanOf(row)
 
 /** An amount that nobody touched stays as it is, to the fen. */
 export const fenOf = (row: MdtRow) =>
-  isTyped(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
+  isAmountChanged(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
 
-export const isOver = (row: MdtRow, max: number) => isTyped(row) && Number(row.receptionAmountYuan) > max
+export const exceedsLimit = (row: MdtRow, max: number) =>
+  isAmountChanged(row) && Number(row.receptionAmountYuan) > max
 
 export function mdtFault(rows: MdtRow[], max: number) {
   for (const [at, row] of rows.entries()) {
@@ -81,8 +82,8 @@ export function mdtFault(rows: MdtRow[], max: number) {
     if (fault) return fault
   }
   const gap = rows.findIndex((row) => !fenOf(row))
-  if (gap >= 0) return { text: '请设置团队金额', field: partOf(AMOUNTS.mdt, gap) }
-  if (rows.some((row) => isOver(row, max))) return OUT_OF_RANGE
+  if (gap >= 0) return { text: '请设置团队金额', field: formFieldId(AMOUNTS.mdt, gap) }
+  if (rows.some((row) => exceedsLimit(row, max))) return OUT_OF_RANGE
 }
 
 export const NO_REMINDER = 'None'
@@ -107,10 +108,10 @@ export function followupFormOf(setting?: FollowupSetting) {
   }
 }
 
-export function followupFault(form: FollowupForm, range: Range, stored: FollowupForm) {
-  if (!form.amount) return { text: '请输入金额', field: partOf(AMOUNTS.followup) }
+export function followupFault(form: FollowupForm, range: NumberRange, stored: FollowupForm) {
+  if (!form.amount) return { text: '请输入金额', field: formFieldId(AMOUNTS.followup) }
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
-  if (!form.replyTime) return { text: '请输入回复时效', field: partOf(AMOUNTS.replyTime) }
+  if (!form.replyTime) return { text: '请输入回复时效', field: formFieldId(AMOUNTS.replyTime) }
   if (!form.remindType.length) return '请选择提醒方式'
   const amount = typedAnew(form.amount, stored.amount)
   const replyTime = typedAnew(form.replyTime, stored.replyTime)

@@ -1,6 +1,6 @@
 import { computed, nextTick, ref } from 'vue'
 import { parseJson } from '@/common/json'
-import { useFinish } from '@/composables/useFinish'
+import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useScreen } from '@/composables/useScreen'
 import { useOnItsWay } from '@/composables/useOnItsWay'
@@ -8,7 +8,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
-import { isTyped } from './forms'
+import { isAmountChanged } from './forms'
 import { TAB, type useReceptionForms } from './useReceptionForms'
 
 type Tab = (typeof TAB)[keyof typeof TAB]
@@ -29,10 +29,10 @@ export function useReceptionTabs(
   const tabs = [room, mdt, followup] as const
   const current = ref(firstTab(query))
   const shown = computed(() => tabs[current.value])
-  const finish = useFinish()
+  const finish = useToastAndLeave()
 
   const roomChanged = () => !!room.form.id && room.isEdited
-  const mdtChanged = () => mdt.isLoaded && mdt.form.some(isTyped)
+  const mdtChanged = () => mdt.isLoaded && mdt.form.some(isAmountChanged)
   const isEdited = () => room.isEdited || mdtChanged() || followup.isEdited
 
   function show(tab: Tab) {

@@ -1,7 +1,7 @@
 import { getUnit } from '@/common/clinicalText'
 import { dayOf } from '@/common/dates'
 import { isRecord, parseJson } from '@/common/json'
-import { measured } from '@/common/results/measures'
+import { answerWithUnit } from '@/common/results/measures'
 import type { Attachment, ParseNode, PatientMedicalRecord } from './api'
 
 function nodesIn(list: unknown[]): ParseNode[] {
@@ -48,7 +48,7 @@ export const listOf = (node: ParseNode | undefined) => [node?.value ?? []].flat(
 
 /** The answer followed by its unit, such as "60Gy"; empty without an answer. */
 export const measureOf = (node: ParseNode | undefined) =>
-  textOf(node) && measured(textOf(node), getUnit(node))
+  textOf(node) && answerWithUnit(textOf(node), getUnit(node))
 
 /** The child that belongs to a choice's answer, which holds what that answer asks in turn. */
 export const chosenOption = (node: ParseNode | undefined) =>

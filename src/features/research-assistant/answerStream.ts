@@ -1,6 +1,6 @@
 import { getHost } from '@/common/server/environment'
 import { requestHeaders } from '@/common/server/httpClient'
-import { endWithSignIn } from '@/common/server/signIn'
+import { abortOnSignOut } from '@/common/server/session'
 import { postEventStream, type StreamListener } from '@/platform/eventStream'
 import type { Question } from './api'
 
@@ -22,7 +22,7 @@ export async function streamAnswer(question: Question, signal: AbortSignal, list
   }
   const stream = new AbortController()
   signal.addEventListener('abort', () => stream.abort(), { once: true })
-  const hasEnded = endWithSignIn(stream)
+  const hasEnded = abortOnSignOut(stream)
   const body = JSON.stringify(question)
   let isWhole = false
   function onMessage(data: string) {

@@ -15,7 +15,7 @@ export interface Search {
   allTeam: boolean
 }
 
-export const chatAt = (room: { teamId?: string; patientId?: string } | undefined, lastId = '') =>
+export const roomAddress = (room: { teamId?: string; patientId?: string } | undefined, lastId = '') =>
   linkTo('pages/inquiry/index', { team_id: room?.teamId, patient_id: room?.patientId, lastId })
 
 const isSeveral = ({ matchCunt = 0 }: MessageSearchHit) => matchCunt > 1
@@ -25,13 +25,13 @@ function roomHitAddress(
   { keywords, searchType, createDate = '' }: Search,
 ): string | undefined {
   const { imChatroomModel: room, msgCategoryGroup = '' } = hit
-  if (!isSeveral(hit)) return chatAt(room, hit.matchMessageId)
+  if (!isSeveral(hit)) return roomAddress(room, hit.matchMessageId)
   const imChatRoomId = room?.id
   switch (searchType) {
     case 'text':
       return linkTo('pages/search/search-list-text', { imChatRoomId, keywords, msgCategoryGroup })
     case 'date':
-      return chatAt(room, hit.firstMessageId)
+      return roomAddress(room, hit.firstMessageId)
     case 'file':
     case 'link':
     case 'group':
@@ -100,6 +100,6 @@ export function cardAddress(message: ImMessage) {
         endTime: createTime,
       })
     default:
-      return kindOf(message).body === 'task' ? taskAddress(message) : chatAt(message, id)
+      return kindOf(message).body === 'task' ? taskAddress(message) : roomAddress(message, id)
   }
 }

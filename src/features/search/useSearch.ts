@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { request } from '@/common/server/httpClient'
-import { checkLogin } from '@/common/server/signIn'
+import { checkLogin } from '@/common/server/session'
 import { usePagedList, usePaging } from '@/composables/usePagedList'
 import type { QueryOf } from '@/common/server/endpoints'
 import { msg } from '@/runtime/toast'

@@ -1,14 +1,14 @@
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { openForms } from '@/store/openForms'
+import { listUnsentForms } from '@/store/unsentForms'
 import { logout } from '@/store/user'
 
 /** What the user takes for sent or saved, and that a sign-out deletes. */
 function lossText() {
   const messages = storage.get('outbox')?.filter(({ userId }) => userId === getUserId()).length
-  const forms = openForms().length
+  const forms = listUnsentForms().length
   const losses = [
     messages && `${messages}条聊天消息还未确认送达`,
     forms && `${forms}份填写的内容还未确认提交成功`,

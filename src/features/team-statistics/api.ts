@@ -8,12 +8,12 @@ export interface Count {
 export type Period = 'Day' | 'Week' | 'Month'
 
 /** Exactly one of the two is set. */
-export interface TeamScope {
+export interface OneTeamOrAll {
   teamId: string | null
   allTeam: true | null
 }
 
-export interface ManagementQuery extends TeamScope {
+export interface ManagementQuery extends OneTeamOrAll {
   /** The patients who came within it count as new. */
   newPatientDateType: Period
   diseaseList: string[] | null
@@ -56,7 +56,7 @@ export interface ProStat {
   diagnosisTimeLine?: ProPoint[]
 }
 
-type DiseaseQuery = TeamScope & { diseases: string[] | null }
+type DiseaseQuery = OneTeamOrAll & { diseases: string[] | null }
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {

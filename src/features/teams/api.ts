@@ -1,5 +1,5 @@
-import type { Submitted } from '@/common/edits/storedForms'
-import type { Beside } from '@/common/edits/versions'
+import type { UnsentNotice } from '@/common/edits/storedForms'
+import type { SideNote } from '@/common/edits/versions'
 import type { Call, Create, Write } from '@/common/server/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
@@ -126,11 +126,11 @@ export interface TeamDraft {
   /** As the server held it when the edits began. */
   before?: FullTeam
   /** The other texts that lie beside it. */
-  beside?: Beside[]
+  beside?: SideNote[]
   /** When it was last edited. */
   since?: string
   /** From when the doctor has told it to go out until it has. */
-  submitted?: Submitted
+  submitted?: UnsentNotice
 }
 
 declare module '@/common/storage' {

@@ -9,7 +9,7 @@ export async function loadPriceLimits() {
   return reply.success ? (parseJson<InquiryAmountSetting>(reply.list[0]?.dataValues) ?? {}) : undefined
 }
 
-export interface Range {
+export interface NumberRange {
   min: number
   max: number
 }
@@ -25,10 +25,10 @@ export const limitsOf = (setting: InquiryAmountSetting = {}) => ({
 })
 
 /** In hours, of a care group and of its doctor's package alike. */
-export const REPLY_HOURS: Range = { min: 1, max: 10 }
+export const REPLY_HOURS: NumberRange = { min: 1, max: 10 }
 
 /** Which end of the range a typed amount misses. Nothing typed misses neither. */
-export function missedEnd(digits: string, range: Range) {
+export function missedEnd(digits: string, range: NumberRange) {
   if (!digits) return undefined
   if (Number(digits) > range.max) return 'max'
   return Number(digits) < range.min ? 'min' : undefined

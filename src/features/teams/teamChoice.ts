@@ -2,9 +2,9 @@ import type { Team } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 
 /** A team, or the row that stands for all of them. */
-export type TeamChoice = Omit<Team, 'id'> & { id: string | null }
+export type TeamOrAll = Omit<Team, 'id'> & { id: string | null }
 
-export const ALL_TEAMS: TeamChoice = { id: null, teamName: '全部团队' }
+export const ALL_TEAMS: TeamOrAll = { id: null, teamName: '全部团队' }
 
 export const defaultMark = (team?: Pick<Team, 'isDefault'>) => (team?.isDefault ? '(默认)' : '')
 
@@ -17,7 +17,7 @@ export function startingTeam(
   teams: Team[],
   currentId: string | null | undefined,
   { isAllTeam, isDefault }: { isAllTeam: boolean; isDefault: boolean },
-): TeamChoice | undefined {
+): TeamOrAll | undefined {
   return (
     teams.find((team) => team.id === currentId) ??
     (isDefault ? teams.find((team) => team.isDefault) : undefined) ??

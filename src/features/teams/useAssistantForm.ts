@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import { bus } from '@/common/events'
 import { request, write } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
 import type { Agree } from '@/composables/useEdits'

@@ -3,7 +3,7 @@ import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { chooseTeam, getTeamId, settleTeam } from '@/store/chosenTeam'
 import { getTeam as loadTeam } from '@/store/team'
-import { ALL_TEAMS, startingTeam, type TeamChoice } from './teamChoice'
+import { ALL_TEAMS, startingTeam, type TeamOrAll } from './teamChoice'
 
 interface Options {
   /** "全部团队" heads the list. On unless switched off. */
@@ -28,10 +28,10 @@ const QUIET = { showError: false }
 export function useTeamFilter(options: Options = {}) {
   const { isAllTeam = true, isDefault = false, isCache = false, teamPermissionList = null } = options
   /** None until they have come: that the user has no team is known only then. */
-  const teamList = shallowRef<TeamChoice[]>()
+  const teamList = shallowRef<TeamOrAll[]>()
   const loading = ref(false)
   /** None until the list has come, and while the doctor has yet to choose. */
-  const team = shallowRef<TeamChoice>()
+  const team = shallowRef<TeamOrAll>()
   const beginList = latestOnly()
 
   /** Loads a team, and with it the user's role. */
@@ -42,7 +42,7 @@ export function useTeamFilter(options: Options = {}) {
   }
 
   /** `team` changes at once; resolves when the user's role in it is known. */
-  function selectTeam(choice: TeamChoice) {
+  function selectTeam(choice: TeamOrAll) {
     beginList()
     team.value = choice
     if (isCache) chooseTeam(choice.id)

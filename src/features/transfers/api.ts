@@ -99,7 +99,7 @@ export interface BindablePatient {
   bindPhysicianUserId?: string
 }
 
-export interface NewPatient {
+export interface PatientToBind {
   name: string
   phoneNo: string
   idCardType: 'IdCard'
@@ -138,7 +138,7 @@ declare module '@/common/server/endpoints' {
 
     '/user/get': Call<{ id: string }, { data?: UserInfo }>
     '/patient/list': PagedCall<object, BindablePatient>
-    '/patient/add': Create<{ model: NewPatient }, { data?: { id: string } }>
+    '/patient/add': Create<{ model: PatientToBind }, { data?: { id: string } }>
     '/team/patient/bind': Write<{ model: { patientId: string; teamUserId?: string } }>
   }
 }

@@ -18,7 +18,7 @@ export function isOnOtherDevice({ online, result }: MeetingToken, platform: stri
 export const mayFinish = ({ userType, meetingSource }: MeetingToken) =>
   userType === 'Assistant' || (userType === 'Initiator' && meetingSource !== 'MP')
 
-export interface Receiver {
+export interface MeetingDevice {
   ticket: MeetingToken
   userId?: string
   platform: string
@@ -27,7 +27,7 @@ export interface Receiver {
 }
 
 /** The notice's command, if this device has to follow it. */
-export function commandFor(notice: MeetingNotice, { ticket, userId, platform, commandId }: Receiver) {
+export function commandFor(notice: MeetingNotice, { ticket, userId, platform, commandId }: MeetingDevice) {
   if (notice.channelName !== ticket.meetingCode) return undefined
   const fromUser = Number(notice.senderUid) === ticket.uid
   const addressed = !!notice.userIds?.some((id) => String(id) === String(userId))

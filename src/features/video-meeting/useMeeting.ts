@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { hospitalTime } from '@/common/dates'
 import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import type { MeetingNotice } from '@/common/server/webSocket'
 import { createTiming } from '@/common/timing'
 import { usePermissions } from '@/components/permission/usePermissions'
@@ -24,7 +24,7 @@ import { useEngine } from './useEngine'
 import { useMembers } from './useMembers'
 
 /** The box that covers the screen; a new one takes the place of the last. */
-export type Box = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'tip'; text?: string }
+export type MeetingDialog = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'tip'; text?: string }
 
 const ENDED = '该会议已被结束'
 const MOVED_OUT = '您已使用其他设备加入该会议'
@@ -46,7 +46,7 @@ export function useMeeting(id: string) {
 
   const ticket = shallowRef<MeetingToken>()
   const password = ref('')
-  const box = shallowRef<Box>()
+  const box = shallowRef<MeetingDialog>()
   /** Waiting for the user's other device to leave. */
   const covered = ref(false)
   const failed = ref(!id)

@@ -1,8 +1,8 @@
-import { fill } from '@/common/newerFunctions'
+import { polyfill } from '@/common/polyfills'
 
 // What the PDF reader uses besides, on the page and in its worker.
 
-fill(Promise, {
+polyfill(Promise, {
   withResolvers() {
     let resolve, reject
     const promise = new Promise((...settle) => ([resolve, reject] = settle))
@@ -10,11 +10,11 @@ fill(Promise, {
   },
 })
 
-fill(ArrayBuffer.prototype, {
+polyfill(ArrayBuffer.prototype, {
   transferToFixedLength(this: ArrayBuffer, length: number) {
     return this.slice(0, length)
   },
 })
 
 // The reader copies a picture that several pages share, and changes neither.
-fill(globalThis, { structuredClone: (picture: object) => ({ ...picture }) })
+polyfill(globalThis, { structuredClone: (picture: object) => ({ ...picture }) })

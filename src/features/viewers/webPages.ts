@@ -1,4 +1,4 @@
-import { isOwnPage, isReport, withFragment } from '@/common/webAddress'
+import { isOwnPage, isYearEndReport, withFragment } from '@/common/webAddress'
 import type { ShareContent, ShareScene } from '@/platform/share'
 import { withQuery } from '@/runtime/address'
 import logo from '@/static/logo.svg'
@@ -8,7 +8,8 @@ export const fillHost = (src: string, host: string) => src.replace('{api}', () =
 
 /** The address for a page that draws its own header: one that asks to, or the report. A stranger's page gets none. */
 export function customAddress(address: string, asked: boolean, doctorName = ''): string | undefined {
-  if (!(asked || isReport(address) || address.includes('iscustom=1')) || !isOwnPage(address)) return undefined
+  if (!(asked || isYearEndReport(address) || address.includes('iscustom=1')) || !isOwnPage(address))
+    return undefined
   // The app's own pages carry their query inside the fragment; on any other it comes before it.
   const [page = '', anchor = ''] = withFragment(address).split(/(?=#(?!\/))/)
   return withQuery(page, { showHeader: 1, name: doctorName }) + anchor

@@ -19,7 +19,7 @@ export interface IndicatorRange extends Indicator {
 }
 
 /** A doctor's bounds are sent as they were typed. */
-export interface Range {
+export interface GradedRange {
   minNormalValue?: number | string
   maxNormalValue?: number | string
   unit?: string
@@ -46,7 +46,7 @@ export interface EarlyWarningSetting extends Indicator {
   parseTemplateId?: string
   parseTemplateName?: string
   /** Only the first range counts. */
-  keyIndicatorsRule?: { keyIndicatorsCTCAEList?: Range[] }
+  keyIndicatorsRule?: { keyIndicatorsCTCAEList?: GradedRange[] }
   patientId?: string
   teamId?: string
   earlyWarningSettingNoticeList?: NoticeSlot[]
@@ -69,7 +69,7 @@ export interface WarningEntry extends Indicator {
   id: string
   /** "1级" to "5级", when judged by the reference range. */
   level?: string
-  keyIndicatorsCTCAE?: Range
+  keyIndicatorsCTCAE?: GradedRange
   value?: number | string
   aeRecordId?: string
 }

@@ -1,7 +1,7 @@
 import type { Span } from '@/common/results/labFigures'
 import { flagOf, placeIn, rangesOf, readResult, spanOf, type LabResult } from '@/common/results/labResults'
-import { plainText } from '@/common/results/labScales'
-import { remembered } from '@/common/results/remembered'
+import { normalisedText } from '@/common/results/labScales'
+import { memoize } from '@/common/results/memoize'
 import type { Indicator, IndicatorRange, WarningEntry } from './api'
 
 /** An indicator as lab records title it: "白细胞（WBC）". */
@@ -18,8 +18,8 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
  * A title in one spelling. Hospitals differ in the kind of their brackets, in blanks and in capitals; "★白细胞计数(WBC)" is
  * 白细胞（WBC）, and CA199 is CA19-9.
  */
-export const speltTitle = remembered((title) =>
-  plainText(title)
+export const speltTitle = memoize((title) =>
+  normalisedText(title)
     .replace(/\s|^[*★☆]+/g, '')
     .replace(/(\w)-(?=\w)/g, '$1')
     .replace(/(计数|测定)(?=\()/, '')
@@ -29,7 +29,7 @@ export const speltTitle = remembered((title) =>
 /** A name with nothing but its abbreviations, unlike "红细胞(rbc)分布宽度", "淋巴细胞(%)" and "葡萄糖(餐后)". */
 const ABBREVIATED = /^([^()]+)\(([\w或]+)\)$/
 
-const namesIn = remembered((spelt): string[] => {
+const namesIn = memoize((spelt): string[] => {
   const [, name, abbreviations] = ABBREVIATED.exec(spelt) ?? []
   return name && abbreviations ? [name, ...abbreviations.split('或')] : [spelt]
 })

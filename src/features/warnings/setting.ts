@@ -3,15 +3,15 @@ import { numberFault } from '@/common/numbers'
 import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
-import type { EarlyWarningSetting, NoticeSlot, Range, SettingUpdate } from './api'
+import type { EarlyWarningSetting, NoticeSlot, GradedRange, SettingUpdate } from './api'
 import { titledSo } from './indicators'
 import { channelsOf, placeSlots, type EditedSlot } from './notices'
 
 /** What an editor starts from. For a new setting `parseTemplateName` is the label of an indicator. */
 export interface EditorInfo extends Partial<EarlyWarningSetting> {
   edit?: boolean
-  min?: Range['minNormalValue']
-  max?: Range['maxNormalValue']
+  min?: GradedRange['minNormalValue']
+  max?: GradedRange['maxNormalValue']
 }
 
 export const rangeOf = (setting?: EarlyWarningSetting) =>

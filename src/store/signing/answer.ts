@@ -48,5 +48,5 @@ export const leadsOn = (answer: FaceVerificationAnswer) =>
   isSigned(answer) || effectOf(answer) === 'nothing' || (answer.code == null && endsInquiry(answer))
 
 /** The document under which the signature stands. */
-export const documentOf = (answer: FaceVerificationAnswer) =>
+export const documentIdOf = (answer: FaceVerificationAnswer) =>
   endsInquiry(answer) ? answer.tradeId : answer.prescriptionId

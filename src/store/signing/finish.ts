@@ -3,7 +3,7 @@ import { worksInPharmacy } from '@/common/user'
 import { closePage, currentPages, refreshTopPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { useStore } from '../central'
-import { documentOf, effectOf, isSigned, type FaceVerificationAnswer } from './answer'
+import { documentIdOf, effectOf, isSigned, type FaceVerificationAnswer } from './answer'
 import { sendSignature } from './sending'
 
 export const VERIFICATION_FAILED = '刷脸失败，请重试'
@@ -13,8 +13,8 @@ export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerific
   // Without a face verification, the user has refused to sign.
   if (answer.code != null && !isSigned(answer)) return answer.h5faceId ? VERIFICATION_FAILED : undefined
   const { navigateBackDelta } = answer
-  const signed = documentOf(answer)
-  const isOther = signed && String(signed) !== String(documentOf({ ...opened, navigateBackDelta }))
+  const signed = documentIdOf(answer)
+  const isOther = signed && String(signed) !== String(documentIdOf({ ...opened, navigateBackDelta }))
   return isOther ? '签署的不是当前文件，请重新签署' : undefined
 }
 
@@ -33,7 +33,7 @@ export async function finishSigning(
 ) {
   const signed = { ...answer, tradeId: answer.tradeId || opened.tradeId }
   const prescriptionId = opened.prescriptionId ?? answer.prescriptionId
-  if (effectOf(signed) !== 'nothing' && documentOf(signed))
+  if (effectOf(signed) !== 'nothing' && documentIdOf(signed))
     await sendSignature({ ...signed, prescriptionId }, last).catch(ignoreNetworkError)
   returnToStart(last)
 }

@@ -1,6 +1,6 @@
 import type { Write } from '@/common/server/endpoints'
 import { ignoreNetworkError, write } from '@/common/server/httpClient'
-import { getUserId, isLogin } from '@/common/server/signIn'
+import { getUserId, isLogin } from '@/common/server/session'
 import { storage } from '@/common/storage'
 
 interface ExaminedPrescription {
@@ -62,7 +62,7 @@ export async function giveReportsBack() {
 }
 
 /** Call the result once the report is out of use. */
-export function holdReport(tradeId: string) {
+export function keepReportLocked(tradeId: string) {
   inUse.push(tradeId)
   return function end() {
     inUse.splice(inUse.indexOf(tradeId), 1)
@@ -74,5 +74,5 @@ export function holdReport(tradeId: string) {
 export function lockReport(tradeId: string) {
   const others = locks().filter((lock) => lock.tradeId !== tradeId)
   store([...others, { tradeId, userId: getUserId(), takenAt: Date.now() }])
-  return holdReport(tradeId)
+  return keepReportLocked(tradeId)
 }

@@ -7,19 +7,19 @@ import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
 import { endsInquiry, type FaceVerificationAnswer } from './answer'
-import { forgetNewVersion, nameNewVersion } from './newVersion'
+import { forgetRewrittenPrescription, applyRewrittenPrescription } from './rewrittenPrescription'
 import {
   dropSignature,
   isOtherUnsaved,
-  keepSignature,
-  keptSignature,
+  saveSignature,
+  findSignature,
   linkToSigned,
   orderIdOf,
   unsentSignature,
   voidSignature,
   type Signature,
 } from './signatures'
-import { mayLeaveUnread } from './talk'
+import { mayLeaveUnread } from './patientMessages'
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
@@ -29,7 +29,7 @@ declare module '@/common/server/endpoints' {
 }
 
 /** The status in which a prescription waits for each role's signature. */
-export const AWAITS: Partial<Record<UserRole, string>> = {
+export const STATUS_TO_SIGN: Partial<Record<UserRole, string>> = {
   Doctor: 'Init',
   Pharmacist: 'Submit',
   Dispense: 'AuditPassSign',
@@ -49,7 +49,7 @@ const currentRole = () => roleOf(useStore().userInfo)
 type Order = NonNullable<DataOf<'/trade/get'>>
 
 /** Whether the inquiry is over, so that nothing can be written for it any more. */
-export const isOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
+export const isInquiryOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
 /** Whether the order has another prescription than the signed one, which was written anew, maybe on another phone. */
 const isOutdated = ({ prescriptionId }: Signature, { prescription }: Order) =>
@@ -63,32 +63,32 @@ function isAwaited(signature: Signature, order: Order) {
   const { prescription } = order
   const role = currentRole()
   const isSame = (prescription?.id ?? '') === (signature.prescriptionId ?? '')
-  if (!isSame || (role === 'Doctor' && isOver(order))) return false
-  return endsInquiry(signature) || prescription?.status === AWAITS[role]
+  if (!isSame || (role === 'Doctor' && isInquiryOver(order))) return false
+  return endsInquiry(signature) || prescription?.status === STATUS_TO_SIGN[role]
 }
 
 /** The doctor's prescription has not gone out. */
 const isUnsigned = ({ prescription }: Order) =>
-  currentRole() === 'Doctor' && prescription?.status === AWAITS.Doctor
+  currentRole() === 'Doctor' && prescription?.status === STATUS_TO_SIGN.Doctor
 
 /** What a void signature reminds its doctor of. */
 export const voidText = (order?: Order) =>
-  order && isOver(order) ? '处方未提交，问诊已结束' : '处方需要重新签名'
+  order && isInquiryOver(order) ? '处方未提交，问诊已结束' : '处方需要重新签名'
 
-const tellVoid = (order: Order) => keptSignature(order.id) && msg(voidText(order))
+const tellVoid = (order: Order) => findSignature(order.id) && msg(voidText(order))
 
 /**
  * Names the newest prescription in a reply that brings an order. A signature that was given before that call, and is
  * not awaited any more, no longer counts.
  */
-export async function newsOfOrder<Reply extends { success: boolean }>(
+export async function reconcileOrder<Reply extends { success: boolean }>(
   reading: Promise<Reply & { data?: Order }>,
 ) {
   const askedAt = Date.now()
   const reply = await reading
   const order = reply.success ? reply.data : undefined
-  if (order) nameNewVersion(order)
-  const signature = keptSignature(order?.id)
+  if (order) applyRewrittenPrescription(order)
+  const signature = findSignature(order?.id)
   if (order && signature && (signature.signedAt ?? 0) <= askedAt && !isAwaited(signature, order))
     (isUnsigned(order) ? voidSignature : dropSignature)(order.id)
   return reply
@@ -96,7 +96,7 @@ export async function newsOfOrder<Reply extends { success: boolean }>(
 
 /** An order as it is by now. */
 export const readOrder = (id = '', options?: RequestOptions) =>
-  newsOfOrder(request('/trade/get', { id }, options))
+  reconcileOrder(request('/trade/get', { id }, options))
 
 /** The order that was signed for. A prescription without one is read by itself, and takes its place. */
 async function requestSigned({ tradeId, prescriptionId: id = '' }: Signature, options: RequestOptions) {
@@ -109,7 +109,7 @@ async function requestSigned({ tradeId, prescriptionId: id = '' }: Signature, op
 
 /** What `requestSigned` brings, as it is by now. */
 export const readSigned = (signature: Signature, options: RequestOptions) =>
-  newsOfOrder(requestSigned(signature, options))
+  reconcileOrder(requestSigned(signature, options))
 
 /** A colleague may have recorded the death while the signature was being given. */
 async function hasDied({ prescriptionId = '' }: Signature) {
@@ -144,7 +144,7 @@ async function send(signature: Signature, options: RequestOptions) {
   const reply = await tellServer(signature, options).finally(() => underWay.delete(id))
   if (!reply?.success) return reply
   dropSignature(id)
-  forgetNewVersion(id)
+  forgetRewrittenPrescription(id)
   const outcome = !endsInquiry(signature) && OUTCOMES[currentRole()]
   if (outcome) msg(outcome)
   return reply
@@ -155,14 +155,14 @@ async function send(signature: Signature, options: RequestOptions) {
  * sends it.
  */
 export async function sendSignature(answer: FaceVerificationAnswer, page: Page | undefined) {
-  const signature = keepSignature(answer)
+  const signature = saveSignature(answer)
   if (currentRole() === 'Doctor') {
     const order = await requestSigned(signature, { showLoading: true })
     if (!order.success || !order.data) return
-    nameNewVersion(order.data)
-    if (isOver(order.data) || isOutdated(signature, order.data)) {
+    applyRewrittenPrescription(order.data)
+    if (isInquiryOver(order.data) || isOutdated(signature, order.data)) {
       voidSignature(order.data.id)
-      const wouldEnd = endsInquiry(signature) && !isOver(order.data)
+      const wouldEnd = endsInquiry(signature) && !isInquiryOver(order.data)
       return wouldEnd ? msg('处方刚刚在别处有变化，问诊尚未结束') : tellVoid(order.data)
     }
     if (!(await mayLeaveUnread(order.data, page, true))) return

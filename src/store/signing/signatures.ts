@@ -35,20 +35,20 @@ export const ownSignatures = () => signatures.value.filter(({ userId }) => userI
 export const orderIdOf = ({ tradeId, prescriptionId }: FaceVerificationAnswer) => tradeId || prescriptionId
 
 /** The user's signature for an order, also one that is void. */
-export const keptSignature = (orderId?: string) =>
+export const findSignature = (orderId?: string) =>
   ownSignatures().find((signature) => orderIdOf(signature) === orderId)
 
 /** The signature that the user has given for an order and the server does not have. */
 export function unsentSignature(orderId?: string) {
-  const signature = keptSignature(orderId)
+  const signature = findSignature(orderId)
   return signature?.isVoid ? undefined : signature
 }
 
 /** The user has signed the order's prescription before, and must do so again. */
-export const needsNewSignature = (orderId?: string) => !!keptSignature(orderId)?.isVoid
+export const needsNewSignature = (orderId?: string) => !!findSignature(orderId)?.isVoid
 
 export function dropSignature(orderId?: string) {
-  const dropped = keptSignature(orderId)
+  const dropped = findSignature(orderId)
   store(signatures.value.filter((other) => other !== dropped))
 }
 
@@ -57,7 +57,7 @@ export function dropSignature(orderId?: string) {
  * `newVersion` is the prescription that is to be signed instead.
  */
 export function voidSignature(orderId?: string, newVersion?: string) {
-  const former = keptSignature(orderId)
+  const former = findSignature(orderId)
   dropSignature(orderId)
   if (!former || endsInquiry(former)) return
   const prescriptionId = newVersion ?? former.prescriptionId
@@ -65,7 +65,7 @@ export function voidSignature(orderId?: string, newVersion?: string) {
 }
 
 /** An order waits for one signature at a time. */
-export function keepSignature(answer: FaceVerificationAnswer) {
+export function saveSignature(answer: FaceVerificationAnswer) {
   dropSignature(orderIdOf(answer))
   const signature = { ...answer, userId: useStore().userId, signedAt: Date.now() }
   store([...signatures.value, signature])

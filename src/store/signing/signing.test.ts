@@ -11,10 +11,10 @@ import { useStore } from '../central'
 import { leadsOn, type FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
-import { nameNewVersion, noteNewVersion } from './newVersion'
+import { applyRewrittenPrescription, noteRewrittenPrescription } from './rewrittenPrescription'
 import { sendAgain } from './sending'
 import { dropSignature, needsNewSignature, unsentSignature, voidSignature } from './signatures'
-import { mayLeaveUnread } from './talk'
+import { mayLeaveUnread } from './patientMessages'
 
 vi.mock('@/common/server/httpClient', async (load) => ({
   ...(await load<typeof import('@/common/server/httpClient')>()),
@@ -174,14 +174,16 @@ test('each prescription without an order keeps its own signature, until a new ve
 
 test('the newest version counts for an order that names the refused one, also after a second refusal', () => {
   const named = (id: string, status: string) => {
-    const order = { id: 't1', prescription: { id, status } } as Parameters<typeof nameNewVersion>[0]
-    nameNewVersion(order)
+    const order = { id: 't1', prescription: { id, status } } as Parameters<
+      typeof applyRewrittenPrescription
+    >[0]
+    applyRewrittenPrescription(order)
     return order
   }
-  noteNewVersion(named('p1', 'AuditReject'), 'p2')
+  noteRewrittenPrescription(named('p1', 'AuditReject'), 'p2')
   expect(named('p1', 'AuditReject').prescription?.id).toBe('p2')
   // Submitted by another phone, or unheard by this one, and refused as well.
-  noteNewVersion(named('p2', 'AuditReject'), 'p3')
+  noteRewrittenPrescription(named('p2', 'AuditReject'), 'p3')
   expect(named('p2', 'AuditReject').prescription?.id).toBe('p3')
 })
 

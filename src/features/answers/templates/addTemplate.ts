@@ -1,7 +1,7 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import { request, type RequestOptions, write } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import type { TemplateModel } from '../api'
 
 const NEWEST = { createTime: 'DESC' } as const

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { idsOf, toggled } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { usePaging } from '@/composables/usePagedList'
 import type { PageTeam } from '@/composables/useTeam'

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { ImMessage } from '../api'
 import { menuOf } from './menu'
 
-vi.mock('@/common/server/signIn', () => ({ getUserId: () => 'me' }))
+vi.mock('@/common/server/session', () => ({ getUserId: () => 'me' }))
 vi.setSystemTime(0)
 
 type Fields = Omit<ImMessage, 'id'>

@@ -17,7 +17,7 @@ export function mayWithdraw(message: ImMessage) {
   return isOwn(message) && age < (message.patientReadStatus === 'Unread' ? 10 : 5) * MINUTE
 }
 
-interface Standing {
+interface MenuConditions {
   /** The recording's text is shown already. */
   translated: boolean
   mayExtract: boolean
@@ -34,12 +34,12 @@ const OFFERED = {
   不处理: (message, { mayExtract }) => isOneOf(message, 'Picture') && !!message.notProcessed && mayExtract,
   存为模板: (message) =>
     message.senderRole === 'Doctor' && isOneOf(message, 'Text', 'Voice', 'Picture', 'Notice'),
-} satisfies Record<string, (message: ImMessage, standing: Standing) => boolean>
+} satisfies Record<string, (message: ImMessage, standing: MenuConditions) => boolean>
 
 export type MenuLabel = keyof typeof OFFERED
 
 /** What the long-press menu offers for a message, from left to right. */
-export const menuOf = (message: ImMessage, standing: Standing) =>
+export const menuOf = (message: ImMessage, standing: MenuConditions) =>
   (Object.keys(OFFERED) as MenuLabel[]).filter((label) => OFFERED[label](message, standing))
 
 export function templateFrom({ msgType, content = '', msgExtData = {} }: ImMessage): MessageTemplate {

@@ -1,4 +1,4 @@
-import { plainText } from '@/common/text'
+import { withLineBreaks } from '@/common/text'
 import type { PickedTemplate } from '@/features/answers/api'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { QuotableType, TypeTable } from '../kinds'
@@ -128,8 +128,8 @@ export function getReferenceText({
   msgExtData,
 }: ImMessage) {
   if (msgType === 'File') return `[文件]${msgExtData?.name ?? ''}`
-  if (msgDesc) return plainText(msgDesc)
+  if (msgDesc) return withLineBreaks(msgDesc)
   if (msgType === 'Scale' && senderRole !== 'Doctor') return `[症状反馈]${content}`
   const quote = QUOTES[msgType] ?? '…'
-  return quote.replace('…', () => plainText(content).replaceAll('</br>', ' '))
+  return quote.replace('…', () => withLineBreaks(content).replaceAll('</br>', ' '))
 }

@@ -1,6 +1,6 @@
 import type { ImMessage } from '../api'
 import { isMe } from '../messages/context'
-import { isTyped } from '../outbox/waiting'
+import { isSentByPerson } from '../outbox/waiting'
 import { AT, goneAmong, mentionWords, textMessage, type Member } from './compose'
 
 export interface Draft {
@@ -61,7 +61,7 @@ export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
 /** Nobody asks for whom a card is, an accepted suggestion or what goes to many patients. */
 const isSaid = (message: ImMessage) =>
-  isTyped(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? '')
+  isSentByPerson(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? '')
 
 /**
  * What colleagues, a doctor among them or not, have written to each other since he last wrote to the patient, newest first.
@@ -75,7 +75,7 @@ export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
 }
 
 /** By what two members are told apart, even where only their names are known. */
-export const markOf = ({ value, name }: Member) => value || name
+export const memberKey = ({ value, name }: Member) => value || name
 
 /**
  * Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. Of two
@@ -91,7 +91,7 @@ export function partnersOf(note: ImMessage, colleagues?: readonly Member[]): Mem
     const meant = known.filter((member) => member.name && isMeant(member))
     if (!meant.length) continue
     groups = groups.flatMap((group) =>
-      meant.map((member) => [...group.filter((other) => markOf(other) !== markOf(member)), member]),
+      meant.map((member) => [...group.filter((other) => memberKey(other) !== memberKey(member)), member]),
     )
   }
   return groups

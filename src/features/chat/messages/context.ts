@@ -1,5 +1,5 @@
 import { inject, type InjectionKey } from 'vue'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import type { Trade } from '@/features/orders/api'
 import type { ImMessage } from '../api'

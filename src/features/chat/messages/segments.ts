@@ -1,4 +1,4 @@
-import { plainText } from '@/common/text'
+import { withLineBreaks } from '@/common/text'
 import type { ImMessage } from '../api'
 
 export interface Segment {
@@ -17,7 +17,7 @@ const decoded = (markup: string) =>
 
 /** A text cut into plain runs and links. Whatever else looks like markup stays as it was written. */
 export function textSegments(content?: string): Segment[] {
-  return plainText(content)
+  return withLineBreaks(content)
     .split(LINK)
     .map((text, index): Segment => ({ type: index % 2 ? 'link' : 'text', text }))
     .filter(({ text }) => text)

@@ -1,7 +1,7 @@
-import { heldFile } from '@/common/pictures/heldFiles'
+import { readUnsentFile } from '@/common/pictures/unsentFiles'
 import type { BodyOf, Path, ReplyOf, RequestPath, WritingPath } from '@/common/server/endpoints'
 import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
-import { isLogin } from '@/common/server/signIn'
+import { isLogin } from '@/common/server/session'
 import { newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
@@ -12,12 +12,12 @@ import type { Unsent } from './api'
 import { uploadHeld } from './uploads'
 
 /** The message does not go out as it is, however often it is tried. The text says why. */
-export class Refusal extends Error {
+export class CannotSendError extends Error {
   /** Nothing is wrong with what stands behind it. */
   isItsOwn = false
 }
 
-const refuseAlone = (reason: string) => Object.assign(new Refusal(reason), { isItsOwn: true })
+const refuseAlone = (reason: string) => Object.assign(new CannotSendError(reason), { isItsOwn: true })
 
 const QUIET = { showError: false }
 
@@ -26,7 +26,7 @@ type Answer<P extends Path> = Extract<ReplyOf<P>, { success: true }>
 async function put<P extends WritingPath>(path: P, body: BodyOf<P>) {
   const reply = await write(path, body, QUIET)
   // An ended sign-in is no answer: the same doctor may come back.
-  if (!reply.success) throw isLogin() ? new Refusal(reply.message) : new NetworkError()
+  if (!reply.success) throw isLogin() ? new CannotSendError(reply.message) : new NetworkError()
   return reply as Answer<P>
 }
 
@@ -54,7 +54,7 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
   }
   const kind = awaitsFile(unsent)
   if (!kind) return outgoing
-  if (!(await heldFile(outgoing.messageCode))) throw refuseAlone('文件已不在手机上')
+  if (!(await readUnsentFile(outgoing.messageCode))) throw refuseAlone('文件已不在手机上')
   const ticket = await uploadHeld(outgoing.messageCode, kind, onProgress)
   if (!ticket) throw new NetworkError()
   return { ...outgoing, content: ticket.url }
@@ -107,7 +107,8 @@ export async function post(unsent: Unsent): Promise<ImMessage[]> {
   try {
     await put('/im-message/reference/', body)
   } catch (error) {
-    const messages = error instanceof Refusal && (await messagesSince(unsent).catch(ignoreNetworkError))
+    const messages =
+      error instanceof CannotSendError && (await messagesSince(unsent).catch(ignoreNetworkError))
     if (messages && messages.some(({ withdrawMessageId }) => withdrawMessageId === messageId))
       throw refuseAlone('引用的消息已经被撤回')
     throw error

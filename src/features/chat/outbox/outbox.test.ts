@@ -5,7 +5,7 @@ import { NetworkError, request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { ImMessage, RoomReply } from '../api'
 import { confirm, discard, fateIn, moveUnsent, outlookOf, resend, resume, send, unsentIn } from './outbox'
-import { goingWith } from './waiting'
+import { sentTogether } from './waiting'
 
 vi.mock('@/common/pictures/upload', async (original) => ({
   ...(await original<object>()),
@@ -66,7 +66,7 @@ const say = (content: string, more = {}) =>
 const left = () => unsentIn('room').map(({ outgoing, state }) => `${outgoing.content} ${state}`)
 const tapResend = (index: number) => {
   const unsent = unsentIn('room')[index]
-  return unsent && resend(new Map(goingWith(unsentIn('room'), unsent).map((each) => [each, {}])))
+  return unsent && resend(new Map(sentTogether(unsentIn('room'), unsent).map((each) => [each, {}])))
 }
 
 test('without an answer all wait in order, and the next tap or moment sends them', async () => {

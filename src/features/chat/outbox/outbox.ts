@@ -2,17 +2,17 @@ import { createEventHook, until } from '@vueuse/core'
 import { shallowReactive, shallowRef } from 'vue'
 import { bus } from '@/common/events'
 import { getGuid } from '@/common/guid'
-import { holdFile } from '@/common/pictures/heldFiles'
+import { saveUnsentFile } from '@/common/pictures/unsentFiles'
 import { NetworkError } from '@/common/server/httpClient'
-import { getUserId, isLogin } from '@/common/server/signIn'
-import { followTime } from '@/common/runningTime'
+import { getUserId, isLogin } from '@/common/server/session'
+import { redrawEvery } from '@/common/runningTime'
 import { storage } from '@/common/storage'
 import { logger } from '@/platform/logger'
 import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, isSame, messagesSince, post, Refusal, stateOfChat } from './delivery'
+import { awaitsFile, completed, isSame, messagesSince, post, CannotSendError, stateOfChat } from './delivery'
 import { forgetHeld, uploadHeld } from './uploads'
 import {
   codeOf,
@@ -20,7 +20,7 @@ import {
   hasWaited,
   held,
   isForColleagues,
-  moved,
+  withActivity,
   objectionTo,
   queueIn,
 } from './waiting'
@@ -73,7 +73,7 @@ const quoteMark = (messageId?: string | null, content = '') => messageId && `${m
 function accept({ room, outgoing }: Unsent) {
   const marks = [outgoing.messageCode, quoteMark(outgoing.replyId, outgoing.content) || []].flat()
   storage.set('sentHere', [...(storage.get('sentHere') ?? []), ...marks].slice(-REMEMBERED))
-  write(moved(read(), (roomId) => roomId === room.id, outgoing.msgType === 'Picture'))
+  write(withActivity(read(), (roomId) => roomId === room.id, outgoing.msgType === 'Picture'))
   remove(outgoing.messageCode)
 }
 
@@ -86,15 +86,15 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
 const noteProgress = (unsent: Unsent) => (percent: number) => {
   if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
   uploaded.set(codeOf(unsent), percent)
-  write(moved(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile), true))
+  write(withActivity(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile), true))
 }
 
 /** "未送达" only if that is certain. */
-export const fateOf = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
+export const deliveryText = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
 
 /** What happens to it without a tap once there is a line. Undefined if nothing does. */
 export function outlookOf(unsent: Unsent) {
-  followTime('minute')
+  redrawEvery('minute')
   if (!goesByItself(listed.value, unsent)) return undefined
   return unsent.tried ? '恢复网络后自动核实' : '5分钟内恢复网络会自动发送'
 }
@@ -105,7 +105,8 @@ function nameOf(unsent: Unsent) {
   return `${roomName && `给${roomName}的`}消息`
 }
 
-const tell = (unsent: Unsent, reason = '') => msg(`${nameOf(unsent)}${fateOf(unsent)}\n${reason}`.trim())
+const tell = (unsent: Unsent, reason = '') =>
+  msg(`${nameOf(unsent)}${deliveryText(unsent)}\n${reason}`.trim())
 
 function hold(unsent: Unsent, reason?: string, alone?: boolean) {
   write(held(read(), unsent, reason, alone))
@@ -137,7 +138,7 @@ async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: numbe
 }
 
 const neverArrived = (error: unknown) =>
-  error instanceof Refusal || (error instanceof NetworkError && error.neverSent)
+  error instanceof CannotSendError || (error instanceof NetworkError && error.neverSent)
 
 /** Undefined once it has arrived, is held or taken back, has gone to another chat, or its doctor has signed out. */
 const findQueued = (messageCode: string, roomId: string) =>
@@ -192,7 +193,7 @@ async function attempt(messageCode: string, roomId: string, again = true): Promi
     const left = findQueued(messageCode, roomId)
     if (!left || !isLogin()) return !left
     if (!(error instanceof NetworkError)) {
-      const isRefused = error instanceof Refusal
+      const isRefused = error instanceof CannotSendError
       if (!isRefused) logger.errLogger(error)
       hold(left, isRefused ? error.message : undefined, isRefused && error.isItsOwn)
       return true
@@ -244,7 +245,7 @@ export function resume() {
   for (const roomId of new Set(listed.value.map(({ room }) => room.id))) void run(roomId)
 }
 
-export interface Sending extends Pick<
+export interface MessageToSend extends Pick<
   Unsent,
   'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues' | 'reason' | 'fromPicker'
 > {
@@ -256,9 +257,9 @@ export interface Sending extends Pick<
 }
 
 /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
-export async function send({ outgoing, file, waits, ...more }: Sending) {
+export async function send({ outgoing, file, waits, ...more }: MessageToSend) {
   const messageCode = getGuid()
-  if (file) holdFile(messageCode, file)
+  if (file) saveUnsentFile(messageCode, file)
   const unsent: Unsent = {
     ...more,
     // Of a list that did not load, the doctor has seen nothing.
@@ -364,7 +365,7 @@ export const failedOnes = () =>
 export function fateIn(roomId: string) {
   const failed = failedOnes().filter(({ room }) => room.id === roomId)
   const worst = failed.find(({ tried }) => !tried) ?? failed[0]
-  return worst && fateOf(worst)
+  return worst && deliveryText(worst)
 }
 /** How much of a message that is on its way is uploaded, in percent; undefined when it is not. */
 export const progressOf = (unsent: Unsent) =>

@@ -1,4 +1,4 @@
-import { dropFile, heldFile } from '@/common/pictures/heldFiles'
+import { dropFile, readUnsentFile } from '@/common/pictures/unsentFiles'
 import { storeVoice, uploadPicture, type UploadAuth } from '@/common/pictures/upload'
 
 const uploads = new Map<string, { ticket: Promise<UploadAuth | undefined>; end: AbortController }>()
@@ -8,7 +8,7 @@ async function upload(
   kind: 'Picture' | 'Voice',
   options: { onProgress: (percent: number) => void; signal: AbortSignal },
 ) {
-  const file = await heldFile(id)
+  const file = await readUnsentFile(id)
   if (!file) return undefined
   return kind === 'Voice'
     ? storeVoice(file, { ...options, showError: false })

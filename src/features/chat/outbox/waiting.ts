@@ -63,7 +63,7 @@ export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
  * Something has moved in these chats: `pictures`, or what counts for words too. What had waited before is looked at all the
  * same.
  */
-export const moved = (
+export const withActivity = (
   entries: readonly Unsent[],
   isMoving: (roomId: string) => boolean,
   pictures: boolean,
@@ -87,13 +87,13 @@ export function held(entries: readonly Unsent[], unsent: Unsent, reason?: string
 }
 
 /** Those that go out again with one tap: what was held together, or all that a chat sends by itself. */
-export function goingWith(entries: readonly Unsent[], unsent: Unsent) {
+export function sentTogether(entries: readonly Unsent[], unsent: Unsent) {
   const groupOf = (each: Unsent) => each.state === 'waits' && (each.heldBy ?? codeOf(each))
   return entries.filter((each) => each.room.id === unsent.room.id && groupOf(each) === groupOf(unsent))
 }
 
 /** How a chat stands when what has waited in it is to go out. */
-export interface News {
+export interface ChatState {
   /** At least what has come since the message was written. */
   messages: readonly ImMessage[]
   /** Whether this phone has sent it. */
@@ -107,11 +107,11 @@ export interface News {
 const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message)
 
 /** What the server writes in the doctor's name bears no code and quotes nothing. */
-export const isTyped = ({ messageCode, referenceMessageId }: ImMessage) =>
+export const isSentByPerson = ({ messageCode, referenceMessageId }: ImMessage) =>
   !!(messageCode || referenceMessageId)
 
 /** Why it must not go out by itself. What was right in the lift may be wrong in the next inquiry or the next morning. */
-export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: News) {
+export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: ChatState) {
   const { after = 0, seen = after, tradeId } = unsent
   if (isDead) return '患者已去世'
   const barrier = room && barrierIn(room)
@@ -120,7 +120,7 @@ export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, i
   const news = isStale(unsent) ? messages : []
   const unseen = news.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)
   if (unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'
-  if (unseen.some((message) => isOwn(message) && isTyped(message) && !isFromHere(message)))
+  if (unseen.some((message) => isOwn(message) && isSentByPerson(message) && !isFromHere(message)))
     return '您在别处又发了消息，请确认后重发'
   const mayHaveChanged = isOutdated(unsent) || (tradeId && tradeId !== inquiryId)
   return mayHaveChanged ? '情况可能有变，请确认后重发' : undefined

@@ -1,6 +1,6 @@
 import { colleagueAmong } from '@/common/namesakes'
 import { request } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import type { Member } from '../input/compose'
 
 /** The others of a team, whom a message can mention; undefined if they did not load. */

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { bus } from '@/common/events'
 import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
-import { getUserId, isLogin } from '@/common/server/signIn'
+import { getUserId, isLogin } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { messagesAfter, messagesBackTo } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
@@ -17,10 +17,10 @@ const QUIET = { showError: false }
 const LATE_MS = 60_000
 
 /** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
-export const isNews = (message: ImMessage) =>
+export const isFromOthers = (message: ImMessage) =>
   isShown(message) && !isOwn(message) && !['PatientRead', 'Withdraw'].includes(message.msgType ?? '')
 
-export interface News {
+export interface OthersMessage {
   id: string
   at: number
   /** It is unread until it has been on the screen: the patient's words, and a colleague's note to this doctor. */
@@ -56,10 +56,10 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   const userId = getUserId()
   const isOwnMark = (mark: Mark) => mark.roomId === roomId && mark.userId === userId
   /** What others have written from the first unread message on, oldest first. */
-  let news: News[] = []
+  let news: OthersMessage[] = []
   /** The rows that have been on the screen. */
   const seen = new Set<string>()
-  const first = shallowRef<News>()
+  const first = shallowRef<OthersMessage>()
   /** From here on there may be more than `news` holds. */
   let since = marks().find(isOwnMark)?.since
   /** What the server counts as unread, as far as that is known. Up to a moment of leaving, it has been told. */
@@ -75,9 +75,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   let complete: { at?: number; socket: number } | undefined
   let pages = 0
 
-  const isUnseen = ({ id, isForDoctor }: News) => isForDoctor && !seen.has(id)
+  const isUnseen = ({ id, isForDoctor }: OthersMessage) => isForDoctor && !seen.has(id)
 
-  function change(next: News[]) {
+  function change(next: OthersMessage[]) {
     news = next
     first.value = news.find(isUnseen)
   }
@@ -88,8 +88,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   function add(messages: readonly ImMessage[]) {
     drop(messages.map(({ withdrawMessageId }) => withdrawMessageId))
     const more = messages
-      .filter((message) => isNews(message) && !news.some(({ id }) => id === message.id))
-      .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): News => {
+      .filter((message) => isFromOthers(message) && !news.some(({ id }) => id === message.id))
+      .map(({ id, createTimestamps: at = Infinity, senderRole, receiveUserList = [] }): OthersMessage => {
         return { id, at, isForDoctor: !hasPatient || senderRole === 'User' || receiveUserList.some(isMe) }
       })
     if (!more.length) return false

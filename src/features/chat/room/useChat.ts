@@ -3,7 +3,7 @@ import { create } from '@/common/server/create'
 import { abortRequest, quietly, write } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { bus } from '@/common/events'
-import { useNaming } from '@/composables/useNaming'
+import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageHide, usePage } from '@/runtime/page'
@@ -16,22 +16,22 @@ import { useViewing } from '../messages/useViewing'
 import { confirm, onStored, resume } from '../outbox/outbox'
 import { isShown } from './listing'
 import { trackReceived } from './tracking'
-import { isNews } from './unseen'
+import { isFromOthers } from './unseen'
 import { useCounters } from './useCounters'
 import { useMessageWindow } from './useMessageWindow'
-import { useOrder } from './useOrder'
-import { useReading } from './useReading'
+import { useCurrentInquiry } from './useCurrentInquiry'
+import { useReadState } from './useReadState'
 import { LIVE, useRoom } from './useRoom'
 import { useSelection } from './useSelection'
 import { useSending } from './useSending'
 import { useSuggestions } from './useSuggestions'
-import { useVisitRecord } from './useVisitRecord'
+import { useChatTimeTracking } from './useChatTimeTracking'
 
 function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
   const screen = useScreen()
-  const named = useNaming()
+  const named = useListUntilAnswered()
   const messages = useMessageWindow(
     () => room.record?.id,
     () => page.visible,
@@ -42,7 +42,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
       onRemoved: (ids) => reading.drop(ids),
     },
   )
-  const order = useOrder(room, !!query.hideFooter && query.hideFooter !== 'false')
+  const order = useCurrentInquiry(room, !!query.hideFooter && query.hideFooter !== 'false')
   const counters = useCounters(room)
   const suggestions = useSuggestions(room, messages, () => closedBecause.value, viewNewMessage)
   const sending = useSending(room, order, messages, viewNewMessage)
@@ -51,8 +51,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
-  const reading = useReading(room, messages, () => isBottom.value)
-  const hearNews = (message: ImMessage) => isNews(message) && reading.hear(message)
+  const reading = useReadState(room, messages, () => isBottom.value)
+  const hearNews = (message: ImMessage) => isFromOthers(message) && reading.hear(message)
   /** Why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'
@@ -102,7 +102,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     order.followNewest(message)
     // It is no news, but the server may count it.
     if (msgType === 'Withdraw') return reading.hear(message)
-    if (isNews(message)) {
+    if (isFromOthers(message)) {
       viewNewMessageShow.value ||= !isBottom.value
       reading.hear(message)
     } else if (!messages.hasNewer) isBottom.value = true
@@ -144,7 +144,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     messages,
     order,
     counters,
-    visit: useVisitRecord(room),
+    visit: useChatTimeTracking(room),
     viewing: useViewing(
       () => messages.rows,
       ({ id }) => reading.see([id]),

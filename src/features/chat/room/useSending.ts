@@ -1,5 +1,5 @@
 import { computed, toRef, watch } from 'vue'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
@@ -9,12 +9,12 @@ import type { ImMessage, OutgoingMessage } from '../api'
 import { quoting } from '../input/compose'
 import { isNote, notesAbove } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
-import { useReaders } from '../input/useReaders'
+import { useRecipients } from '../input/useRecipients'
 import type { Unsent } from '../outbox/api'
-import { send as putOut, resend, unsentIn, type Sending } from '../outbox/outbox'
-import { goingWith, isForColleagues } from '../outbox/waiting'
+import { send as putOut, resend, unsentIn, type MessageToSend } from '../outbox/outbox'
+import { sentTogether, isForColleagues } from '../outbox/waiting'
 import type { MessageWindow } from './useMessageWindow'
-import type { Order } from './useOrder'
+import type { Order } from './useCurrentInquiry'
 import type { Room } from './useRoom'
 
 /** What is on its way, as a message of the time for which it was written. */
@@ -56,10 +56,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   /** Undefined if there may be more than what shows yet. */
   const readNotes = () =>
     notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
-  const { addressed, isForPatient } = useReaders(room, screen, readNotes, messages.isWithdrawn)
+  const { addressed, isForPatient } = useRecipients(room, screen, readNotes, messages.isWithdrawn)
   const quoted = toRef(draft, 'quoted')
 
-  async function send(outgoing: OutgoingMessage, more: Partial<Sending> = {}) {
+  async function send(outgoing: OutgoingMessage, more: Partial<MessageToSend> = {}) {
     const { record } = room
     if (!record) return false
     void onSend()
@@ -76,7 +76,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   const answersNote = () => room.patientChat && isNote(quoted.value)
 
-  function reply(outgoing: OutgoingMessage, more?: Partial<Sending>) {
+  function reply(outgoing: OutgoingMessage, more?: Partial<MessageToSend>) {
     // No patient gets a note. It stays with the answer that is being typed.
     const staysHere = answersNote() && !isForColleagues({ outgoing, ...more })
     const question = staysHere || messages.isWithdrawn(quoted.value?.id) ? undefined : quoted.value
@@ -108,7 +108,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   /** What goes out again with a tap at one of them. An answer to a withdrawn question goes only without the quote. */
   const sentWith = (one: Unsent) =>
-    goingWith(unsent.value, one).filter(({ outgoing }) => !messages.isWithdrawn(outgoing.replyId))
+    sentTogether(unsent.value, one).filter(({ outgoing }) => !messages.isWithdrawn(outgoing.replyId))
 
   /** Whom the text mentions may be known by now, or have left the team. Undefined if the doctor wants to change it. */
   async function readdressed(one: Unsent) {

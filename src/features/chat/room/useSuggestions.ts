@@ -8,11 +8,11 @@ import { answerFrom, answerText } from '@/features/answers/answer'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { messagesAfter } from '@/store/newestMessages'
-import { openForms } from '@/store/openForms'
+import { listUnsentForms } from '@/store/unsentForms'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import type { MessageWindow } from './useMessageWindow'
-import { isNews } from './unseen'
+import { isFromOthers } from './unseen'
 import type { Room } from './useRoom'
 
 const OVERTAKEN_MS = 300_000
@@ -34,7 +34,7 @@ const answerIn = ({ content, msgExtData: extData }: ImMessage) =>
 /** Whether the patient has gone on writing since the question, with which the suggestion came. */
 async function isOvertaken({ imChatRoomId = '', createTimestamps = 0 }: ImMessage) {
   const later = await messagesAfter(createTimestamps + OVERTAKEN_MS, imChatRoomId)
-  return !!later?.some((message) => message.senderRole === 'User' && isNews(message))
+  return !!later?.some((message) => message.senderRole === 'User' && isFromOthers(message))
 }
 
 /** What the doctor does with Orvena's suggested answers. They stay on screen when the chat has closed. */
@@ -69,7 +69,7 @@ export function useSuggestions(
   /** The doctor took an edited copy for sent, but the app ended first. What has been answered since is obsolete. */
   async function editLeft(imChatRoomId: string) {
     const start = formKey(draftNameOf({ imChatRoomId, id: '' }))
-    const left = openForms().find(({ id }) => id.startsWith(start))
+    const left = listUnsentForms().find(({ id }) => id.startsWith(start))
     if (!left) return
     const id = left.id.slice(start.length)
     const reply = await request('/im-message/get', { id }, { showError: false }).catch(ignoreNetworkError)

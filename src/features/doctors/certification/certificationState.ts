@@ -14,7 +14,7 @@ export const hasOpenSubmission = (record?: Physician) =>
   record?.tempStatus === 'Wait' || record?.tempStatus === 'Refused'
 
 /** No certification was ever approved, and the submitted one waits or was refused. */
-export const isHeldBack = (record?: Physician) => !record?.isAudited && hasOpenSubmission(record)
+export const awaitsFirstApproval = (record?: Physician) => !record?.isAudited && hasOpenSubmission(record)
 
 /** The form's state for a loaded record; none for an audited record that knows of no submission. */
 export function formState(record: Physician, from: string): FormState | undefined {

@@ -1,23 +1,23 @@
 import type { Category } from '@/common/categories'
 
 /** A chosen department or title: the category's code and name. */
-export interface Choice {
+export interface CodedName {
   value: string
   label: string
 }
 
-export interface ChoiceNode extends Choice {
-  children?: Choice[]
+export interface ChoiceNode extends CodedName {
+  children?: CodedName[]
 }
 
-export const choiceOf = (value?: string | null, label?: string | null): Choice => ({
+export const choiceOf = (value?: string | null, label?: string | null): CodedName => ({
   value: value ?? '',
   label: label ?? '',
 })
 
 const asChoice = ({ code, name }: Category) => choiceOf(code, name)
 
-export const titleChoices = (titles: Category[]): Choice[] => titles.map(asChoice)
+export const titleChoices = (titles: Category[]): CodedName[] => titles.map(asChoice)
 
 /** A department without children stands in its own second column, so that it can be chosen. */
 export const departmentChoices = (departments: Category[]): ChoiceNode[] =>

@@ -1,12 +1,12 @@
 import type { CareSite, CertificatePictures, OlderRecord } from '../api'
-import { choiceOf, type Choice } from './choices'
+import { choiceOf, type CodedName } from './choices'
 
 /** What both certification forms ask for. */
 export interface ProfileForm extends CertificatePictures {
   name: string
   hospital: CareSite
-  department: Choice
-  position: Choice
+  department: CodedName
+  position: CodedName
   headImg: string
 }
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { write } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import type { FormRecord } from '../api'
-import { ignoreReports, overtaking } from './reports'
+import { ignoreReports, newerReport } from './reports'
 
 vi.mock('@/common/server/httpClient')
 
@@ -22,10 +22,10 @@ test('only a valid report of the same form overtakes an earlier one, the last of
     report('invalid', '30 08:10', { isValid: false }),
     report('rash', '30 08:10', { formId: 'rash' }),
   ]
-  expect(overtaking(first, others)?.id).toBe('second')
+  expect(newerReport(first, others)?.id).toBe('second')
   const third = { ...report('third', ''), completionTime: undefined, createTimestamp: Date.UTC(2025, 11, 29) }
-  expect(overtaking(first, [...others, third])?.id).toBe('third')
-  expect(overtaking(third, others)).toBeUndefined()
+  expect(newerReport(first, [...others, third])?.id).toBe('third')
+  expect(newerReport(third, others)).toBeUndefined()
 })
 
 test.each([

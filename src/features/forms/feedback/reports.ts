@@ -13,7 +13,7 @@ export const isOpen = ({ reply, physicianProcStatus }: FormRecord) =>
   !reply && physicianProcStatus !== 'Ignore'
 
 /** The last valid report of the same symptoms that came after this one. */
-export function overtaking(report: FormRecord, others: readonly FormRecord[]) {
+export function newerReport(report: FormRecord, others: readonly FormRecord[]) {
   const momentOf = (each: FormRecord) => formatDate(reportedAt(each), 'YYYY-MM-DD HH:mm:ss')
   return others
     .filter(({ formId, isValid }) => formId === report.formId && isValid !== false)

@@ -4,7 +4,7 @@ import type { Backlog, CountEntry } from '../api'
 export type AreaKind = keyof Backlog
 
 /** One area of the to-do block, with where its heading and each of its cells lead. */
-export interface Area {
+export interface TodoGroup {
   kind: AreaKind
   name: string
   event: string
@@ -27,7 +27,7 @@ const busiestTwo = (entries: CountEntry[]) =>
 
 const tabOf = (entry?: CountEntry) => (entry?.sort ?? 1) - 1
 
-function areaOf(kind: AreaKind, backlog: Backlog): Area[] {
+function areaOf(kind: AreaKind, backlog: Backlog): TodoGroup[] {
   if (!backlog[kind]) return []
   const { name, event, route } = AREAS[kind]
   const { totalCount = 0, dataTotalList = [] } = backlog[kind]

@@ -1,10 +1,10 @@
 import { until } from '@vueuse/core'
 import { computed, reactive, ref, watch } from 'vue'
 import { hospitalTime } from '@/common/dates'
-import { isLogin } from '@/common/server/signIn'
+import { isLogin } from '@/common/server/session'
 import { useDelay } from '@/composables/useDelay'
 import { useReply } from '@/composables/useLoader'
-import { onPageShown, onPullDown } from '@/runtime/page'
+import { onPageDrawn, onPullDown } from '@/runtime/page'
 import type { ScheduleKind } from '../api'
 
 /** The server's counts carry no code: their position says which schedule they stand for. */
@@ -57,7 +57,7 @@ export function useSchedule() {
     tapped = false
     if (isLogin() && (await counts.reload())) await until(() => rows.loading).toBe(false)
   }
-  onPageShown(refresh)
+  onPageDrawn(refresh)
   onPullDown(refresh)
 
   const wait = useDelay()

@@ -7,7 +7,7 @@ export type CardLines = Record<string, string | undefined>
 /** How long ago something was, which changes by itself. */
 const AGE = /刚刚|[今昨前]天|\d+\s*(秒|分钟|小时|天|周|个?月|年)前/g
 /** What a decision about a card is about. */
-export const statedIn = (lines: CardLines) =>
+export const linesWithoutAge = (lines: CardLines) =>
   Object.entries(lines).map(([label, line]) => [label, line?.replace(AGE, '')])
 
 const dated = (date = '', what = '') => (date || what ? `${date}  ${what}` : '无')

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { caseLines, checkLines, evaluationLines, statedIn } from './cardLines'
+import { caseLines, checkLines, evaluationLines, linesWithoutAge } from './cardLines'
 import { columnsOf } from './newsTable'
 import { asksForDay, BACK_TO_HOSPITAL, createReasonBook } from './reasons'
 
@@ -10,7 +10,7 @@ it('cards cope with missing fields', () => {
 })
 
 it('a to-do is the same as long as its card says the same, however long ago that was', () => {
-  const stated = (descTypeDesc: string) => statedIn(evaluationLines({ descTypeDesc }))
+  const stated = (descTypeDesc: string) => linesWithoutAge(evaluationLines({ descTypeDesc }))
   expect(stated('患者6分钟前已上传报告')).toEqual(stated('患者刚刚已上传报告'))
   expect(stated('已3天未评价')).not.toEqual(stated('已上传报告'))
 })

@@ -1,19 +1,22 @@
 import type { UserInfo, UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
-import { GROUP, isReceptionSetUp, KIND, orderList } from '@/features/orders/routing'
+import { STATUS_TAB, isReceptionSetUp, KIND, orderListAddress } from '@/features/orders/routing'
 import { linkTo } from '@/urls/links'
 
 export function followupAddress(counts: OrderCounts) {
   const { toBeServeredFollowUpTradeCount: toServe, inServerFollowUpTradeCount: inService } = counts
-  if (!toServe && inService) return orderList(KIND.follow, GROUP.serving)
-  return orderList(KIND.follow, !toServe && counts.totalTradeFollowCount ? GROUP.all : GROUP.toServe)
+  if (!toServe && inService) return orderListAddress(KIND.follow, STATUS_TAB.serving)
+  return orderListAddress(
+    KIND.follow,
+    !toServe && counts.totalTradeFollowCount ? STATUS_TAB.all : STATUS_TAB.toServe,
+  )
 }
 
 export function mdtAddress(reception: UserReception) {
   if (!isReceptionSetUp(reception))
     return linkTo('pages/user/onlineReceive', { current: KIND.mdt, teamId: reception.inquiryTeamId })
-  if (!reception.totalCount || reception.toBeServeredTotalCount) return orderList(KIND.mdt)
-  return orderList(KIND.mdt, reception.inServerTotalCount ? GROUP.serving : GROUP.all)
+  if (!reception.totalCount || reception.toBeServeredTotalCount) return orderListAddress(KIND.mdt)
+  return orderListAddress(KIND.mdt, reception.inServerTotalCount ? STATUS_TAB.serving : STATUS_TAB.all)
 }
 
 /** The open orders that each entry of the grid announces. */

@@ -10,13 +10,13 @@ import type {
 } from '../api'
 import { hasUser, MEMBER_ROLES, type Members } from './members'
 import { readReminder } from './reminders'
-import { defaultSchedule, scheduleFault, type Schedule } from './schedule'
+import { defaultSchedule, scheduleFault, type MeetingTime } from './schedule'
 
 type TypedField = 'meetingTopic' | 'passwordEnable' | 'meetingPassword' | 'remark'
 
 /** What the editor can change of a meeting. */
 export interface MeetingDraft extends Pick<DiscussMeeting, TypedField> {
-  schedule: Schedule
+  schedule: MeetingTime
   members: Members
   reminders: MeetingReminder[]
 }
@@ -35,7 +35,7 @@ export const DRAFT_NAMES = {
 
 /** How they read, for a question about them. */
 export const DRAFT_TEXTS = {
-  schedule: ({ date, start, end }: Schedule) => `${date} ${start}-${end}`,
+  schedule: ({ date, start, end }: MeetingTime) => `${date} ${start}-${end}`,
   reminders: (reminders: MeetingReminder[]) =>
     reminders.map(({ timeTypeDesc, noticeTypeDesc }) => `${timeTypeDesc} ${noticeTypeDesc}`).join('\n'),
 }

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { hospitalTime } from '@/common/dates'
 
 /** A day as "YYYY-MM-DD" with two times of that day as "HH:mm", which compare as texts. */
-export interface Schedule {
+export interface MeetingTime {
   date: string
   start: string
   end: string
@@ -14,7 +14,7 @@ const IN_THE_PAST = '会议时间不能小于当前时间'
 const REVERSED = { start: '开始时间需小于结束时间', end: '结束时间需大于开始时间' }
 
 /** Half an hour from the first round five minutes that lie at least five minutes ahead. */
-export function defaultSchedule(now = hospitalTime()): Schedule {
+export function defaultSchedule(now = hospitalTime()): MeetingTime {
   const start = now.minute(5 * (Math.ceil(now.minute() / 5) + 1))
   return {
     date: now.format('YYYY-MM-DD'),
@@ -24,7 +24,7 @@ export function defaultSchedule(now = hospitalTime()): Schedule {
 }
 
 /** A new start takes the end along, within the day. An end before the start was proposed for the next day. */
-export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Schedule {
+export function withTime(schedule: MeetingTime, end: ScheduleEnd, time: string): MeetingTime {
   if (end === 'end') return { ...schedule, end: time }
   const at = (clock: string) => dayjs(`${schedule.date} ${clock}`)
   const ending = at(schedule.end).add(schedule.end < schedule.start ? 1 : 0, 'day')
@@ -36,7 +36,7 @@ export function withTime(schedule: Schedule, end: ScheduleEnd, time: string): Sc
 export const isOver = (moment: string, now: Dayjs = hospitalTime()) => moment < now.format('YYYY-MM-DD HH:mm')
 
 /** What is wrong with a schedule, said of the end that was set. */
-export function scheduleFault(schedule: Schedule, end: ScheduleEnd, now?: Dayjs) {
+export function scheduleFault(schedule: MeetingTime, end: ScheduleEnd, now?: Dayjs) {
   // A draft may be days old.
   if (isOver(`${schedule.date} ${schedule[end]}`, now)) return IN_THE_PAST
   if (schedule.start > schedule.end) return REVERSED[end]

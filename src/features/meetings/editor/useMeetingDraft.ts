@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import { areEqual } from '@/common/edits/merge'
 import { quietly, request, write } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { recordOf } from '@/composables/recordOf'
 import { useForm } from '@/composables/useForm'

@@ -1,5 +1,5 @@
 import { write } from '@/common/server/httpClient'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'
@@ -27,7 +27,7 @@ function groupAddress(messageType: string) {
 }
 
 /** The chat or the list behind a row that is being opened. */
-export function addressOf(row: MessageListItem) {
+export function rowAddress(row: MessageListItem) {
   const room = row.imChatroomModel
   if (!room) return groupAddress(kindOf(row))
   storage.set('message-list-query', { unRead: !!row.unRead, allTeam: useStore().allTeam })

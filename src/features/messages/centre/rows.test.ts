@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { MessageListItem } from '../api'
-import { identityOf, merged, refreshed, roomLine } from './rows'
+import { listRowKey, merged, refreshed, roomLine } from './rows'
 
 const room = (id: string, at = 1, rest: MessageListItem = {}): MessageListItem => ({
   topConifg: false,
@@ -8,7 +8,7 @@ const room = (id: string, at = 1, rest: MessageListItem = {}): MessageListItem =
   ...rest,
   imChatroomModel: { id, physicLastMsgSenderDateTimestamp: at },
 })
-const order = (rows: MessageListItem[]) => rows.map(identityOf).join(' ')
+const order = (rows: MessageListItem[]) => rows.map(listRowKey).join(' ')
 
 it.each([
   ['newer first', [room('a', 1)], [room('b', 2), room('a', 3)], 'a b'],

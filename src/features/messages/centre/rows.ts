@@ -3,7 +3,7 @@ import type { MessageGroup, MessageListItem, RoomSummary } from '../api'
 type Row = MessageListItem
 
 /** No two rows of the list share it. */
-export const identityOf = (row: Row) =>
+export const listRowKey = (row: Row) =>
   row.imChatroomModel?.id ?? `group:${row.messageGroupModel?.messageType}`
 
 export const unreadIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
@@ -35,8 +35,8 @@ const byRank = (a: Row, b: Row) =>
 export function merged(rows: readonly Row[], arrivals: readonly Row[]): Row[] {
   const next = [...rows]
   for (const arrival of arrivals) {
-    const identity = identityOf(arrival)
-    const place = next.findIndex((row) => identityOf(row) === identity)
+    const identity = listRowKey(arrival)
+    const place = next.findIndex((row) => listRowKey(row) === identity)
     if (place < 0) next.unshift(arrival)
     else next[place] = arrival
   }
@@ -44,12 +44,12 @@ export function merged(rows: readonly Row[], arrivals: readonly Row[]): Row[] {
 }
 
 export const without = (rows: readonly Row[], identities: readonly string[]) =>
-  rows.filter((row) => !identities.includes(identityOf(row)))
+  rows.filter((row) => !identities.includes(listRowKey(row)))
 
 /** After asking for changed rooms: one that the reply leaves out no longer fits the filters. */
 export function refreshed(rows: readonly Row[], askedIds: readonly string[], reply: readonly Row[]) {
   const rooms = reply.filter((row) => row.imChatroomModel)
-  const gone = askedIds.filter((id) => !rooms.some((room) => identityOf(room) === id))
+  const gone = askedIds.filter((id) => !rooms.some((room) => listRowKey(room) === id))
   return merged(without(rows, gone), rooms)
 }
 

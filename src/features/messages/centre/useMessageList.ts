@@ -2,16 +2,16 @@ import { useIntervalFn } from '@vueuse/core'
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { latestOnly, oneAtATime } from '@/common/latest'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
-import { isLogin } from '@/common/server/signIn'
+import { isLogin } from '@/common/server/session'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { bus } from '@/common/events'
 import { readOn } from '@/composables/usePagedList'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { useTabSignals } from '@/store/tabSignals'
+import { useTabBadges } from '@/store/tabBadges'
 import type { MessageListItem } from '../api'
 import { rangeQuery } from './ranges'
-import { hasNews, identityOf, merged, refreshed, withGroupCounts, without } from './rows'
+import { hasNews, listRowKey, merged, refreshed, withGroupCounts, without } from './rows'
 
 const PATH = '/im/chat-room/listWithMessage'
 const PAGE_SIZE = 20
@@ -24,7 +24,7 @@ export type MessageList = ReturnType<typeof useMessageList>
 /** The rows of the message tab: loaded by pages, and kept current from the rooms that the socket names. */
 export function useMessageList() {
   const store = useStore()
-  const signals = useTabSignals()
+  const signals = useTabBadges()
   const rows = shallowRef<MessageListItem[]>([])
   const loading = ref(true)
   const failed = ref(false)
@@ -104,20 +104,20 @@ export function useMessageList() {
 
   function remove(row: MessageListItem) {
     shift(1)
-    show(without(rows.value, [identityOf(row)]))
+    show(without(rows.value, [listRowKey(row)]))
     isCurrent = begin()
     if (loading.value) void refresh()
   }
 
   /** Reads a row anew. False if something has come since: the row then shows it, and what was tapped was not meant for it. */
   async function hasNoNews(row: MessageListItem) {
-    const id = identityOf(row)
+    const id = listRowKey(row)
     if (row.imChatroomModel) {
       const answer = await fetchRows(1, REFRESH_SIZE, [id])
       if (!answer?.success) return msg(answer?.message ?? '网络不稳定')
       show(refreshed(rows.value, [id], answer.list ?? []))
     } else await getGroupList()
-    const now = rows.value.find((each) => identityOf(each) === id)
+    const now = rows.value.find((each) => listRowKey(each) === id)
     // It leaves the list when it is read or deleted on another phone.
     if (!now || !hasNews(row, now)) return !!now
     return msg('刚刚有新消息')
@@ -159,5 +159,5 @@ export function useMessageList() {
 
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, reply, loading, failed, finished, empty }
-  return reactive({ ...state, refresh, reload, loadMore, put, remove, hasNoNews, keyOf: identityOf })
+  return reactive({ ...state, refresh, reload, loadMore, put, remove, hasNoNews, keyOf: listRowKey })
 }

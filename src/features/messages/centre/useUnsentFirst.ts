@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef, toRefs, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { failedOnes } from '@/features/chat/outbox/outbox'
 import type { MessageListItem } from '../api'
-import { identityOf, without } from './rows'
+import { listRowKey, without } from './rows'
 import { REFRESH_SIZE, type MessageList } from './useMessageList'
 
 /**
@@ -17,7 +17,7 @@ export function useUnsentFirst(list: MessageList) {
     )
     return [...byId.values()].reverse()
   })
-  const rowOf = (rows: readonly MessageListItem[], id: string) => rows.find((row) => identityOf(row) === id)
+  const rowOf = (rows: readonly MessageListItem[], id: string) => rows.find((row) => listRowKey(row) === id)
 
   const found = shallowRef<MessageListItem[]>([])
   watch(
@@ -42,7 +42,7 @@ export function useUnsentFirst(list: MessageList) {
           // Until the server's row has come, the name will do.
           { itemType: 'Im', imChatroomModel: room },
     )
-    return unsent.length ? [...unsent, ...without(list.rows, unsent.map(identityOf))] : list.rows
+    return unsent.length ? [...unsent, ...without(list.rows, unsent.map(listRowKey))] : list.rows
   })
   return reactive({ ...toRefs(list), rows, empty: computed(() => list.empty && !rows.value.length) })
 }

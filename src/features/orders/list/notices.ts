@@ -3,7 +3,7 @@ import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
 import { linkTo } from '@/urls/links'
 import { KIND } from '../routing'
 import { present } from '../rows'
-import type { Standing } from './useStanding'
+import type { Standing } from './useDoctorSetup'
 
 /** What stands in place of a list without orders. */
 export interface Notice {

@@ -9,7 +9,7 @@ import type {
   OrderCounts,
   Trade,
 } from '../api'
-import { GROUP, KIND } from '../routing'
+import { STATUS_TAB, KIND } from '../routing'
 
 const KIND_NAMES = ['个人问诊', 'MDT问诊', '随访服务包']
 
@@ -96,7 +96,7 @@ export async function fetchOrders(
   const reply = await request('/trade/unify-list', {
     page,
     size,
-    tradeStatusList: onlyToBeConfirmed && group === GROUP.toServe ? ['ToBeServered'] : filter.follow,
+    tradeStatusList: onlyToBeConfirmed && group === STATUS_TAB.toServe ? ['ToBeServered'] : filter.follow,
     tradeType: 'Followup',
     tradeTypeList: ['Followup'],
   })

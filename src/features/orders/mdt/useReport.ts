@@ -10,7 +10,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { usePage } from '@/runtime/page'
 import { msg, showLoading } from '@/runtime/toast'
 import { useStore } from '@/store/central'
-import { holdReport, lockReport } from '@/store/signing/locks'
+import { keepReportLocked, lockReport } from '@/store/signing/locks'
 import type { ReportDraft } from '../api'
 import { draftOf, opinionFault, REPORT_NAMES } from './report'
 
@@ -87,7 +87,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     () => page.visible && page.place === 'top',
     (isShown) => {
       putDown?.()
-      putDown = isShown ? holdReport(tradeId) : undefined
+      putDown = isShown ? keepReportLocked(tradeId) : undefined
     },
     { immediate: true, flush: 'sync' },
   )

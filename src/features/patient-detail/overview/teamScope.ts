@@ -1,15 +1,15 @@
 /** The teams that a setting is applied to, beside the current one, which always counts. */
-export interface TeamScope {
+export interface TickedTeams {
   /** Every team, loaded or not, but those in `ids`; otherwise only those in `ids`. */
   isAll: boolean
   ids: string[]
 }
 
-export const isChosen = ({ isAll, ids }: TeamScope, id: string) => isAll !== ids.includes(id)
+export const isChosen = ({ isAll, ids }: TickedTeams, id: string) => isAll !== ids.includes(id)
 
-export const chosenCount = ({ isAll, ids }: TeamScope, total: number) =>
+export const chosenCount = ({ isAll, ids }: TickedTeams, total: number) =>
   isAll ? total - ids.length : ids.length + 1
 
 /** What the server takes as `teamIds`. */
-export const scopeIds = (scope: TeamScope, listed: string[], currentTeamId: string) =>
+export const scopeIds = (scope: TickedTeams, listed: string[], currentTeamId: string) =>
   scope.isAll ? scope.ids : [...listed.filter((id) => isChosen(scope, id)), currentTeamId]

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { parseJson } from '@/common/json'
-import { useFinish } from '@/composables/useFinish'
+import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
@@ -20,7 +20,7 @@ export function useOlderChooser(noun: '分组' | '标签') {
   const member = useReply('/team/patient/get', () => onlyId && { id: onlyId }, { showError: false })
   useOwner(() => (onlyId ? member.data && member.data.patient : undefined))
 
-  const finish = useFinish()
+  const finish = useToastAndLeave()
   const screen = useScreen()
   onScopeDispose(forgetPickedPatients)
 

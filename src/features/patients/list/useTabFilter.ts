@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { soughtPatient } from '@/common/soughtWords'
+import { patientSearchTextOf } from '@/common/searchText'
 import { storage } from '@/common/storage'
-import type { TeamChoice } from '@/features/teams/teamChoice'
+import type { TeamOrAll } from '@/features/teams/teamChoice'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import { getTeamId } from '@/store/chosenTeam'
 import { usePatientListStore, type ListFilter } from '@/store/patientList'
@@ -78,7 +78,7 @@ export function useTabFilter() {
   }
 
   function current(): Omit<ListFilter, 'planId'> {
-    const { asked: _asked, ...filter } = store.$state
+    const { loadedFilter: _asked, ...filter } = store.$state
     return { ...filter, teamId: teamId.value, supervised: scope.value === SUPERVISED }
   }
 
@@ -107,7 +107,7 @@ export function useTabFilter() {
       screening.reset()
       setScope(ALL_PATIENTS.id)
     },
-    search: (text: string) => void (store.keyWords = soughtPatient(text)),
-    setTeam: (choice: TeamChoice) => void selectTeam(choice),
+    search: (text: string) => void (store.keyWords = patientSearchTextOf(text)),
+    setTeam: (choice: TeamOrAll) => void selectTeam(choice),
   })
 }

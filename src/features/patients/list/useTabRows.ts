@@ -15,7 +15,7 @@ const SIZE = 10
  */
 export function useTabRows(current: () => ListFilter, settled?: () => unknown) {
   const store = usePatientListStore()
-  store.asked = undefined
+  store.loadedFilter = undefined
   /** What the list is to follow. The drawer changes the filter long before. */
   const wanted = shallowRef<ListFilter>()
   let openedId: string | undefined
@@ -25,27 +25,27 @@ export function useTabRows(current: () => ListFilter, settled?: () => unknown) {
     async (filter, page, size) => {
       if (page === 1) {
         await settled?.()
-        store.asked = current()
+        store.loadedFilter = current()
       }
-      const query = tabQuery(store.asked ?? filter)
+      const query = tabQuery(store.loadedFilter ?? filter)
       return request('/team/patient/list', { page, size, query, sort: PATIENT_SORT })
     },
     { size: SIZE, immediate: false },
   )
 
-  const isStale = () => JSON.stringify(current()) !== JSON.stringify(store.asked)
+  const isStale = () => JSON.stringify(current()) !== JSON.stringify(store.loadedFilter)
 
   function load() {
-    wanted.value = store.asked = current()
+    wanted.value = store.loadedFilter = current()
     return list.reload()
   }
 
   async function reloadRow(patientId: string) {
-    const before = store.asked
+    const before = store.loadedFilter
     const query = { ...(before && tabQuery(before)), patientId }
     const body = { page: 1, size: SIZE, query, sort: PATIENT_SORT }
     const reply = await request('/team/patient/list', body).catch(ignoreNetworkError)
-    if (!reply?.success || before !== store.asked) return
+    if (!reply?.success || before !== store.loadedFilter) return
     // Over all teams a patient has a row for each. One who has moved leaves a row and enters another.
     const fresh = reply.list ?? []
     const former = list.rows.filter((row) => row.patientId === patientId)

@@ -7,4 +7,4 @@ const origin = ({ opener }: Page): Page | undefined =>
 
 /** The filter of the patients tab, if it has opened this picker: that is for those whom the tab shows. */
 export const useFilterOfTab = () =>
-  origin(usePage())?.route === 'pages/patient/list' ? usePatientListStore().asked : undefined
+  origin(usePage())?.route === 'pages/patient/list' ? usePatientListStore().loadedFilter : undefined

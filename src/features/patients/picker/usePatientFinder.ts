@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { soughtPatient } from '@/common/soughtWords'
+import { patientSearchTextOf } from '@/common/searchText'
 import { usePagedList } from '@/composables/usePagedList'
 import type { ListFilter } from '@/store/patientList'
 import type { TeamPatientQuery } from '../api'
@@ -65,7 +65,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     /** They belong to one team. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),
     search(text: string) {
-      keyWords.value = soughtPatient(text)
+      keyWords.value = patientSearchTextOf(text)
       return list.reload()
     },
   })

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useScreen } from '@/composables/useScreen'
-import type { TeamChoice } from '@/features/teams/teamChoice'
+import type { TeamOrAll } from '@/features/teams/teamChoice'
 import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import type { ListFilter } from '@/store/patientList'
@@ -71,7 +71,7 @@ export function usePicker(input: PickerInput) {
     teamLoader: reactive({ loading: computed(() => teams.loader.loading), reload: loadTeams }),
     noTeamText: permission ? useNoTeamText(() => teams.teamList.value?.length === 0) : undefined,
     choosingTeam,
-    async selectTeam(choice: TeamChoice) {
+    async selectTeam(choice: TeamOrAll) {
       if (choice.id !== (teamId.value || startId)) {
         const question = {
           content: `换到${choice.teamName}，将清空已选择的${ticked.rows.length}人`,

@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { groupBy } from '@/common/grouping'
 import { idsOf, toggledById } from '@/common/lists'
-import { lookOf } from '@/common/namesakes'
+import { comparableName } from '@/common/namesakes'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import type { PagedRows } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
@@ -47,7 +47,7 @@ export function useTicked<Row extends PatientRow>(
   const rows = shallowRef(start)
   const ids = computed(() => new Set(idsOf(rows.value)))
   const has = (row: Row) => ids.value.has(row.id)
-  const lookIn = ({ patient }: Row) => lookOf(patient?.name)
+  const lookIn = ({ patient }: Row) => comparableName(patient?.name)
   const byName = computed(
     () => new Map(groupBy(list.rows, lookIn).map(({ key, items }) => [key, items] as const)),
   )

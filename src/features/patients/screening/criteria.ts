@@ -12,7 +12,7 @@ export interface DayRange {
 }
 
 /** What criteria mean in the drawer. Items and ranges are kept by the id of their section. */
-export interface Choice {
+export interface ScreeningChoice {
   itemIds: Record<string, string[]>
   ranges: Record<string, DayRange>
   drugs: Pick<Drug, 'id' | 'parentId'>[]
@@ -21,7 +21,7 @@ export interface Choice {
   ageEnd: string
 }
 
-export const noChoice = (): Choice => ({
+export const noChoice = (): ScreeningChoice => ({
   itemIds: {},
   ranges: {},
   drugs: [],
@@ -35,7 +35,7 @@ const AGE_RANGE: OwnCriterion = 'ageRange'
 const OF_SUMMARIES: OwnCriterion[] = ['patientBindTime', 'patientActivity']
 
 /** The part of a choice that a weekly summary may have set. */
-export const summaryPart = ({ itemIds, ranges }: Choice) =>
+export const summaryPart = ({ itemIds, ranges }: ScreeningChoice) =>
   JSON.stringify(OF_SUMMARIES.map((id) => [itemIds[id] ?? [], ranges[id]?.start, ranges[id]?.end]))
 
 const timesOf = ({ start, end }: DayRange) => ({
@@ -43,14 +43,14 @@ const timesOf = ({ start, end }: DayRange) => ({
   endTime: end && `${end} 23:59:59`,
 })
 
-function itemCriteria({ id, items = [] }: Section, choice: Choice): TagGroupFilter[] {
+function itemCriteria({ id, items = [] }: Section, choice: ScreeningChoice): TagGroupFilter[] {
   const tagIds = items.map((item) => item.id).filter((itemId) => choice.itemIds[id]?.includes(itemId))
   const { startTime = null, endTime = null } = timesOf(choice.ranges[id] ?? {})
   if (!(tagIds.length || startTime || endTime)) return []
   return [{ tagGroupId: id, tagIds: tagIds.length ? tagIds : null, startTime, endTime }]
 }
 
-function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
+function drugCriteria({ drugs, drugRange }: ScreeningChoice): TagGroupFilter[] {
   const { startTime = '', endTime = '' } = timesOf(drugRange)
   return [...new Set(drugs.map((drug) => drug.parentId))].map((tagGroupId) => ({
     tagGroupId,
@@ -62,20 +62,20 @@ function drugCriteria({ drugs, drugRange }: Choice): TagGroupFilter[] {
   }))
 }
 
-function ageCriteria(choice: Choice): TagGroupFilter[] {
+function ageCriteria(choice: ScreeningChoice): TagGroupFilter[] {
   const ages = { ageBegin: Number(choice.ageBegin) || null, ageEnd: Number(choice.ageEnd) || null }
   if ((!ages.ageBegin && !ages.ageEnd) || agesFault(choice)) return []
   return [{ tagGroupId: AGE_RANGE, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
 /** The criteria of a choice, as far as these sections offer it. Diseases have a field of their own. */
-export const toTagGroups = (sections: Section[], choice: Choice) => [
+export const toTagGroups = (sections: Section[], choice: ScreeningChoice) => [
   ...sections.flatMap((section) => (section.kind === 'items' ? itemCriteria(section, choice) : [])),
   ...drugCriteria(choice),
   ...ageCriteria(choice),
 ]
 
-export function fromTagGroups(criteria: TagGroupFilter[]): Choice {
+export function fromTagGroups(criteria: TagGroupFilter[]): ScreeningChoice {
   const choice = noChoice()
   for (const { tagGroupId: id, tagIds, startTime, endTime, ...rest } of criteria) {
     const range = { start: startTime && dayOf(startTime), end: endTime && dayOf(endTime) }
@@ -115,7 +115,7 @@ export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: 
   return undefined
 }
 
-export function agesFault(ages: Pick<Choice, keyof typeof AGES>): Fault | undefined {
+export function agesFault(ages: Pick<ScreeningChoice, keyof typeof AGES>): Fault | undefined {
   for (const field of ['ageBegin', 'ageEnd'] as const) {
     const text = numberFault(AGES[field], ages[field])
     if (text) return { field, text }

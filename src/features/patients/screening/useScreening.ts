@@ -10,7 +10,7 @@ import {
   noChoice,
   summaryPart,
   toTagGroups,
-  type Choice,
+  type ScreeningChoice,
   type DayRange,
 } from './criteria'
 import { sectionsOf, WITHOUT_GROUPS, type Section, type ServedTitle } from './sections'
@@ -37,9 +37,9 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
   /** The chosen values of `isDeath`; both are as good as none. */
   const survival = ref<boolean[]>([])
   /** Ages that make no range stay in their fields, and do not apply. */
-  const wrongAges = ref<Pick<Choice, 'ageBegin' | 'ageEnd'>>()
+  const wrongAges = ref<Pick<ScreeningChoice, 'ageBegin' | 'ageEnd'>>()
   const wasReset = ref(false)
-  const choice = computed<Choice>(() => ({ ...fromTagGroups(filter.filters), ...wrongAges.value }))
+  const choice = computed<ScreeningChoice>(() => ({ ...fromTagGroups(filter.filters), ...wrongAges.value }))
 
   const checkboxNum = computed(
     () =>
@@ -77,7 +77,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
     (loader.data || WITHOUT_GROUPS).filter(({ kind }) => !without.some((left) => left === kind)),
   )
 
-  function change(wanted: Partial<Choice> = {}) {
+  function change(wanted: Partial<ScreeningChoice> = {}) {
     const next = { ...choice.value, ...wanted }
     if (summaryPart(next) !== summaryPart(choice.value)) filter.skipSource = ''
     filter.filters = toTagGroups(sections.value, next)
@@ -137,7 +137,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
     chosenIn: ({ id, kind }: Section) => (kind === 'disease' ? filter.diseases : choice.value.itemIds[id]),
     setRange: (id: string, range: DayRange) => change({ ranges: { ...choice.value.ranges, [id]: range } }),
     setDrugRange: (drugRange: DayRange) => change({ drugRange }),
-    setDrugs: (drugs: Choice['drugs']) => change({ drugs }),
+    setDrugs: (drugs: ScreeningChoice['drugs']) => change({ drugs }),
     setAge(side: 'ageBegin' | 'ageEnd', text: string) {
       const { ageBegin, ageEnd } = choice.value
       const ages = { ageBegin, ageEnd, [side]: text }

@@ -1,12 +1,16 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { request } from '@/common/server/httpClient'
-import type { Area } from '../api'
+import type { PatientPlace } from '../api'
 import ProvinceDrawer from './ProvinceDrawer.vue'
 
 vi.mock('@/common/server/httpClient')
 
-const area = (localName: string, ...children: Area[]): Area => ({ localName, localId: localName, children })
+const area = (localName: string, ...children: PatientPlace[]): PatientPlace => ({
+  localName,
+  localId: localName,
+  children,
+})
 
 test.each([['全部'], ['浙江省 全部'], ['浙江省 杭州市 西湖区']])('reports %s', async (taps) => {
   const list = [area('浙江省', area('杭州市', area('西湖区')))]

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { goesOn } from '@/common/issuedPlans'
+import { isUnfinished } from '@/common/issuedPlans'
 import type { PatientProfile } from '@/features/patients/api'
 import { inactiveReason } from '@/features/patients/active'
 import { linkTo } from '@/urls/links'
@@ -7,7 +7,7 @@ import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '..
 import { isFormTask } from '../tasks'
 
 /** Whose plans are shown, and on what occasion. */
-export interface Standing {
+export interface PlansContext {
   patient?: Pick<PatientProfile, 'id' | 'name' | 'status' | 'isDeath'>
   /** The page shows a transfer request. */
   isTransfer?: boolean
@@ -15,14 +15,14 @@ export interface Standing {
   source?: string
 }
 
-const isLookUp = ({ source }: Standing) => source === 'case' || source === 'order'
+const isLookUp = ({ source }: PlansContext) => source === 'case' || source === 'order'
 
 /** A plan that would go on can also be ended for somebody who has died or left the team. */
-export const canStop = (standing: Standing, plan: ManagementPlanPatient) =>
-  !!standing.patient && !standing.isTransfer && !isLookUp(standing) && goesOn(plan)
+export const canStop = (standing: PlansContext, plan: ManagementPlanPatient) =>
+  !!standing.patient && !standing.isTransfer && !isLookUp(standing) && isUnfinished(plan)
 
 /** Whether the team may act for the patient, and on this plan if one is given. */
-export const canOperate = (standing: Standing, plan?: ManagementPlanPatient) =>
+export const canOperate = (standing: PlansContext, plan?: ManagementPlanPatient) =>
   !!standing.patient &&
   !inactiveReason(standing.patient) &&
   !standing.isTransfer &&
@@ -30,7 +30,7 @@ export const canOperate = (standing: Standing, plan?: ManagementPlanPatient) =>
   plan?.status !== 'Stopped'
 
 /** Why nothing can be done for the patient any more. */
-export function refusalFor({ patient }: Standing) {
+export function refusalFor({ patient }: PlansContext) {
   if (patient?.isDeath) return '该患者已经死亡无法操作'
   if (patient?.status === 'UnBind') return '该患者已经解绑无法操作'
 }
@@ -54,7 +54,7 @@ export const admissionOf = (node: PlanPatientNode) =>
 export const wasSent = ({ execStatus }: PlanPatientTask) => execStatus === 'sent' || execStatus === 'Done'
 
 export interface TaskSetting {
-  standing: Standing
+  standing: PlansContext
   plan: ManagementPlanPatient
   /** The server's time. */
   today: number
@@ -93,7 +93,7 @@ export function taskActions(task: PlanPatientTask, setting: TaskSetting): TaskAc
 }
 
 /** The patient's form or upload that a task leads to. */
-export function taskAddress(task: PlanPatientTask, { patient, isTransfer }: Standing) {
+export function taskAddress(task: PlanPatientTask, { patient, isTransfer }: PlansContext) {
   if (task.execStatus === 'Done') return undefined
   if (isFormTask(task.execType) && task.formRecordId)
     return linkTo('pages/management-plan/scale-record-detail', {

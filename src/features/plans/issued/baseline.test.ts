@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ExecStatus, NodeTime, PlanPatientNode, PlanPatientTask } from '../api'
-import { consequenceOf, effectOf, lostBy } from './baseline'
+import { consequenceOf, baselineEffect, lostBy } from './baseline'
 
 /** A task on the day itself, which has gone out, and one after each further week. */
 function nodesFrom(baseline: string | undefined, statuses: ExecStatus[]): PlanPatientNode[] {
@@ -27,7 +27,7 @@ test.each([
   ['3 January', '2027-01-03'],
 ])('on %s, a new baseline is asked about only if something is lost by it', (_, today) => {
   const told = (day: string, before: string | undefined, statuses: ExecStatus[]) => {
-    const effect = effectOf(nodesFrom(before, statuses), day, today)
+    const effect = baselineEffect(nodesFrom(before, statuses), day, today)
     return [effect.past, consequenceOf({ beginTime: before }, effect)]
   }
   expect(told(today, undefined, NEVER_SENT)).toEqual([0, undefined])
@@ -45,7 +45,7 @@ test.each([
 test('a task that was put off keeps its own day', () => {
   const nodes = nodesFrom('2026-12-28', WAITING)
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
-  expect(effectOf(nodes, '2025-12-28', '2026-12-28')).toMatchObject({
+  expect(baselineEffect(nodes, '2025-12-28', '2026-12-28')).toMatchObject({
     ahead: 1,
     past: 1,
     lost: 1,

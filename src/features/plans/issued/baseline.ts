@@ -15,7 +15,11 @@ export const isPutOff = (
 ) => dayOf(planExecTime) !== dayOf(node.planExecTime)
 
 /** What a baseline on that day makes of the tasks that have not gone out. */
-export function effectOf(nodes: readonly PlanPatientNode[], day: string, today = formatDate(Date.now())) {
+export function baselineEffect(
+  nodes: readonly PlanPatientNode[],
+  day: string,
+  today = formatDate(Date.now()),
+) {
   const tasks = nodes.flatMap((node) => {
     const due = dayjs(day).add(nodeDays(node), 'day').format('YYYY-MM-DD')
     const unsent = tasksOf([node]).filter(({ execStatus }) => UNSENT.includes(execStatus))
@@ -39,7 +43,7 @@ export function effectOf(nodes: readonly PlanPatientNode[], day: string, today =
   }
 }
 
-type Effect = ReturnType<typeof effectOf>
+type Effect = ReturnType<typeof baselineEffect>
 type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
 
 function lossesOf({ beginTime, isPause }: Dated, { ahead, past, lost, startsAnew }: Effect) {

@@ -1,5 +1,5 @@
 import { dayOf } from '@/common/dates'
-import { goesOn } from '@/common/issuedPlans'
+import { isUnfinished } from '@/common/issuedPlans'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { nameAmong, namesOf } from '@/features/patients/namesOf'
@@ -35,7 +35,7 @@ export function revivedText(runs: readonly ManagementPlanPatient[]) {
   return dead.length && `此操作会使已去世患者的计划继续发送提醒：${namesOf(dead)}`
 }
 
-export const mayLose = (run: ManagementPlanPatient) => goesOn(run) && !run.patient?.isDeath
+export const mayLose = (run: ManagementPlanPatient) => isUnfinished(run) && !run.patient?.isDeath
 
 /** The nodes of an issued plan, by its id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>

@@ -3,7 +3,7 @@ import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
-import { followersOf } from '../issue'
+import { unfinishedPlansOf } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { noticeOf, passedTasks } from './baseline'
 import { mayLose, readOwnNodes, returnsText, revivedText } from './carryOver'
@@ -29,7 +29,7 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
 
 /** For the question about a team's plan that is to go on: whose return has passed unsent, also where the plan was changed without them, and who has died. */
 export async function missedText(managementPlanId: string, teamId: string) {
-  const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const runs = (followers ?? []).filter((run) => mayLose(run) && run.beginTime)
   const own = await readOwnNodes(runs)
   const missed = returnsText(
@@ -48,7 +48,7 @@ export async function missedText(managementPlanId: string, teamId: string) {
 
 /** For the question about a team's plan that is to pause: who has paused already goes on with all the others. */
 export async function pausedText(managementPlanId: string, teamId: string) {
-  const followers = await followersOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const paused = (followers ?? []).filter(({ isPause }) => isPause)
   return paused.length ? `\n${namesOf(paused)}的计划已单独暂停，恢复模板后也会恢复。` : ''
 }

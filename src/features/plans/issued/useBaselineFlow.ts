@@ -4,7 +4,7 @@ import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
-import { useNaming } from '@/composables/useNaming'
+import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -12,20 +12,20 @@ import { isStillActive } from '@/features/patients/active'
 import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
-import { refusalFor, type Standing } from './actions'
-import { consequenceOf, effectOf, noticeOf, passedTasks, PAUSED_NOTICE } from './baseline'
+import { refusalFor, type PlansContext } from './actions'
+import { consequenceOf, baselineEffect, noticeOf, passedTasks, PAUSED_NOTICE } from './baseline'
 import { readPlan, requestNodes } from './nodes'
-import { planTab } from './planTab'
+import { planTabAddress } from './planTabAddress'
 
 const COVERED = { showLoading: true }
 const QUIET = { showError: false }
 const GONE = -404
 
 /** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
-export function useBaselineFlow(standing: () => Standing, onChanged: () => unknown) {
+export function useBaselineFlow(standing: () => PlansContext, onChanged: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
-  const named = useNaming()
+  const named = useListUntilAnswered()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
@@ -55,7 +55,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
   ) {
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
     if (!nodes) return 'failed'
-    const effect = day ? effectOf(nodes, day) : undefined
+    const effect = day ? baselineEffect(nodes, day) : undefined
     const consequence = effect && consequenceOf(plan, effect)
     const question = fromRecords
       ? {
@@ -68,7 +68,7 @@ export function useBaselineFlow(standing: () => Standing, onChanged: () => unkno
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillActive(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    if (!(await named('基线时间', update, { to: planTab(plan, team.id) })).success) return 'failed'
+    if (!(await named('基线时间', update, { to: planTabAddress(plan, team.id) })).success) return 'failed'
     const notice = consequence ? '更新成功' : effect && noticeOf(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()

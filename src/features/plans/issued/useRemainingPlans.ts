@@ -6,7 +6,7 @@ import { useTeam } from '@/composables/useTeam'
 import { inactiveReason } from '@/features/patients/active'
 import { getTeam } from '@/store/team'
 import type { ManagementPlanPatient } from '../api'
-import { canStop, type Standing } from './actions'
+import { canStop, type PlansContext } from './actions'
 
 type Plans = ManagementPlanPatient[]
 
@@ -18,7 +18,7 @@ const namesIn = (plans: Plans) =>
  * on. Whoever corrects a death that was recorded by mistake reads which plans have ended.
  */
 export function useRemainingPlans(
-  standing: () => Standing,
+  standing: () => PlansContext,
   plans: Loader<Plans>,
   open: (plan: ManagementPlanPatient) => unknown,
 ) {

@@ -8,7 +8,7 @@ import { useForm } from '@/composables/useForm'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
-import { useUnion } from '@/composables/useUnion'
+import { useMergeIntoExisting } from '@/composables/useMergeIntoExisting'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import { loadAdverseEvents } from './adverseEvents'
@@ -72,7 +72,7 @@ export function useAeEditor(query: AeQuery) {
 
   const update = (body: AeRecord) => write('/aeRecord/update', body, LOADING)
   const words = { names: AE_LABELS, texts: codeTexts(() => (loader.data ? loader.data.constants : {})) }
-  const unite = useUnion<AeRecord>(words, { together: AE_GROUPS })
+  const unite = useMergeIntoExisting<AeRecord>(words, { together: AE_GROUPS })
 
   const add = (body: AeRecord) =>
     create(

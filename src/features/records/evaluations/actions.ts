@@ -1,6 +1,6 @@
 import { nowText } from '@/common/dates'
 import { hasAddAuth } from '@/common/permissions'
-import { getUserId } from '@/common/server/signIn'
+import { getUserId } from '@/common/server/session'
 import type { PageTeam } from '@/composables/useTeam'
 import { hasLeft } from '@/features/patients/active'
 import { logger } from '@/platform/logger'

@@ -7,7 +7,7 @@ import { isShortForm } from './nodes'
 // What an evaluation form starts from; undefined when there is no tree to fill.
 
 /** The record as it is by now, in its stage. The caller explains a refusal. */
-export async function startEditing(
+export async function loadForEditing(
   id: string,
   stageOf: (record: EvaluationRecord) => EvaluationStage | undefined | Promise<EvaluationStage | undefined>,
 ): Promise<EvaluationStart | undefined> {
@@ -18,7 +18,7 @@ export async function startEditing(
   return stage && { patientId: edited.patientId ?? '', stage, root, edited }
 }
 
-export async function startAdding(
+export async function loadForAdding(
   patientId: string,
   stage: EvaluationStage,
 ): Promise<EvaluationStart | undefined> {

@@ -1,9 +1,9 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { dayOf, formatDate } from '@/common/dates'
-import { followTime } from '@/common/runningTime'
+import { redrawEvery } from '@/common/runningTime'
 import { create } from '@/common/server/create'
-import { notSent, request, write } from '@/common/server/httpClient'
-import { hasGoneOut } from '@/common/server/uncertain'
+import { notSentError, request, write } from '@/common/server/httpClient'
+import { hasGoneOut } from '@/common/server/unansweredCalls'
 import { recordOf } from '@/composables/recordOf'
 import type { Agree } from '@/composables/useEdits'
 import { useForm, type FormOptions } from '@/composables/useForm'
@@ -65,7 +65,7 @@ interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'le
 }
 
 function today() {
-  followTime('day')
+  redrawEvery('day')
   return formatDate(Date.now())
 }
 
@@ -111,7 +111,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
       loadRecords({ role: 'doctor', patientId }, 'Evaluation'),
       loadStages({ patientId, teamId: team.id }),
     ])
-    if (!reply.success && !records) throw notSent()
+    if (!reply.success && !records) throw notSentError()
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )

@@ -1,7 +1,7 @@
 import { getUnit } from '@/common/clinicalText'
 import type { LabResult } from '@/common/results/labResults'
 import { unitText } from '@/common/results/labUnits'
-import { measured } from '@/common/results/measures'
+import { answerWithUnit } from '@/common/results/measures'
 import type { Sex } from '@/features/patients/api'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { childrenOf, fieldText, readTree, textOf } from '../tree'
@@ -35,7 +35,7 @@ export function formatValue(node: ParseNode): string {
   return DATE.test(text) ? text.slice(0, 10) : text || '--'
 }
 
-const withUnit = (node: ParseNode) => measured(formatValue(node), unitText(getUnit(node)))
+const withUnit = (node: ParseNode) => answerWithUnit(formatValue(node), unitText(getUnit(node)))
 const unitIfAnswered = (node: ParseNode) => (textOf(node) ? withUnit(node) : '--')
 
 function plainLine(node: ParseNode): Line | undefined {

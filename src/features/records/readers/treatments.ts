@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { formatScheme } from '@/common/clinicalText'
 import { dayOf, fullDayOf } from '@/common/dates'
 import { groupBy } from '@/common/grouping'
-import { measured } from '@/common/results/measures'
+import { answerWithUnit } from '@/common/results/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
 import { child, childrenOf, fieldText, hasChildren, measureOf, readTree, textOf, unreadText } from '../tree'
@@ -48,7 +48,7 @@ function drugPeriod(start: string, end: ParseNode | undefined, noStart = '') {
 function drugText(drug: ParseNode) {
   const dose = fieldText(drug, '剂量')
   const name = fieldText(drug, '商品名') || fieldText(drug, '通用名')
-  return dose ? `${name} ${measured(dose, fieldText(drug, '单位'))}` : name
+  return dose ? `${name} ${answerWithUnit(dose, fieldText(drug, '单位'))}` : name
 }
 
 function drugLines(root: ParseNode, role: HostRole): Line[] {

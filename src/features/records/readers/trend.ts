@@ -16,13 +16,13 @@ import type { IndicatorRange } from '@/features/warnings/api'
 import { fullTitle, rangesFor, speltTitle } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
-export interface Indicator {
+export interface IndicatorSeries {
   title: string
   points: InspectPoint[]
 }
 
 /** The indicators of one lab sheet that are offered for the chart. */
-export function indicatorsOf(entries: InspectEntry[]): Indicator[] {
+export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
   const isLungFunction = entries[0]?.title === LUNG_FUNCTION
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
@@ -75,7 +75,7 @@ function shortLabel(text: string) {
 }
 
 /** An indicator over time, oldest first, on the scale of the range by which the newest result is judged. */
-export function trendOf({ title, points }: Indicator, ranges: readonly IndicatorRange[]) {
+export function trendOf({ title, points }: IndicatorSeries, ranges: readonly IndicatorRange[]) {
   const { reference, limits } = rangesFor(title, ranges)
   const [usual, teamLimits] = [spanOf(reference), spanOf(limits)]
   const results = points

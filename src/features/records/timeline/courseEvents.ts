@@ -1,5 +1,5 @@
-import { measured } from '@/common/results/measures'
-import { plainText } from '@/common/text'
+import { answerWithUnit } from '@/common/results/measures'
+import { withLineBreaks } from '@/common/text'
 import { PD } from '../evaluations/conclusion'
 import type { HostRole } from '../host'
 import type { AxisItem, AxisNode } from './api'
@@ -57,12 +57,12 @@ const valueOf = (item: AxisItem | undefined, ...labels: string[]) =>
 const factsOf = (item: AxisItem | undefined, except = '') =>
   Object.keys(item?.values ?? {})
     .filter((label) => label && label !== except)
-    .map((label) => ({ label: `${label}：`, text: plainText(valueOf(item, label)) || '--' }))
+    .map((label) => ({ label: `${label}：`, text: withLineBreaks(valueOf(item, label)) || '--' }))
 
 function finding(item: AxisItem): EventBlock {
   const name = valueOf(item, '模板名称')
   const day = valueOf(item, '诊断日期')
-  const text = plainText(valueOf(item, '分化程度', '病理结果', '病理诊断', '检查所见'))
+  const text = withLineBreaks(valueOf(item, '分化程度', '病理结果', '病理诊断', '检查所见'))
   return {
     id: item.dataId,
     tabLabel: name,
@@ -91,7 +91,7 @@ function radiotherapy({ dataItem }: AxisNode): Body {
   const dose = valueOf(dataItem, '总剂量')
   const lines = [
     { label: '放疗部位 :', text: valueOf(dataItem, '放疗部位') },
-    { label: '总剂量 :', text: Number(dose) === 0 ? '' : measured(dose, valueOf(dataItem, '单位')) },
+    { label: '总剂量 :', text: Number(dose) === 0 ? '' : answerWithUnit(dose, valueOf(dataItem, '单位')) },
   ]
   return { blocks: [{ id: dataItem?.dataId, lines: lines.filter(({ text }) => text) }] }
 }
@@ -105,7 +105,7 @@ function drugLine(drug: AxisItem, colon: string): EventLine {
   const end = valueOf(drug, '用药结束日期')
   const days = valueOf(drug, '用药开始日期') + (end && `~${end}`)
   return {
-    text: valueOf(drug, '通用名', '商品名') + (dose && colon + measured(dose, valueOf(drug, '单位'))),
+    text: valueOf(drug, '通用名', '商品名') + (dose && colon + answerWithUnit(dose, valueOf(drug, '单位'))),
     note: days && `(${days})`,
   }
 }

@@ -1,6 +1,6 @@
 import { getUnit } from '@/common/clinicalText'
 import { readResult } from '@/common/results/labResults'
-import { measured } from '@/common/results/measures'
+import { answerWithUnit } from '@/common/results/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import { child, childrenOf, fieldText, readTree, textOf } from '../tree'
 
@@ -9,7 +9,7 @@ function rowOf(field: ParseNode) {
   const isPlain = field.title === '定量结果' && !figure?.words && figure?.from === figure?.to
   const value = (isPlain && figure?.to.toFixed(2)) || textOf(field)
   const label = field.title === '选择标志物' ? '标志物' : (field.title ?? '')
-  return { label, value: value && measured(value, getUnit(field)) }
+  return { label, value: value && answerWithUnit(value, getUnit(field)) }
 }
 
 /** The marker results of a record whose test method is a repeated group. */

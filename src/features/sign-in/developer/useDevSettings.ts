@@ -12,7 +12,7 @@ import {
 } from '@/common/server/environment'
 import { clearStorage, storage } from '@/common/storage'
 import { useQrScan } from '@/components/scanner/useQrScan'
-import { useFinish } from '@/composables/useFinish'
+import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageShow } from '@/runtime/page'
@@ -41,7 +41,7 @@ const readSettings = () => ({
 export function useDevSettings() {
   const screen = useScreen()
   const store = useStore()
-  const finish = useFinish()
+  const finish = useToastAndLeave()
   const scanCode = useQrScan()
 
   const current = reactive(readSettings())

@@ -47,7 +47,7 @@ export function originOf({ physician }: Team, tab: TeamTab): Origin {
 }
 
 /** Where a team is edited. Someone who only joined it never sees the first step. */
-export function editorOf({ id: teamId, teamType }: Team, teamFromType: Origin) {
+export function teamEditorAddress({ id: teamId, teamType }: Team, teamFromType: Origin) {
   const query = { teamId, source: 'teamEdit', teamFromType, step: teamFromType === 'join' ? 2 : 1 }
   if (teamType === 'Personal') return linkTo('pages/user/onlineReceive', { current: 0, teamId })
   if (teamType === 'PatientManager') return linkTo('pages/team/create-team', query)

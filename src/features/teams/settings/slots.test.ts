@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { conflictsOf, productOf, scheduleFault, type Schedule } from './slots'
+import { conflictsOf, productOf, scheduleFault, type ClinicSchedule } from './slots'
 
 const CHOICES = [
   { value: '60', text: '1小时', hour: 1 },
   { value: '90', text: '1.5小时', hour: 1.5 },
 ]
 
-const schedule = (duration: number | undefined, ...times: string[]): Schedule => ({
+const schedule = (duration: number | undefined, ...times: string[]): ClinicSchedule => ({
   duration,
   slots: times.map((time) => ({ time: `2099-01-${time}` })),
   isTouched: true,
@@ -28,7 +28,7 @@ test.each<[number | undefined, string, boolean]>([
 const ended = { duration: 60, slots: [{ time: '2020-01-01 10:00', old: true }] }
 const clashing = schedule(60, '01 10:00', '01 10:30')
 
-test.each<[Schedule, string | undefined]>([
+test.each<[ClinicSchedule, string | undefined]>([
   [schedule(45, '01 10:00'), '请选择单次接诊时长'],
   [schedule(60), '请选择团队接诊时间'],
   [ended, undefined],

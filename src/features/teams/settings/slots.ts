@@ -16,7 +16,7 @@ export interface Slot {
   old?: boolean
 }
 
-export interface Schedule {
+export interface ClinicSchedule {
   /** In minutes. */
   duration?: ReceptionDuration['value']
   slots: Slot[]
@@ -24,7 +24,7 @@ export interface Schedule {
   isTouched?: boolean
 }
 
-export const scheduleOf = (product?: ServiceProduct): Schedule => ({
+export const scheduleOf = (product?: ServiceProduct): ClinicSchedule => ({
   duration: product?.singleReceptionDuration,
   slots: (product?.serviceProductReceptionList ?? []).map(({ serviceProductStartTime, inUse }) => ({
     time: dayjs(serviceProductStartTime).format('YYYY-MM-DD HH:mm'),
@@ -33,14 +33,14 @@ export const scheduleOf = (product?: ServiceProduct): Schedule => ({
   })),
 })
 
-export const choiceOf = ({ duration }: Schedule, choices: ReceptionDuration[]) =>
+export const choiceOf = ({ duration }: ClinicSchedule, choices: ReceptionDuration[]) =>
   choices.find(({ value }) => String(value) === String(duration))
 
 const endOf = ({ time }: Slot, choice?: ReceptionDuration) =>
   dayjs(time).add(Number(choice?.hour ?? 0) * 60, 'minute')
 
 /** For each slot, whether it collides with one before it in the list on the same day. */
-export function conflictsOf(schedule: Schedule, choices: ReceptionDuration[]) {
+export function conflictsOf(schedule: ClinicSchedule, choices: ReceptionDuration[]) {
   const { slots, duration, isTouched } = schedule
   const choice = choiceOf(schedule, choices)
   // Two receptions must lie apart by a second for each minute that one takes.
@@ -57,7 +57,7 @@ export function conflictsOf(schedule: Schedule, choices: ReceptionDuration[]) {
   return slots.map((slot, at) => !!isTouched && slots.slice(0, at).some((earlier) => collide(earlier, slot)))
 }
 
-export function scheduleFault(schedule: Schedule, choices: ReceptionDuration[]) {
+export function scheduleFault(schedule: ClinicSchedule, choices: ReceptionDuration[]) {
   const { slots, isTouched } = schedule
   const choice = choiceOf(schedule, choices)
   if (!choice) return '请选择单次接诊时长'
@@ -69,7 +69,7 @@ export function scheduleFault(schedule: Schedule, choices: ReceptionDuration[]) 
 }
 
 export const productOf = (
-  schedule: Schedule,
+  schedule: ClinicSchedule,
   choices: ReceptionDuration[],
   loaded?: ServiceProduct,
 ): ServiceProduct => ({

@@ -2,7 +2,7 @@ import type { ResponseEnvelope } from '@/common/server/endpoints'
 import type { Screen } from '@/composables/useScreen'
 
 /** For the options of a call whose reply goes to `isAccepted`. */
-export const EXPLAINED = { showError: 'network' } as const
+export const REASON_IN_DIALOG = { showError: 'network' } as const
 
 /** Resolves with whether the server agreed to a change. Its reasons can be long, so they show in a dialog. */
 export async function isAccepted({ ask }: Screen, call: Promise<ResponseEnvelope>) {

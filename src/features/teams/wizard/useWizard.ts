@@ -1,25 +1,25 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { nowText } from '@/common/dates'
 import { noteRole } from '@/common/permissions'
-import { sendLeft } from '@/common/pictures/chosenPictures'
+import { resumeUploads } from '@/common/pictures/chosenPictures'
 import { readMetaData } from '@/common/server/metaData'
-import { checkLogin } from '@/common/server/signIn'
+import { checkLogin } from '@/common/server/session'
 import type { TeamType } from '@/common/team'
 import { recordOf } from '@/composables/recordOf'
 import { useEdits } from '@/composables/useEdits'
 import { bus } from '@/common/events'
-import { useFinish } from '@/composables/useFinish'
+import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { matterOf } from '@/composables/useUnsaved'
+import { unsentNoticeOf } from '@/composables/useUnsaved'
 import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/waits'
+import { unlessStopped } from '@/runtime/stoppableSends'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { Assistant, FullTeam } from '../api'
@@ -61,7 +61,7 @@ export type Wizard = ReturnType<typeof useWizard>
 /** One step of a wizard. Each step is a page of its own, so the team lives in storage until it is saved. */
 export function useWizard({ route, teamType, prepare = (team) => team, fault, save, onShow }: Kind) {
   const screen = useScreen()
-  const finish = useFinish()
+  const finish = useToastAndLeave()
   const rights = useTeam()
   const mayManage = useMayManage()
   const query = useQuery(route)
@@ -100,7 +100,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
   const page = usePage()
-  sendLeft(draft.value, page)
+  resumeUploads(draft.value, page)
   let isTurning = false
   watch(
     () => page.place === 'gone',
@@ -187,7 +187,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   /** Others may have changed the team, and above all its members, since the wizard opened. */
   async function saveTeam(situation: Situation) {
-    submitted = matterOf(page, { what: '团队设置', whom: team.value?.teamName })
+    submitted = unsentNoticeOf(page, { what: '团队设置', whom: team.value?.teamName })
     keep()
     const isSaved = await edits.submit(
       (sent) => !!sent.team && save(sent.team),

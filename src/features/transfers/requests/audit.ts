@@ -3,7 +3,7 @@ import { NetworkError, request, write } from '@/common/server/httpClient'
 import { updateApp } from '@/common/server/update'
 import type { Tone } from '@/components/tone'
 import { isUnchanged } from '@/composables/unchanged'
-import { useFinish } from '@/composables/useFinish'
+import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
@@ -44,7 +44,7 @@ async function readTransfer(id: string) {
 
 /** Passes or refuses one patient of a request. */
 export function useTransferAudit(subject: () => Subject, { accepted, done, changed }: Outcomes) {
-  const finish = useFinish()
+  const finish = useToastAndLeave()
   const screen = useScreen()
 
   async function offerUpdate() {

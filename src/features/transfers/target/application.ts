@@ -26,7 +26,7 @@ export const onlyPatient = (rows: readonly TeamPatient[]) =>
 /** For the page on which a receiver is chosen: with it the transfer ends, and the next one finds nobody stored. */
 export const forgetPatientsWithPage = () => onUnmounted(() => storage.remove('teamPatients'))
 
-export const confirmTeam = ({ id: teamId }: Team, fromTeamId?: string) =>
+export const confirmationAddress = ({ id: teamId }: Team, fromTeamId?: string) =>
   linkTo('pages/patient/manage/team/confirm', { teamId, fromTeamId, transferType: 'TEAM' })
 
 export function routeOf(query: Query<'pages/patient/manage/team/confirm'>): TransferRoute {

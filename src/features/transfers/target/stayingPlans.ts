@@ -1,5 +1,5 @@
 import { groupBy } from '@/common/grouping'
-import { goesOn } from '@/common/issuedPlans'
+import { isUnfinished } from '@/common/issuedPlans'
 import { joined } from '@/common/lists'
 import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
@@ -13,7 +13,9 @@ export async function stayingPlans(patients: readonly TeamPatient[]) {
   const plans = await Promise.all(
     patients.map(async ({ patientId, teamId = '', patient }) => {
       const issued = await plansOf({ patientId, teamId })
-      return issued?.filter(goesOn).map(({ managementPlan }) => ({ name: managementPlan?.planName, patient }))
+      return issued
+        ?.filter(isUnfinished)
+        .map(({ managementPlan }) => ({ name: managementPlan?.planName, patient }))
     }),
   )
   const staying = joined(plans)

@@ -1,0 +1,9 @@
+/** Reads each text once and keeps the result for good: only for texts of which there are few, such as units. */
+export function memoize<Result>(read: (text: string) => Result) {
+  const known = new Map<string, Result>()
+  return (text: string): Result => {
+    const result = known.get(text) ?? read(text)
+    known.set(text, result)
+    return result
+  }
+}

@@ -1,0 +1,81 @@
+import { formatDate, serverTime } from '../dates'
+import type { RecordLookup } from './create'
+import { contentOf, isRecord } from '../json'
+
+/** A record that went out from here and got no answer. */
+export interface Unanswered<Model> {
+  model: Model
+  /** When it went out. */
+  at: number
+  /** The record came from the page that is still open and has not been left since. */
+  isFromHere?: boolean
+}
+
+/** The phone's clock may have been set since the record went out. */
+const LEEWAY_MS = 10 * 60 * 1000
+
+/** Set by the server. A record that was copied may still have those of its original. */
+const SERVERS_OWN = ['id', 'createTime']
+
+/**
+ * Whether a record that a list shows may be what was sent. Only what was filled in, and what the list tells, can speak against
+ * it: the server adds to a record.
+ */
+function mayBe(stored: unknown, sent: unknown): boolean {
+  if (stored === undefined || (sent ?? '') === '') return true
+  if (Array.isArray(sent))
+    return (
+      Array.isArray(stored) &&
+      stored.length === sent.length &&
+      sent.every((part, at) => mayBe(stored[at], part))
+    )
+  if (!isRecord(sent)) return contentOf(stored) === contentOf(sent)
+  return (
+    isRecord(stored) &&
+    Object.entries(sent).every(([name, part]) => SERVERS_OWN.includes(name) || mayBe(stored[name], part))
+  )
+}
+
+function isOlder(row: object, { at }: Unanswered<object>) {
+  const madeOn: unknown = Reflect.get(row, 'createTime')
+  return typeof madeOn === 'string' && madeOn < formatDate(serverTime(at) - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
+}
+
+/** The row that the sent record has become, if it has arrived. */
+export const rowOf = <Row extends object, Model extends object>(
+  rows: Row[],
+  sent: Unanswered<Model>,
+  isSame: (row: Row, model: Model) => boolean,
+) => rows.find((row) => isSame(row, sent.model) && mayBe(row, sent.model) && !isOlder(row, sent))
+
+type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
+
+/**
+ * Decides what becomes of a new record, by what its list holds. With a `row` the record is in the list already, and
+ * only its `rest` still goes out. With `ways` the doctor chooses. A record that was sent from here and has arrived is
+ * corrected without a question.
+ */
+export function matchInList<Row extends { id: string }, Model extends object>(
+  rows: Row[],
+  model: Model,
+  sent: Unanswered<Model>[],
+  { isSame, update, join, beyond, mayBeTwo }: Omit<RecordLookup<Row, Model>, 'rows' | 'textOf'>,
+): { row?: Row; rest?: Model; ways?: Way[]; isOwn?: boolean } {
+  const arrived = sent.flatMap((each) => {
+    const row = rowOf(rows, each, isSame)
+    return row ? [{ ...each, row }] : []
+  })
+  const without = (rest: Model | undefined, { row }: { row: Row }) => rest && beyond?.(rest, row)
+  const rest = beyond ? arrived.reduce(without, model) : model
+  if (contentOf(rest) !== contentOf(model)) return { row: arrived[0]?.row, rest }
+  const own = arrived.filter(({ row }) => isSame(row, model)).at(-1)
+  if (own && contentOf(own.model) === contentOf(model)) return { row: own.row }
+  // Without an `update` nothing can be corrected, so the record goes out and the server may refuse it.
+  if (!update) return {}
+  if (own) return { row: own.row, ways: ['更正刚才那条'], isOwn: true }
+  const same = rows.find((row) => isSame(row, model))
+  const joined: Way[] = join ? ['合并到已有的那条'] : []
+  if (same) return { row: same, ways: mayBeTwo || !join ? [...joined, '另存一条'] : joined }
+  const corrected = arrived.find(({ isFromHere }) => isFromHere)
+  return corrected ? { row: corrected.row, ways: ['更正刚才那条', '另存一条'] } : {}
+}

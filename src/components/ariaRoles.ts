@@ -1,0 +1,22 @@
+import type { Directive } from 'vue'
+
+function mend(widget: HTMLElement) {
+  const all = (selector: string) => widget.querySelectorAll(selector)
+  // A calendar's grid has no rows; the carousel and its shades are dialogs and buttons without a name.
+  for (const part of all('[role^=grid], .van-image-preview, .van-overlay')) {
+    part.removeAttribute('role')
+    part.removeAttribute('tabindex')
+  }
+  // A wheel's list holds buttons, not items.
+  for (const wheel of all('.van-picker-column ul')) wheel.setAttribute('role', 'group')
+  for (const picture of all('.van-image__img')) picture.setAttribute('alt', '图片')
+}
+
+/** Mends those of Vant's roles that a screen reader cannot follow, and that no prop or slot reaches. */
+export const vAriaRoles: Directive<HTMLElement> = {
+  mounted(widget) {
+    mend(widget)
+    // Months, wheels and pictures come and go. The observer goes with its element.
+    new MutationObserver(() => mend(widget)).observe(widget, { childList: true, subtree: true })
+  },
+}

@@ -1,0 +1,39 @@
+import type { FieldWords } from '@/common/edits/fieldWords'
+import { areEqual, type MergeOptions } from '@/common/edits/merge'
+import { withStored, undecided } from '@/common/edits/versions'
+import { isRecord } from '@/common/json'
+import { useOverwriteQuestion } from './useOverwriteQuestion'
+
+const isEmpty = (value: unknown) => (value ?? '') === '' || (Array.isArray(value) && !value.length)
+
+/** The value from which both sides would have been edited. A side that is empty counts as unchanged. */
+function originOf(entered: unknown, stored: unknown): unknown {
+  if (isEmpty(entered)) return entered
+  if (isEmpty(stored) || areEqual(entered, stored)) return stored
+  if (!isRecord(entered) || !isRecord(stored)) return undefined
+  const names = Object.keys({ ...entered, ...stored })
+  return Object.fromEntries(names.map((name) => [name, originOf(entered[name], stored[name])]))
+}
+
+/**
+ * Puts what was entered for a new record into the one that stands already for the same thing. What was left empty here
+ * stays as it is there. Where both have something, the doctor is asked, and the record is read once more after his yes.
+ * Resolves with undefined if he thinks better of it, or if the record can't be read.
+ */
+export function useMergeIntoExisting<Model extends object>(words: FieldWords, options?: MergeOptions) {
+  const mayOverwrite = useOverwriteQuestion(words)
+
+  return async function unite(
+    entered: Model,
+    read: () => Promise<Model | undefined>,
+    base?: Model,
+  ): Promise<Model | undefined> {
+    const stored = await read()
+    if (!stored) return undefined
+    const versions = { base: base ?? (originOf(entered, stored) as Model), shown: entered }
+    const union = withStored(versions, stored, options)
+    const asked = undecided(union, options)
+    if (!asked.length) return union.shown
+    return (await mayOverwrite(asked)) ? unite(union.shown, read, stored) : undefined
+  }
+}

@@ -1,0 +1,27 @@
+import { refreshTopPage } from '@/runtime/navigation'
+import { usePage } from '@/runtime/page'
+import { useDelay } from './useDelay'
+import { useScreen } from './useScreen'
+
+export interface FinishOptions {
+  delay?: number
+  /** Runs in place of closing the page. */
+  leave?: () => unknown
+}
+
+/**
+ * Shows the toast and then leaves the page, at once if the doctor has asked to go back. If the page has closed already,
+ * the one that shows by now loads anew. Await it inside `useSubmit`, so that nothing is sent twice while the toast
+ * shows.
+ */
+export function useToastAndLeave() {
+  const page = usePage()
+  const wait = useDelay()
+  const screen = useScreen()
+
+  return async function finish(text?: string, { delay = 1000, leave = screen.leave }: FinishOptions = {}) {
+    screen.tellDone(text)
+    if (page.place === 'gone') refreshTopPage()
+    else if (page.leavesWhenSaved || (await wait(delay))) await leave()
+  }
+}

@@ -1,0 +1,47 @@
+import { Extension, Node } from '@tiptap/core'
+
+/** Widths of pasted cells are for a wider page. */
+const KEPT_STYLE = {
+  paragraph: 'text-indent',
+  heading: 'text-indent',
+  image: 'width',
+  video: 'width',
+  tableCell: 'background-color',
+  tableHeader: 'background-color',
+}
+
+const Style = Extension.create({
+  name: 'keptStyle',
+  addGlobalAttributes: () =>
+    Object.entries(KEPT_STYLE).map(([type, name]) => ({
+      types: [type],
+      attributes: {
+        style: {
+          default: null,
+          parseHTML({ style }) {
+            const value = style.getPropertyValue(name)
+            return value ? `${name}: ${value}` : null
+          },
+        },
+      },
+    })),
+})
+
+const Video = Node.create({
+  name: 'video',
+  group: 'inline',
+  inline: true,
+  atom: true,
+  addAttributes: () => ({
+    src: {
+      parseHTML: (video) => video.getAttribute('src') ?? video.querySelector('source')?.getAttribute('src'),
+    },
+    poster: {},
+    controls: { default: '' },
+  }),
+  parseHTML: () => [{ tag: 'video' }],
+  renderHTML: ({ HTMLAttributes }) => ['video', HTMLAttributes],
+})
+
+/** What the editor has no button for, and a body that was written elsewhere may hold. An edit beside it leaves it alone. */
+export const FOREIGN_MARKUP = [Style, Video]

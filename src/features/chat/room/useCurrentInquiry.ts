@@ -1,0 +1,54 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { latestOnly } from '@/common/latest'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import type { InquiryStatus, Trade } from '@/features/orders/api'
+import { isClosed } from '@/features/orders/stage'
+import { onPageShow } from '@/runtime/page'
+import { reconcileOrder } from '@/store/signing/sending'
+import type { ImMessage } from '../api'
+import { kindOf } from '../kinds'
+import type { Room } from './useRoom'
+
+const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
+
+export type Order = ReturnType<typeof useCurrentInquiry>
+
+/** The patient's current inquiry. Once it is closed, nothing more can be written. */
+export function useCurrentInquiry(room: Room, startsClosed: boolean) {
+  const trade = shallowRef<Trade>()
+  const hideFooter = ref(startsClosed)
+  const begin = latestOnly()
+
+  async function reload(statusList?: InquiryStatus[]) {
+    if (!room.patientChat) return
+    const isLatest = begin()
+    const { teamId, patientId } = room
+    const asked = request('/trade/get-by-patient', { teamId, patientId, statusList })
+    const reply = await reconcileOrder(asked).catch(ignoreNetworkError)
+    if (!reply?.success || !reply.data || !isLatest()) return
+    // What has ended says nothing about another inquiry, which is on the screen.
+    if (trade.value && trade.value.id !== reply.data.id && isClosed(reply.data)) return
+    trade.value = reply.data
+    hideFooter.value = isClosed(reply.data)
+  }
+
+  /** The newest message knows how its order stood. */
+  function followNewest(message: ImMessage) {
+    hideFooter.value = isClosed(message.trade)
+  }
+
+  function hear(message: ImMessage) {
+    const { msgType, beginInquiry, reachFiveRounds } = message
+    const hasEnded = msgType === 'InquiryEnd' || msgType === 'InquiryCancel'
+    if (hasEnded && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
+    if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
+    if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
+    const isAboutOrder = ['inquiry', 'prescription'].includes(kindOf(message).body)
+    if (beginInquiry || reachFiveRounds || hasEnded || isAboutOrder) return reload()
+  }
+
+  // An inquiry that was open here may have ended meanwhile.
+  onPageShow(() => reload(trade.value && UNTIL_COMPLETE))
+
+  return reactive({ trade, hideFooter, reload, followNewest, hear })
+}

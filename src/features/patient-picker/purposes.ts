@@ -1,0 +1,53 @@
+import { hasId } from '@/common/lists'
+import { storage } from '@/common/storage'
+import type { Screen } from '@/composables/useScreen'
+import { usePatientsStore } from '@/store/patients'
+import { linkTo } from '@/urls/links'
+import type { TeamPatient } from '@/features/patients/api'
+import type { Handler } from '@/features/patients/picker/modes'
+import type { PickerInput } from '@/features/patients/picker/usePicker'
+
+interface Errand {
+  /** What the opening page has left for the picker. */
+  given?: () => Pick<PickerInput, 'ticked' | 'excludedIds'>
+  /** Takes the chosen rows on. Issuing a plan is the page's own matter. */
+  deliver?: (screen: Screen, rows: TeamPatient[], button: number) => unknown
+}
+
+/** Those ticked before start ticked, and those ticked now take their place. */
+const tickedBefore = () => storage.get('selectPatientList')
+const handBack: Errand['deliver'] = (screen, rows) => screen.handBack('selectPatientList', rows)
+
+export const PICKER_PURPOSES: Record<Handler, Errand> = {
+  plan: {},
+  search: {},
+  batch: { given: () => ({ ticked: tickedBefore() }), deliver: handBack },
+  teampatientadd: {
+    given: () => ({
+      ticked: tickedBefore(),
+      excludedIds: storage.get('selectManagePlanPatientList')?.flatMap((row) => row.patientId ?? []),
+    }),
+    deliver: handBack,
+  },
+  warning: {
+    given: () => ({ excludedIds: storage.get('excludePatients') }),
+    deliver(screen, rows) {
+      const applied = storage.get('applyPatients') ?? []
+      return screen.handBack('applyPatients', [...applied, ...rows.filter(({ id }) => !hasId(applied, id))])
+    },
+  },
+  group: {
+    deliver(screen, rows, button) {
+      usePatientsStore().setTeamPatientList(rows)
+      const route = button ? 'pages/patient/manage/tag/tag' : 'pages/patient/manage/group/group'
+      return screen.open(linkTo(route, { source: 'select', type: 'add' }))
+    },
+  },
+  team: {
+    deliver(screen, rows) {
+      storage.set('teamPatients', JSON.stringify(rows))
+      const nowTeamId = rows[0]?.teamId
+      return screen.open(linkTo('pages/patient/manage/team/select-team-or-doctor', { nowTeamId }))
+    },
+  },
+}

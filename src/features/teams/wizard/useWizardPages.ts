@@ -1,0 +1,30 @@
+import { useScreen } from '@/composables/useScreen'
+import { useSubmit } from '@/composables/useSubmit'
+import { useTeam } from '@/composables/useTeam'
+import { linkTo } from '@/urls/links'
+import type { FullTeam } from '../api'
+
+/** The pages that a wizard opens above itself. They work on the draft, answer in an event and save nothing. */
+export function useWizardPages() {
+  const screen = useScreen()
+  const rights = useTeam()
+  const open = useSubmit(
+    async (address: string) => (await rights.require('UpdateTeamUser')) && screen.openPicker(address),
+  )
+
+  return {
+    openAssistant: ({ teamId, adminUser }: FullTeam) =>
+      open(
+        linkTo('pages/team/assistant', {
+          teamAdminUserId: adminUser?.id ?? '',
+          teamAdminUserName: adminUser?.name ?? '',
+          // Also for an MDT clinic, so that a platform assistant is offered there too.
+          teamType: 'PatientManager',
+          source: 'createTeam',
+          teamId,
+        }),
+      ),
+    openSupervisors: ({ teamId }: FullTeam) =>
+      open(linkTo('pages/team/doctor', { teamId, source: 'createTeam' })),
+  }
+}

@@ -1,0 +1,50 @@
+import type { Page } from './page'
+import { msg } from './toast'
+
+/**
+ * The answer to the question whether to leave: true leaves, "save" sends the work that waits, and anything else stays.
+ */
+export type LeaveAnswer = boolean | 'save' | undefined
+
+/**
+ * Runs `work` that comes before something goes out, such as the checks of a save. If the doctor leaves the page meanwhile,
+ * this resolves with undefined at once. While he is asked whether to leave, `mayGoOn` waits for his answer: `work` awaits it
+ * before it asks or sends anything, and ends if it is false.
+ */
+export async function unlessStopped<Result>(
+  page: Page | undefined,
+  work: (mayGoOn: () => Promise<boolean>) => Result | Promise<Result>,
+  wait = new AbortController(),
+) {
+  if (!page) return work(async () => true)
+  async function mayGoOn() {
+    await page?.question
+    return !wait.signal.aborted && page?.place !== 'gone'
+  }
+  const stopped = new Promise<undefined>((resolve) =>
+    wait.signal.addEventListener('abort', () => resolve(undefined)),
+  )
+  page.stoppableSends.add(wait)
+  try {
+    const result = await Promise.race([work(mayGoOn), stopped])
+    return (await mayGoOn()) ? result : undefined
+  } finally {
+    page.stoppableSends.delete(wait)
+  }
+}
+
+/**
+ * Holds all that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save" it goes on; any
+ * other answer stops it, or the part of it that `own` lists.
+ */
+export function holdBack(page: Page, question: Promise<LeaveAnswer>, own = () => [...page.stoppableSends]) {
+  const answered = question.then((answer) => {
+    if (answer === 'save') return answer
+    const stopped = own()
+    for (const wait of stopped) wait.abort()
+    if (!answer && stopped.length) msg('尚未提交')
+    return answer
+  })
+  page.question = Promise.all([page.question, answered]).then(() => {})
+  return answered
+}

@@ -1,0 +1,70 @@
+import type { DataOf } from '@/common/server/endpoints'
+import { request } from '@/common/server/httpClient'
+import { withLineBreaks, retainString } from '@/common/text'
+import { showActionSheet } from '@/runtime/dialog'
+import { openPage } from '@/runtime/navigation'
+import type { Page } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
+import { linkTo } from '@/urls/links'
+import { messagesBackTo } from '../newestMessages'
+
+type Order = Partial<NonNullable<DataOf<'/trade/get'>>>
+
+/** Messages without words: the one that begins an inquiry, and a withdrawn one. */
+const SILENT: (string | undefined)[] = ['Inquiry', 'Withdraw']
+
+/** Messages of the patient in an order's chat that the doctor has not seen, oldest first. */
+async function unreadIn({ teamId, patientId }: Order) {
+  if (!teamId) return []
+  const options = { showLoading: true, showError: 'network' } as const
+  const room = await request('/im/chat-room/get-by-team', { teamId, patientId }, options)
+  if (!room.success) return undefined
+  if (!room.data?.unreadMsgId) return []
+  const messages = await messagesBackTo(room.data.unreadMsgId, room.data.id, options)
+  return messages
+    ?.filter(({ senderRole, msgType }) => senderRole === 'User' && !SILENT.includes(msgType))
+    .reverse()
+}
+
+/** The messages that the latest question has shown. Once the document is signed, they are not shown again. */
+let shown: string[] = []
+
+/**
+ * What the patient has written and the doctor has not read, with the way there: it may be an allergy, or a question
+ * that nobody can answer once the inquiry has ended. Undefined if that can't be read; then nothing is submitted.
+ */
+export async function unreadPatientMessages(order: Order, isSigned = false) {
+  const unread = await unreadIn(order)
+  if (!unread) {
+    msg('未能读取患者的新消息，尚未提交，请稍后再试')
+    return undefined
+  }
+  const news = unread.filter(({ id }) => !isSigned || !shown.includes(id))
+  shown = unread.map(({ id }) => id)
+  const [first] = news
+  if (!first) return []
+  const words = news.map(({ msgDesc }) => retainString(withLineBreaks(msgDesc), 100))
+  const { teamId, patientId } = order
+  return [
+    {
+      text: [`患者的${news.length}条新消息`, ...words].join('\n\n'),
+      way: '查看消息',
+      to: linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: first.id }),
+    },
+  ]
+}
+
+/**
+ * Asks a doctor who signs, or submits what was signed, whether the patient's new messages can wait. False if the doctor wants to
+ * read first, or leaves it for now.
+ */
+export async function mayLeaveUnread(order: Order, page: Page | undefined, isSigned?: boolean) {
+  const talk = await unreadPatientMessages(order, isSigned)
+  if (!talk?.[0]) return !!talk
+  const [{ text, way, to }] = talk
+  // A closed page asks nothing.
+  if (page?.place === 'gone') return false
+  const choice = await showActionSheet({ title: text, labels: [way, '继续提交'] }, { page })
+  if (choice === 0) openPage(to)
+  return choice === 1
+}

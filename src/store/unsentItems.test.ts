@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { listUntilAnswered } from './unsentForms'
+import { readUnsentItems } from './unsentItems'
+
+test('what was lost last stands first', async () => {
+  for (const since of ['2025-03-09 09:00:00', '2025-03-10 08:00:00', '2025-03-09 10:00:00']) {
+    const lost = listUntilAnswered({ what: since, since, to: '/pages/home' }, () =>
+      Promise.reject(new Error()),
+    )
+    await expect(lost).rejects.toThrow()
+  }
+  const days = (await readUnsentItems()).map(({ since }) => since)
+  expect(days).toEqual(['2025-03-10 08:00:00', '2025-03-09 10:00:00', '2025-03-09 09:00:00'])
+})
