@@ -24,15 +24,15 @@ export interface TaskMessage {
 }
 
 export interface PlanNodeTask extends TaskMessage {
-  /** None until it goes out. */
+  /** Missing until the task is first saved. */
   id?: string
   taskType?: TaskType
-  /** The article or form. */
+  /** The id of the article or form. */
   targetId?: string
   isPlay?: boolean
 }
 
-/** So many units after the baseline; before it when negative. */
+/** A node's distance from the baseline, in days, weeks, months or years. Negative before the baseline. */
 export interface NodeTime {
   nodeTimeType?: NodeTimeType
   nodeTime?: number
@@ -275,7 +275,7 @@ declare module '@/common/events' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Those who follow the plan already; the patient picker leaves them out. */
+    /** The issued plans of patients who follow the plan already. The patient picker leaves these patients out. */
     selectManagePlanPatientList: ManagementPlanPatient[]
   }
 }

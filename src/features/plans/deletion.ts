@@ -20,7 +20,10 @@ interface Asker {
 
 const contentOf = ({ planName, status, planNodes, nodes }: Shown) => [planName, status, planNodes, nodes]
 
-/** Deletes a team's or a patient's plan, unless it is being carried out or has changed meanwhile. True once it is gone. */
+/**
+ * Deletes a team's or a patient's plan, unless it is being carried out or has changed meanwhile. True once the plan is
+ * deleted.
+ */
 export async function deleteIdlePlan(
   owner: '/management-plan' | '/management-plan/patient',
   id: string,
@@ -29,7 +32,7 @@ export async function deleteIdlePlan(
   const shown = plan.data
   const reply = await request(`${owner}/isInProgress`, { id })
   if (!reply.success) return false
-  // Only a bare false or 0 says that it is idle.
+  // Only `false` or 0 as the whole reply means that the plan is not being carried out.
   const { bare = true } = reply
   if (bare) {
     await screen.ask({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
@@ -56,7 +59,10 @@ interface Remover {
   named: ReturnType<typeof useListUntilAnswered>
 }
 
-/** Deletes a patient's plan from its editor, which only those see who may. It may be under way. */
+/**
+ * Deletes a patient's plan from its editor, even while the plan is being carried out. Only doctors with the permission
+ * can open the editor.
+ */
 export async function deleteFromEditor(id: string, { screen, named }: Remover, more?: { to: string }) {
   if (!(await screen.ask({ content: '确定删除患者的此管理计划？' }))) return false
   const remove = () => write('/management-plan/patient/delete-plan', { id }, { showLoading: true })
@@ -65,7 +71,7 @@ export async function deleteFromEditor(id: string, { screen, named }: Remover, m
 
 const SHOWN = 3
 
-/** Each by the date from which it counts: "林半夏（基线时间2025-03-09）". */
+/** Patients' names, each with the baseline of the issued plan: "林半夏（基线时间2025-03-09）". */
 function runsText(
   rows: readonly ManagementPlanPatient[],
   all: readonly ManagementPlanPatient[],
@@ -82,8 +88,8 @@ function runsText(
 }
 
 /**
- * Deletes runs of one plan, and nothing else that their patients have of it. True once they are gone, whoever has
- * deleted them.
+ * Deletes the ticked issued plans, all made from one team plan. Other issued plans of the same patients stay. True once
+ * the ticked ones are gone, even if somebody else has deleted them.
  */
 export async function deleteRuns(
   ticked: readonly ManagementPlanPatient[],

@@ -8,18 +8,18 @@ import { msg } from '@/runtime/toast'
 import type { BindManagementPlanModel, ManagementPlan, ManagementPlanPatient, PatientInTeam } from './api'
 import { nodeDays, taskKey } from './plan'
 
-/** Who is to get a plan, as chosen in a list. */
+/** A patient who is to get a plan, as chosen in a list. */
 export type PlanReceiver = NamedRow & { patientId: string }
 
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
-/** Every run of the plan, whatever has become of it; undefined after a failure. */
+/** All issued plans that were made from a team's plan, in any state; undefined after a failure. */
 export async function issuedPlansOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
   const body = { page: 1, size: 9999, query: { planId, teamId } }
   return rowsOf(await request('/management-plan/patient/list', body, options))
 }
 
-/** The patient's plans in the team, whatever has become of them; undefined after a failure. */
+/** All plans that the team has issued to the patient, in any state; undefined after a failure. */
 export const plansOf = async ({ patientId, teamId }: PatientInTeam, options?: RequestOptions) => {
   const body = { page: 1, size: 100, query: { patientId, teamId } }
   return rowsOf(await request('/management-plan/patient/list', body, options))
@@ -28,8 +28,8 @@ export const plansOf = async ({ patientId, teamId }: PatientInTeam, options?: Re
 type PatientsInTeam = Pick<BindManagementPlanModel, 'patientIds' | 'teamId'>
 
 /**
- * The patients' runs of any of these plans; undefined after a failure. A plan can have a thousand followers, so one patient's
- * are looked for among his own plans.
+ * The plans issued to these patients from any of the given team plans; undefined after a failure. A team's plan can
+ * have a thousand patients, so for a single patient his own plans are read instead.
  */
 async function runsAmong(
   planIds: string[],
@@ -45,7 +45,7 @@ async function runsAmong(
   return joined(await Promise.all(runs))?.filter((run) => patientIds.includes(run.patientId))
 }
 
-/** Whose run of the plan goes on; undefined after a failure. */
+/** The issued plans made from a team's plan that are neither finished nor stopped; undefined after a failure. */
 export const unfinishedPlansOf = async (issue: Issue, options?: RequestOptions) =>
   (await issuedPlansOf(issue, options))?.filter(isUnfinished)
 
@@ -58,7 +58,10 @@ const contentOf = ({ basicTimeType, planNodes = [] }: ManagementPlan) =>
       .sort(),
   ].join('\n')
 
-/** The plan and those of the same name and content: colleagues may each have made it from the same template. */
+/**
+ * The ids of the plan and of its duplicates: plans of the team with the same name and content. Colleagues may each have
+ * made one from the same template.
+ */
 async function copiesOf({ managementPlanId, teamId }: Issue) {
   const query = { useType: 'Team', teamId } as const
   const plans = rowsOf(await request('/management-plan/list', { page: 1, size: 200, query }))
@@ -72,15 +75,15 @@ async function copiesOf({ managementPlanId, teamId }: Issue) {
   return contents.includes(undefined) ? undefined : ids.filter((_id, at) => contents[at] === contents[0])
 }
 
-/** The patients' runs of the plan, or of a copy, that go on; undefined after a failure. */
+/** The unfinished plans that these patients have from the plan or a duplicate of it; undefined after a failure. */
 export async function followersOfCopies(issue: Issue & PatientsInTeam) {
   const ids = await copiesOf(issue)
   return ids && (await runsAmong(ids, issue))?.filter(isUnfinished)
 }
 
 /**
- * Whom of them the plan is to be issued to. Those who follow it already are named, and the doctor asked about the others.
- * `chosen` are the rows from which the doctor chose them.
+ * The ids of the patients to whom the plan is to be issued. If some of them follow it already, the doctor is told their
+ * names, and asked whether to issue it to the others. `chosen` are the rows in which the doctor ticked the patients.
  */
 export async function withoutFollowers(
   ask: (question: ModalOptions) => Promise<boolean>,
@@ -107,8 +110,8 @@ export async function withoutFollowers(
 }
 
 /**
- * Issues a plan to patients, unless a colleague has paused it since it was chosen: then they would get nothing. After a lost
- * reply it shows in the plan's patients whether they have it.
+ * Issues a plan to patients. Refused if a colleague has paused the plan meanwhile, since the patients would get
+ * nothing. After a lost reply, `hasArrived` checks whether they have the plan.
  */
 export async function issuePlan(model: BindManagementPlanModel) {
   const plan = await request('/management-plan/get', { id: model.managementPlanId })
@@ -136,8 +139,8 @@ export async function issuePlan(model: BindManagementPlanModel) {
 }
 
 /**
- * Says who will not get all of a plan that was just issued: where it takes its baseline from the records, its first days may
- * have passed long ago.
+ * Names the patients who miss the first tasks of a plan that was just issued. If the baseline comes from their records,
+ * these tasks may have been due long ago.
  */
 export async function tellLateStarts(
   ask: (notice: ModalOptions) => Promise<boolean>,

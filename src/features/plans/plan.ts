@@ -48,21 +48,24 @@ const unitOf = ({ nodeTimeType }: NodeTime) => nodeTimeType && UNITS[nodeTimeTyp
 
 export const nodeDays = (node: NodeTime) => (node.nodeTime ?? 0) * (unitOf(node)?.days ?? 0)
 
-/** "后2周", "前3天", "当天": it follows the baseline's label. */
+/** A node's time as text, such as "后2周", "前3天" or "当天". It follows the baseline's label. */
 export function nodeTimeText(node: NodeTime) {
   const count = Number(node.nodeTime ?? 0)
   const offset = count === 0 ? '当' : `${count < 0 ? '前' : '后'}${Math.abs(count)}`
   return offset + (unitOf(node)?.text ?? '')
 }
 
-/** "Week2". The editor makes no two nodes that share it; 7 days and 1 week may stand side by side. */
+/**
+ * A node's key, such as "Week2". The editor makes no two nodes with the same key, but "Day7" and "Week1" can both
+ * exist.
+ */
 export const nodeKey = ({ nodeTimeType, nodeTime }: NodeTime) => `${nodeTimeType ?? ''}${nodeTime ?? 0}`
 
-/** A copy in day order, each node with its day count under the name that the server takes it by. */
+/** A copy of the nodes, sorted by day. The server expects each node's number of days in `field`. */
 export const sortNodes = (nodes: readonly PlanNode[], field: 'days' | 'sortDayCount' = 'days'): PlanNode[] =>
   nodes.map((node) => ({ ...node, [field]: nodeDays(node) })).sort((a, b) => nodeDays(a) - nodeDays(b))
 
-/** The same as it goes to the server, where each task has an id. */
+/** The nodes as they are sent to the server: sorted, and each task with an id. */
 export const nodesToSend = (...sorting: Parameters<typeof sortNodes>) =>
   sortNodes(...sorting).map((node) => ({
     ...node,
@@ -91,7 +94,7 @@ export const draftOf = (plan: Partial<ManagementPlan> = {}): PlanDraft => ({
 export const taskKey = ({ taskType, targetId, content }: PlanNodeTask) =>
   [taskType, targetId ?? content].join()
 
-/** How two doctors' changes to one plan come together. */
+/** How the changes of two doctors to one plan are merged. */
 export const PLAN_MERGING: EditsOptions<PlanDraft> = {
   names: {
     planName: '管理计划名称',

@@ -20,7 +20,7 @@ export const PATIENT_STATES: PatientState[] = [
   { id: 'Stopped', name: '已终止', field: 'status', tone: 'danger' },
 ]
 
-/** The states of a plan that still runs; removing patients knows only these. */
+/** The states of a plan that still runs. The page that removes patients offers only these. */
 export const RUNNING_STATES = PATIENT_STATES.filter(({ field }) => field !== 'status')
 
 export const stateQuery = (state?: PatientState) => ({

@@ -8,8 +8,8 @@ import { lineOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient } from './api'
 
 /**
- * Gives the patients who look alike in a plan's list their remark and disease, which tell them apart: the server leaves
- * both out there.
+ * Adds remark and disease to patients of a plan's list who look alike, to tell them apart. The server leaves both out
+ * of this list.
  */
 export function useNamesakeDetails(
   list: Pick<PagedRows<ManagementPlanPatient>, 'rows' | 'reply'>,

@@ -8,7 +8,7 @@ import { articleTasks, backHospitalTask, formTask, reminderTask, type AddableTyp
 const formList = (targetType: string) =>
   linkTo('pages/management-plan/scale-list', { targetType, pageType: 'select' })
 
-/** Gives the function that fetches tasks of a type for a node, from the screen on which they are picked. */
+/** Gives a function that opens the picker for a type of task, and adds what is picked to a node. */
 export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) => void) {
   let asked: { node: PlanNode; type: AddableType }
   const add = (tasks: PlanNodeTask[]) => append(asked.node, tasks)
@@ -23,7 +23,7 @@ export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) =
     add(forms.map((form) => formTask(form, 'Questionnaire'))),
   )
   const pickTemplate = useHandOver('remind', (template) => add([reminderTask(template, asked.type)]))
-  // Ticks that were never confirmed must not wait in the list for its next opener.
+  // Removes ticks that the doctor did not confirm. Otherwise the next list would open with them.
   onPageShow(() => storage.remove('patientEducation', 'scale', 'questionnaire'))
 
   const sources: Record<AddableType, () => unknown> = {

@@ -6,7 +6,7 @@ import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
 import { isFormTask } from '../tasks'
 
-/** Whose plans are shown, and on what occasion. */
+/** The patient whose plans are shown, and the page that shows them. */
 export interface PlansContext {
   patient?: Pick<PatientProfile, 'id' | 'name' | 'status' | 'isDeath'>
   /** The page shows a transfer request. */
@@ -17,7 +17,10 @@ export interface PlansContext {
 
 const isLookUp = ({ source }: PlansContext) => source === 'case' || source === 'order'
 
-/** A plan that would go on can also be ended for somebody who has died or left the team. */
+/**
+ * Whether the doctor can end a plan. He also can if the patient has died or left the team: the plan would go on sending
+ * reminders.
+ */
 export const canStop = (standing: PlansContext, plan: ManagementPlanPatient) =>
   !!standing.patient && !standing.isTransfer && !isLookUp(standing) && isUnfinished(plan)
 
@@ -38,7 +41,7 @@ export function refusalFor({ patient }: PlansContext) {
 export const defaultPlan = (plans: ManagementPlanPatient[]) =>
   plans.find(({ status }) => status === 'InProgress' || status === 'Paused') ?? plans[0]
 
-/** The first node that has not passed; the first of all when every one has. */
+/** The first node that is due today or later. If all have passed, the first of all. */
 export const nextNode = (nodes: PlanPatientNode[], today: number) =>
   nodes.find(({ planExecTime }) => planExecTime && !dayjs(planExecTime).isBefore(today, 'day')) ?? nodes[0]
 
@@ -63,12 +66,13 @@ export interface TaskSetting {
 
 export type TaskAction = 'send' | 'confirm' | 'admit' | 'appointment'
 
-/** So long after its day an expired task can still be sent. */
+/** An expired task can still be sent for this many days after its date. */
 export const EXPIRED_DAYS = 30
 
 function isClosed(task: PlanPatientTask, { plan, today }: TaskSetting) {
   const { execStatus, execType, planExecTime } = task
-  // The patient may be admitted, or the day of it corrected, when the plan is over.
+  // A back-to-hospital task that was sent stays open, also after the plan has ended: the date of admission can still be
+  // entered or corrected.
   if (execType === 'BackHospital' && wasSent(task)) return false
   if (plan.status === 'Finished' || plan.managementPlan?.status === 'Finished') return true
   if (execStatus === 'Done') return true
@@ -98,7 +102,7 @@ export function taskAddress(task: PlanPatientTask, { patient, isTransfer }: Plan
   if (isFormTask(task.execType) && task.formRecordId)
     return linkTo('pages/management-plan/scale-record-detail', {
       id: task.formRecordId,
-      // A request brings the plans along only while it waits for its review.
+      // A transfer request shows the plans only while it waits for its review.
       reviewStatus: isTransfer ? 'Submit' : undefined,
     })
   if (task.execType === 'MedicalRecordReminder' && patient)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ExecStatus, NodeTime, PlanPatientNode, PlanPatientTask } from '../api'
 import { consequenceOf, baselineEffect, lostBy } from './baseline'
 
-/** A task on the day itself, which has gone out, and one after each further week. */
+/** One node a week, from the baseline on, each with a task of the given status. */
 function nodesFrom(baseline: string | undefined, statuses: ExecStatus[]): PlanPatientNode[] {
   return statuses.map((execStatus, weeks) => {
     const day = baseline && new Date(Date.parse(baseline) + weeks * 7 * 86_400_000).toISOString()

@@ -8,13 +8,13 @@ const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
 export const tasksOf = (nodes: readonly PlanPatientNode[]) =>
   nodes.flatMap((node) => node.managementPlanPatientTasks ?? [])
 
-/** It has a day of its own, wherever its node moves. */
+/** Whether a task was put off: its date differs from its node's date, and stays when the node moves. */
 export const isPutOff = (
   { planExecTime }: Pick<PlanPatientTask, 'planExecTime'>,
   node: Pick<PlanPatientNode, 'planExecTime'>,
 ) => dayOf(planExecTime) !== dayOf(node.planExecTime)
 
-/** What a baseline on that day makes of the tasks that have not gone out. */
+/** What a new baseline `day` does to the tasks that have not been sent. */
 export function baselineEffect(
   nodes: readonly PlanPatientNode[],
   day: string,
@@ -34,11 +34,14 @@ export function baselineEffect(
   return {
     ahead: tasks.length - past.length,
     past: past.length,
-    /** Of those in the past, the ones that are still ahead now. */
+    /** Tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
-    /** Of those ahead, the ones that stay on the day to which they were put off. */
+    /** Tasks that were put off. They keep their own date, which is today or later. */
     staying: tasks.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
-    /** As for the next course of a treatment, or after the plan's last task. */
+    /**
+     * Whether the plan starts over, as for the next course of a treatment: no task was still to come, or some were sent
+     * and the new baseline is in the future.
+     */
     startsAnew: tasks.every(({ before }) => before < today) || (hasBegun && day > today),
   }
 }
@@ -55,7 +58,7 @@ function lossesOf({ beginTime, isPause }: Dated, { ahead, past, lost, startsAnew
   return lost ? lossText(lost) : undefined
 }
 
-/** What the doctor has to know before the day is set; undefined if all that is to come moves with it. */
+/** The warning that the doctor confirms before a new baseline is saved; undefined if there is nothing to warn about. */
 export const consequenceOf = (plan: Dated, effect: Effect) =>
   [lossesOf(plan, effect), effect.staying && stayingText(effect.staying)].filter(Boolean).join('，') ||
   undefined
@@ -63,19 +66,22 @@ export const consequenceOf = (plan: Dated, effect: Effect) =>
 export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
 export const stayingText = (count: number) => `${count}个延后过的任务仍按延后的日期发送`
 
-/** For a change to a plan that is paused, whatever its dates are now. */
+/** The toast after a change to a paused plan, which sends nothing until it is resumed. */
 export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'
 
 export const pastNotice = (count: number) => (count ? `更新成功，${count}个任务的日期已过` : '更新成功')
 
-/** For whoever was asked nothing: a day of another year shows here. */
+/**
+ * The toast after a baseline was set, or a plan resumed, without a warning. It names a baseline in the future, so that
+ * the doctor notices a wrong year.
+ */
 export const noticeOf = (day: string, { past }: { past: number }) =>
   day > formatDate(Date.now()) ? `更新成功，计划从${day}开始执行` : pastNotice(past)
 
 const idsIn = (nodes: readonly PlanNode[]) =>
   nodes.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
 
-/** The tasks that an edit of the plan keeps, each with the days by which it moves their node. */
+/** The tasks that an edit of the plan keeps, each with the number of days by which the edit moves its node. */
 const keptBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   nodes.flatMap((node) => {
     const now = edited.find(({ id }) => id === node.id) ?? {}
@@ -85,7 +91,10 @@ const keptBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) 
       .map((task) => ({ task, moved, hasOwnDay: isPutOff(task, node) }))
   })
 
-/** Those of them that it takes from the patient: still to come as the plan stands, and before today as it is edited. */
+/**
+ * The tasks that the patient loses by an edit of the plan: they are still to come, and the edit moves them into the
+ * past.
+ */
 export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[], today?: string) =>
   keptBy(edited, nodes)
     .filter(
@@ -93,7 +102,7 @@ export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientN
     )
     .map(({ task }) => task)
 
-/** Those still to come that it leaves on the day to which they were put off, though it moves their node. */
+/** The tasks still to come that were put off, and so keep their own date although the edit moves their node. */
 export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   keptBy(edited, nodes).filter(({ task, hasOwnDay, moved }) => moved && hasOwnDay && isAhead(task))
 
@@ -101,11 +110,14 @@ export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatie
 export const deletedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   tasksOf(nodes).filter(({ id }) => !idsIn(edited).includes(id))
 
-/** The days of admission still to come, which are kept with a return. */
+/** The dates of admission still to come. Each is stored in a back-to-hospital task, and deleted with it. */
 export const admissionDays = (tasks: readonly PlanPatientTask[]) =>
   tasks.map(({ extData }) => dayOf(extData?.inHospitalDate)).filter((day) => day >= formatDate(Date.now()))
 
-/** Still to be sent, also once its day has moved by so many. Without a baseline it has none yet. */
+/**
+ * Whether a task is still to be sent after its date has moved by `moved` days. A task without a date counts, too: its
+ * plan has no baseline yet.
+ */
 export const isAhead = (
   { execStatus, planExecTime }: Pick<PlanPatientTask, 'execStatus' | 'planExecTime'>,
   moved = 0,
@@ -118,7 +130,10 @@ export const isAhead = (
 export const passedTasks = (nodes: readonly PlanPatientNode[]) =>
   tasksOf(nodes).filter((task) => UNSENT.includes(task.execStatus) && !isAhead(task))
 
-/** What a team's plan tells about a patient with that baseline. It doesn't know what has gone out. */
+/**
+ * The nodes of a team's plan, with their dates for a patient with this baseline. All tasks count as unsent, since the
+ * team's plan does not know what was sent.
+ */
 export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): PlanPatientNode[] =>
   nodes.map(({ id = '', planNodeTaskList = [], ...time }) => {
     const due = beginTime && dayjs(dayOf(beginTime)).add(nodeDays(time), 'day')
@@ -132,7 +147,7 @@ export const expectedNodes = (nodes: readonly PlanNode[], beginTime?: string): P
     return { ...time, id, planExecTime, managementPlanPatientTasks }
   })
 
-/** The tasks that an edit adds on a day that has passed. */
+/** The tasks that an edit adds with a date in the past. */
 export function addedTooLate(edited: readonly PlanNode[], before: readonly PlanNode[], beginTime?: string) {
   return passedTasks(expectedNodes(edited, beginTime)).filter(({ id }) => !idsIn(before).includes(id))
 }

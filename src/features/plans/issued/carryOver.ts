@@ -18,7 +18,7 @@ function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { day
     .join('、')
 }
 
-/** The same for the returns among the tasks. */
+/** Lists patients with the dates of their back-to-hospital tasks, in the form that `daysText` gives. */
 export const returnsText = (
   rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { tasks: PlanPatientTask[] })[],
 ) =>
@@ -29,7 +29,7 @@ export const returnsText = (
     }),
   )
 
-/** Names whose family would be reminded again, as the plans of these runs go on. */
+/** A warning with the names of dead patients whose plans would send reminders again. */
 export function revivedText(runs: readonly ManagementPlanPatient[]) {
   const dead = runs.filter(({ patient }) => patient?.isDeath)
   return dead.length && `此操作会使已去世患者的计划继续发送提醒：${namesOf(dead)}`
@@ -37,10 +37,13 @@ export function revivedText(runs: readonly ManagementPlanPatient[]) {
 
 export const mayLose = (run: ManagementPlanPatient) => isUnfinished(run) && !run.patient?.isDeath
 
-/** The nodes of an issued plan, by its id. */
+/** The nodes of each issued plan, by the plan's id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
 
-/** Each patient's nodes are read, for he may have days and tasks of his own. Whose can't be read is left out. */
+/**
+ * Reads the nodes of each patient's issued plan, since it may differ from the team's plan. Plans that can't be read are
+ * missing in the map.
+ */
 export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Promise<OwnNodes> {
   const own = new Map<string, PlanPatientNode[]>()
   const options = { showLoading: true, showError: false }
@@ -53,12 +56,12 @@ export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Prom
   return own
 }
 
-/** Each patient's baseline will be the date in the records. */
+/** Whether the edit switches on `isSynSystime`, which takes each patient's baseline from his records. */
 export const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynSystime && !before.isSynSystime
 
 interface DueTask {
   kind?: TaskType
-  /** After the baseline. */
+  /** Days after the baseline; negative before it. */
   days: number
 }
 
@@ -67,11 +70,17 @@ const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
     (node.planNodeTaskList ?? []).map(({ taskType: kind }) => ({ kind, days: nodeDays(node) })),
   )
 
-/** Whether such a task is still to come for a patient. Without a baseline it has no day yet. */
+/**
+ * Whether a task of the team's plan is still to come for a patient. Without a baseline it has no date yet, and counts
+ * as still to come.
+ */
 const isToCome = ({ beginTime }: ManagementPlanPatient, { days }: DueTask) =>
   isAhead({ execStatus: 'WaitingDo', planExecTime: beginTime }, days)
 
-/** The tasks of two versions of a plan, each with the nearest of its kind in the other that is left for it. */
+/**
+ * Matches the tasks of two versions of a plan. Both tasks of a pair are of one kind, and the pairs with the nearest
+ * days are made first.
+ */
 function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
   const pairs = tasks.flatMap((task) =>
     others
@@ -85,9 +94,11 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
 }
 
 /**
- * Finds what a patient would lose: the tasks still to come, beyond those that the edit leaves out for everybody, and the
- * days of admission, which are kept with a return. A task that the edit adds can come too late. One that the team's plan
- * had before, and the patient's has not, was kept from him, and comes along.
+ * Finds what a patient's issued plan gains and loses if the edit of the team's plan is carried over to it:
+ * - `gained`: tasks that the team's plan had before and the patient's plan lacks. They are added to it.
+ * - `tasks`: tasks still to come that only this patient loses, not those that the edit deletes for everybody.
+ * - `days`: dates of admission that are deleted along with their back-to-hospital task.
+ * - `isLate`: whether the edit adds a task whose date has passed for this patient.
  */
 function effectsOf(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
@@ -105,7 +116,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
       const former = ofTeam.get(one)
       if (!former) return !added.some(({ kind, days }) => kind === one.kind && days === one.days)
       const next = changes.get(former)
-      // What a new baseline makes of the days is not known here.
+      // If the baseline changes too, the new dates are not known here.
       return next && !one.isPutOff && !isRebased(before, edited) && !isAhead(one.task, next.days - one.days)
     }
     const stays = (one: DueTask) => {
@@ -143,7 +154,7 @@ function teamEffectText(
   const circling = affected.filter(
     ({ isCircle }) => before.isCircle && edited.isCircle && isCircle !== undefined && !isCircle,
   )
-  // A later task sets a finished plan going again.
+  // A finished plan resumes if it gets a task that is still to come.
   const revived = runs.filter(
     (run) => run.status === 'Finished' && dueTasks(edited).some((task) => isToCome(run, task)),
   )
@@ -164,7 +175,10 @@ function teamEffectText(
     .join('\n')
 }
 
-/** Asks whether the patients who have a team's plan get its change too, and says what else that does to them. */
+/**
+ * The question whether patients who already have the team's plan get its change, too. It says what else that does to
+ * them.
+ */
 export function carryOverQuestion(
   runs: readonly ManagementPlanPatient[],
   before: PlanDraft,

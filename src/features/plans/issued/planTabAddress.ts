@@ -1,5 +1,7 @@
 import { linkTo } from '@/urls/links'
 
-/** The plans on a patient's page, with `id` in front. What is named on the first screen leads there, wherever it began. */
+/**
+ * The address of the plan tab on a patient's page, which opens with the plan `id`. Unsent items about plans link to it.
+ */
 export const planTabAddress = ({ patientId, id }: { patientId: string; id?: string }, teamId: string) =>
   linkTo('pages/patient/detail', { patientId, teamId, current: 0, targetId: id })

@@ -3,7 +3,7 @@ import { useLoader } from '@/composables/useLoader'
 import { linkTo } from '@/urls/links'
 import type { PatientInTeam, PlanRecommendation } from '../api'
 
-/** The plans that the server recommends for a patient. Nothing is asked before the first `reload`. */
+/** The plans that the server recommends for a patient. They load only when `reload` is called. */
 export const useRecommendations = (subject: () => PatientInTeam) =>
   useLoader(
     async () => {
@@ -14,6 +14,6 @@ export const useRecommendations = (subject: () => PatientInTeam) =>
     { immediate: false },
   )
 
-/** The editor, which makes the template a plan of the team and then issues it to the patient. */
+/** The address of the editor that saves the template as a plan of the team, and then issues it to the patient. */
 export const templateAddress = ({ managementPlanId }: PlanRecommendation, subject: PatientInTeam) =>
   linkTo('pages/management-plan/edit', { templateId: managementPlanId, source: 'recommend', ...subject })

@@ -9,25 +9,32 @@ import { noticeOf, passedTasks } from './baseline'
 import { mayLose, readOwnNodes, returnsText, revivedText } from './carryOver'
 import { requestNodes } from './nodes'
 
-// Whatever was due during a pause has passed by now. So a plan goes on also if none of this can be read.
+// Texts about tasks that came due during a pause and were never sent. A plan can be resumed even if these tasks can't
+// be read, so such errors are not shown.
 
 const QUIET = { showError: false, showLoading: true }
 
 const readNodes = async (id: string) => rowsOf(await requestNodes(id, QUIET))
 
-/** What has passed unsent of late. Older tasks have nothing to do with a pause, as in a plan issued long after its baseline. */
+/**
+ * The tasks that expired unsent in the last `EXPIRED_DAYS` days. Older ones are not blamed on the pause: the plan may
+ * have been issued long after its baseline.
+ */
 function missedTasks(nodes: readonly PlanPatientNode[]) {
   const first = hospitalTime().subtract(EXPIRED_DAYS, 'day').format('YYYY-MM-DD')
   return passedTasks(nodes).filter(({ planExecTime }) => dayOf(planExecTime) >= first)
 }
 
-/** For the toast about one patient's plan that goes on. */
+/** The toast after one patient's plan was resumed. */
 export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient, 'id' | 'beginTime'>) {
   const nodes = beginTime && (await readNodes(id).catch(ignoreNetworkError))
   return nodes ? noticeOf(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
 }
 
-/** For the question about a team's plan that is to go on: whose return has passed unsent, also where the plan was changed without them, and who has died. */
+/**
+ * Added to the question before a team's plan is resumed. Names the patients whose back-to-hospital reminder has expired
+ * unsent, those whose plan can't be read, and those who have died.
+ */
 export async function missedText(managementPlanId: string, teamId: string) {
   const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const runs = (followers ?? []).filter((run) => mayLose(run) && run.beginTime)
@@ -46,7 +53,10 @@ export async function missedText(managementPlanId: string, teamId: string) {
     .join('')
 }
 
-/** For the question about a team's plan that is to pause: who has paused already goes on with all the others. */
+/**
+ * Added to the question before a team's plan is paused. Names the patients whose own plan is paused already: it will
+ * resume together with the team's plan.
+ */
 export async function pausedText(managementPlanId: string, teamId: string) {
   const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const paused = (followers ?? []).filter(({ isPause }) => isPause)

@@ -21,7 +21,10 @@ const COVERED = { showLoading: true }
 const QUIET = { showError: false }
 const GONE = -404
 
-/** Sets a plan's baseline date, from the patient's records or by hand. Every step names the plan it began with. */
+/**
+ * Sets a plan's baseline date, from the patient's records or by hand. Each step works on the plan that was tapped, even
+ * if another plan shows by then.
+ */
 export function useBaselineFlow(standing: () => PlansContext, onChanged: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
@@ -29,11 +32,17 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
-  /** A colleague may have set the baseline since, and all the plan's dates count from that. */
+  /**
+   * Whether the plan still has the baseline that the doctor saw. A colleague may have changed it, and all dates of the
+   * plan count from it.
+   */
   const isUntouched = (plan: ManagementPlanPatient) =>
     isUnchanged(plan, readPlan(plan, COVERED), ({ beginTime, isStop }) => [formatDate(beginTime), !!isStop])
 
-  /** What has come of a day that the server did not name before. */
+  /**
+   * The toast after a baseline was set from the records, if its date was not known before. Reads the date and the
+   * number of expired tasks from the server.
+   */
   async function outcomeOf({ id }: ManagementPlanPatient) {
     const [reply, nodes] = await Promise.all([
       request('/management-plan/patient/get', { id }, QUIET).catch(ignoreNetworkError),
@@ -45,8 +54,8 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
   }
 
   /**
-   * Writes the day once the doctor knows what would be lost by it. A day from the records is always asked about, and may not
-   * be known before.
+   * Saves a new baseline, after the doctor has confirmed what is lost by it. A date from the records always needs his
+   * consent; `day` is empty if the server did not tell that date.
    */
   async function change(
     plan: ManagementPlanPatient,
@@ -75,7 +84,10 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
     return 'done'
   }
 
-  /** An ended plan goes on with its new date, so the team must still have it, and no other run of it may be under way. */
+  /**
+   * Whether a finished plan may get a new baseline, which starts it again. Refused if the team has deleted its plan, or
+   * if the patient has another unfinished copy of it.
+   */
   async function mayReopen({ id, patientId, managementPlan }: ManagementPlanPatient) {
     const managementPlanId = managementPlan?.id ?? ''
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
@@ -87,7 +99,10 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
     return !!followers
   }
 
-  /** False when the date is left to the doctor. */
+  /**
+   * Offers the date from the patient's records as baseline. False if there is none or the doctor declines: then he
+   * picks a date himself.
+   */
   async function offerSystemDate(plan: ManagementPlanPatient) {
     const { id, patientId, managementPlan } = plan
     const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
@@ -120,7 +135,7 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
     })
   })
 
-  /** The doctor is being asked about a date, or it is on its way. */
+  /** Whether the doctor is choosing a baseline, or it is being saved. */
   const isSetting = computed(() => picking.value || openTime.busy || setDay.busy)
 
   return { picking, target, openTime, setDay, isSetting }

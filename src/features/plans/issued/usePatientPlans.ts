@@ -8,7 +8,7 @@ import { plansOf } from '../issue'
 import { defaultPlan } from './actions'
 import { requestNodes } from './nodes'
 
-/** The issued plans of whose deletion the doctor knows, as after their own. */
+/** Ids of deleted plans that the doctor knows about, since he deleted them or was told. No dialog tells him again. */
 export const knownDeleted = new Set<string>()
 
 /** The plans issued to one patient in one team, the one that is shown, and its nodes. */
@@ -21,7 +21,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   })
   const listed = (id?: string) => (plans.data ? plans.data.find((plan) => plan.id === id) : undefined)
 
-  /** Read by itself: newer than the list's entry, or not in the list yet. */
+  /** The shown plan, requested by itself. It is newer than the plan in the list, or not in the list yet. */
   const fetched = shallowRef<ManagementPlanPatient>()
   const shown = computed(() =>
     fetched.value?.id === planPatientId.value ? fetched.value : listed(planPatientId.value),
@@ -39,7 +39,10 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   )
   watch(planPatientId, () => (timeline.data = false), { flush: 'sync' })
 
-  /** Loads the list and keeps the choice if it can. Says which it did; undefined for a failure. */
+  /**
+   * Loads the list of plans. Gives 'kept' if the shown plan is still in it, 'chosen' if another one is shown instead,
+   * and undefined after a failure.
+   */
   async function load() {
     const list = await plans.reload()
     if (!list) return undefined
@@ -59,7 +62,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     if (reply?.success && reply.data?.id === planPatientId.value) fetched.value = reply.data
   }
 
-  /** Shows a plan, read anew with its nodes. */
+  /** Shows a plan, and loads it again with its nodes. */
   async function show(id: string) {
     planPatientId.value = id
     await Promise.all([loadShown(), timeline.reload()])

@@ -28,7 +28,7 @@ export function usePlanPrompts(source?: string) {
         confirmText: '立即切换',
       }),
 
-    /** Asked once, and not after the other question. */
+    /** Asks whether to set the baseline. The doctor is asked only once, and not if `askSwitch` has asked already. */
     async askBaseline({ beginTime, isPause, isStop, managementPlan }: ManagementPlanPatient) {
       if (hasAsked || beginTime || isPause || isStop) return false
       const content = `该患者的管理计划 ${managementPlan?.planName ?? ''} 未设置基线时间，是否立即设置？`

@@ -14,8 +14,8 @@ const namesIn = (plans: Plans) =>
   [...new Set(plans.map(({ managementPlan }) => managementPlan?.planName))].join('、')
 
 /**
- * Neither a death nor a transfer ends a plan, and the family would go on being reminded: the doctor is asked to end what goes
- * on. Whoever corrects a death that was recorded by mistake reads which plans have ended.
+ * When a patient has died or left the team, asks the doctor to end the plans that still run, since they would go on
+ * sending reminders. When a death is corrected, names the plans that were ended: they do not resume by themselves.
  */
 export function useRemainingPlans(
   standing: () => PlansContext,

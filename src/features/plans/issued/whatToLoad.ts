@@ -1,26 +1,26 @@
-/** What has happened to a patient's plans, or brings them before the doctor. */
+/** Why the plan tab loads data. */
 export type Occasion =
   /** The patient's page has opened, under any tab. */
   | 'opened'
   /** The doctor has come back to the page, perhaps from issuing a plan. */
   | 'returned'
-  /** The doctor has turned to the plans, has done a task, or looks at them for some time. */
+  /** The doctor has opened the plan tab, has done a task, or has had the page open for some time. */
   | 'looking'
   /** The shown plan was changed here. */
   | 'changed'
   /** The patient's tags have changed, which may have brought a project and its plan. */
   | 'tagged'
 
-/** What the server is asked for then. Under another tab the rest waits until the doctor turns to the plans. */
+/** What to load on an occasion. While another tab is current, the rest waits until the doctor opens the plan tab. */
 export function whatToLoad(occasion: Occasion, isCurrent: boolean) {
   return {
-    /** Those that the patient could be given. */
+    /** The plans that are recommended for the patient. */
     recommendations: occasion === 'opened' || occasion === 'returned',
-    /** The patient's plans. A project may have brought one, so they are asked for as soon as the page opens. */
+    /** The patient's plans. They load with the page, under any tab, since a research project may have added one. */
     plans: isCurrent || occasion === 'opened',
-    /** The shown plan by itself, which may be newer than its entry in the list. */
+    /** The shown plan by itself: the server may have a newer version of it than the list has. */
     shownPlan: isCurrent && occasion === 'changed',
-    /** Whether a project's plan should take the place of the shown one, even if that is the same as before. */
+    /** Whether to look for a research project's plan and offer it, even if the shown plan has not changed. */
     projectPlan: occasion === 'changed' || occasion === 'tagged',
   }
 }
