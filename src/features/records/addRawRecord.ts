@@ -8,7 +8,10 @@ import type { Attachment, MedicalRawRecord } from './api'
 const fileOf = ({ picture, content }: Attachment) => picture || content
 const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) => attachment.map(fileOf)
 
-/** Hands in paper records, or messages that hold some, to be made structured ones. */
+/**
+ * Uploads raw records: pictures of paper records, or chat messages that hold some. They are then entered field by
+ * field.
+ */
 export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model']) =>
   create(
     '/patient/medical-raw/add',

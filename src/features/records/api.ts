@@ -198,7 +198,7 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** The case-discussion file under way: the choice for each lab sheet, by the sheet's name. */
     modality: Record<string, SheetChoice>
-    /** The same file: despite the name, true puts the patient in as alive. */
+    /** The case-discussion file under way. Despite the name, true puts the patient in as alive. */
     isDeathCheck: boolean
   }
 }

@@ -14,7 +14,7 @@ export const usableIds = (records: readonly Selectable[]) => [
   ...new Set(records.filter((record) => record.isExportForMeeting).map((record) => record.id)),
 ]
 
-/** The records under one tick go in and out together: out when all are in, else in. */
+/** Adds the records of one tick to the selection. If all of them are in it already, removes them. */
 export function toggledTogether(idList: readonly string[], ids: readonly string[]): string[] {
   const allChosen = ids.every((id) => idList.includes(id))
   return allChosen ? idList.filter((id) => !ids.includes(id)) : [...new Set([...idList, ...ids])]

@@ -18,11 +18,11 @@ export type RecordHost = {
   source?: string
   /** "Submit" while the page shows a transfer request that waits for its review. */
   reviewStatus?: string
-  /** The patient's standing in the team. */
+  /** The patient's status in the team. */
   status?: TeamPatientStatus
 } & ({ role: 'doctor' | 'dataManager'; selection?: never } | { role: 'caseFile'; selection: CaseSelection })
 
-/** Whose page this is, for a screen that stands on a route of each. */
+/** The role for a route. Some pages exist both for doctors and for data managers. */
 export const roleOnRoute = (route: string): HostRole =>
   route.includes('dataManage') ? 'dataManager' : 'doctor'
 

@@ -11,7 +11,7 @@ import type { RecordHost } from './host'
 const WHOLE_LIST = { page: 1, size: 400 }
 const NEWEST_FIRST = { ...WHOLE_LIST, sort: { diagnosisTime: 'DESC', createTime: 'DESC' } } as const
 
-/** A list of which the server may hold `older` rows than came. */
+/** The newest rows of a list. `older` counts the rows that the server has beyond them. */
 type NewestRows<Row> = Row[] & { older?: number }
 
 function newestOf<Row>(reply: {
@@ -51,8 +51,8 @@ export async function loadFormRecords(
 }
 
 /**
- * What a tab shows: loaded when it appears, and again whenever a patient page returns. Another patient's data
- * never stays, not even while the new load runs.
+ * Loads the data of a tab: when the tab appears, and again whenever a patient page returns. When the patient changes,
+ * the former patient's data goes at once.
  */
 export function useTabData<Data extends Loadable>(
   host: () => RecordHost,
@@ -61,7 +61,8 @@ export function useTabData<Data extends Loadable>(
   const loader = useLoader(async () => (host().patientId ? load(host()) : undefined), {
     query: () => host().patientId,
   })
-  // The case file chose from the records as they were; one that came later would have no part in that.
+  // In a case file the records are not loaded again. Its selection was made from the first list, so a record added
+  // later would not be in it.
   useCatchUp(() => host().role === 'caseFile' || loader.reload())
   return loader
 }

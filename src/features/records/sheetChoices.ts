@@ -27,7 +27,7 @@ export function useSheetChoices() {
   }
 
   return {
-    /** Takes what the builder has stored; without that, every usable record in the default form. */
+    /** Starts with the choices that the builder has stored, or else with every usable record in the default form. */
     start(groups: ReturnType<typeof inspectGroups>) {
       const defaults = groups
         .filter(({ key }) => LAB_SHEETS.includes(key))

@@ -17,11 +17,11 @@ export function readTree({ parseResult }: Pick<PatientMedicalRecord, 'parseResul
   return Array.isArray(roots) ? nodesIn(roots) : []
 }
 
-/** What stands in a record's row when nothing in it could be read. */
+/** The text of a record's row if none of its content could be read. */
 export const unreadText = ({ loading }: Pick<PatientMedicalRecord, 'loading'>) =>
   loading ? '数据更新中' : '内容无法显示'
 
-/** The day of a record. Of some sheets it could not be read; those are known by their upload. */
+/** A record's day. If the date on the sheet could not be read, the day of its upload. */
 export const dayText = ({
   diagnosisTime,
   createTime,
@@ -32,7 +32,7 @@ export const childrenOf = (node: ParseNode | undefined) => node?.children ?? []
 
 export const hasChildren = (node: ParseNode | undefined) => childrenOf(node).length > 0
 
-/** The first child with that title, or with one of the older titles that follow it. */
+/** The first child that has one of these titles. The later ones are those of older records. */
 export function child(node: ParseNode | undefined, ...titles: string[]): ParseNode | undefined {
   return childrenOf(node).find(({ title }) => title !== undefined && titles.includes(title))
 }
@@ -40,7 +40,7 @@ export function child(node: ParseNode | undefined, ...titles: string[]): ParseNo
 /** A node's answer as text, a list joined by ",". Empty without one; a measured 0 is "0". */
 export const textOf = (node: ParseNode | undefined) => String(node?.value ?? '')
 
-/** The answer of the child with that title, or with one of those that follow it. */
+/** The answer of the first child that has one of these titles. */
 export const fieldText = (node: ParseNode | undefined, ...titles: string[]) => textOf(child(node, ...titles))
 
 /** A node's answers: those of a multiple choice, or its only one. */
@@ -50,7 +50,7 @@ export const listOf = (node: ParseNode | undefined) => [node?.value ?? []].flat(
 export const measureOf = (node: ParseNode | undefined) =>
   textOf(node) && answerWithUnit(textOf(node), getUnit(node))
 
-/** The child that belongs to a choice's answer, which holds what that answer asks in turn. */
+/** The child node for the chosen option. It holds the further questions that this option leads to. */
 export const chosenOption = (node: ParseNode | undefined) =>
   textOf(node) ? child(node, textOf(node)) : undefined
 

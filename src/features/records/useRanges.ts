@@ -9,8 +9,8 @@ import { rangeOf } from '@/features/warnings/setting'
 import type { PatientMedicalRecord } from './api'
 
 /**
- * The normal ranges of the indicators on a patient's sheets, and the team's own limits. They come anew with the records,
- * since the doctor can change them.
+ * The normal ranges of the indicators on a patient's sheets, and the team's own limits. They load again with the
+ * records, since the doctor can change the limits.
  */
 export function useRanges(records: () => readonly PatientMedicalRecord[] | false, patientId: () => string) {
   const team = useTeam()
@@ -25,7 +25,8 @@ export function useRanges(records: () => readonly PatientMedicalRecord[] | false
       )
       if (!applied || applied.every(isReference)) return applied
 
-      // Limits come in place of the reference, which goes on counting.
+      // The server sends the team's limits in place of the reference ranges. These still apply, so they are read from
+      // the catalogue.
       const query = { earlyWarningSettingType: 'System' } as const
       const catalogue = rowsOf(await request('/earlyWarningSetting/list', { page: 1, size: 200, query }))
       const references = catalogue?.filter((setting) => parseTemplateIds.includes(setting.parseTemplateId))

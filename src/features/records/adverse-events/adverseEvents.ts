@@ -12,7 +12,7 @@ export async function loadAdverseEvents(patientId: string) {
 export const aeDay = ({ occurrenceTime, startDate = '' }: AeRecord) =>
   (occurrenceTime || startDate).slice(0, 10) || '日期未识别'
 
-/** Serious by its consequences, or life-threatening by its grade. */
+/** Whether an event is serious (SAE), or life-threatening by its grade. */
 export const isGrave = ({ isSae, ctcaeLevelInt = 0 }: AeRecord) => !!isSae || ctcaeLevelInt >= 4
 
 export const yesOrNo = (answer: boolean | null | undefined) => (answer ? '是' : '否')

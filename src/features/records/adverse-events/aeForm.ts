@@ -17,7 +17,7 @@ export const AE_LABELS = {
   aeOutcome: '不良事件转归',
 }
 
-/** A grade is one of its event, and a code belongs to the answer "是". */
+/** Fields that are merged together: a grade belongs to its event, and a code to the answer "是". */
 export const AE_GROUPS = [
   ['aeName', 'ctcaeLevel'],
   ['isSae', 'saeCode'],
@@ -31,7 +31,7 @@ export const chosenOption = (constants: AeConstants, field: AeCodedField, event:
 
 const CODED = ['ctcaeLevel', 'saeCode', 'drugRelateCode', 'aeOutcome'] as const
 
-/** How the codes read, for a question about them. */
+/** The texts of the coded fields, for questions that mention their values. */
 export const codeTexts = (constants: () => AeConstants) =>
   Object.fromEntries(
     CODED.map((field) => [
@@ -41,7 +41,7 @@ export const codeTexts = (constants: () => AeConstants) =>
     ]),
   )
 
-/** A new event, with what its source already knows. */
+/** A new event, filled in with what is known from the warning, symptom report or message that it comes from. */
 export function presetEvent(query: AeQuery, constants: AeConstants): AeRecord {
   const { patientId = '', type = '', fromId = '', aeName = '', startDate = '', ctcaeLevel } = query
   const grade = optionsFor(constants, 'ctcaeLevel').find(
@@ -79,7 +79,7 @@ export function dayFault({ startDate, endDate }: AeRecord, field: 'startDate' | 
 
 const isOpen = (answer: unknown) => (answer ?? '') === ''
 
-/** What an event needs, in the order of the form. A code is asked for by the answer "是". */
+/** The required fields, in the order of the form. A code is required only if its question is answered with "是". */
 const NEEDED: [field: keyof AeRecord, text: string, question?: 'isSae' | 'isDrugRelate'][] = [
   ['aeName', '请选择不良事件名称'],
   ['startDate', '请选择开始日期'],
@@ -104,8 +104,8 @@ export const withoutHiddenCodes = (event: AeRecord): AeRecord => ({
 })
 
 /**
- * Without a page's team, the event keeps its own; so does one that was noticed in a chat, which only that team's chat can
- * show.
+ * The event as it is saved, with the page's team. An event from a chat keeps its own team, since only that team's chat
+ * shows the message. Any event keeps it if the page has no team.
  */
 export const aeBody = (event: AeRecord, teamId: string): AeRecord => ({
   ...withoutHiddenCodes(event),

@@ -32,7 +32,7 @@ async function readEvent(id: string) {
 
 const LOADING = { showLoading: true }
 
-/** A warning or a symptom report is seen to by one event. A chat message may speak of several. */
+/** Sources from which only one event can be recorded. A chat message may lead to several. */
 const SEEN_TO_BY_ONE = ['EarlyWarning', 'SymptomFeedback']
 
 type Source = Pick<AeRecord, 'type' | 'fromId'>
@@ -58,7 +58,10 @@ export function useAeEditor(query: AeQuery) {
     return event ? { constants: catalogue.data, event } : undefined
   })
 
-  /** Whoever opens an old row whose event a colleague has recorded meanwhile is led there. What was entered stays, and asks. */
+  /**
+   * If a colleague has already recorded an event from this warning or report, opens that event in place of the empty
+   * form. Not if the doctor has entered something: then the save asks about the two events.
+   */
   async function showRecorded() {
     if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return
     const recorded = (await loadAdverseEvents(patientId))?.find((event) =>
@@ -84,7 +87,7 @@ export function useAeEditor(query: AeQuery) {
           isOfSource(row, other) || (row.aeName === other.aeName && row.startDate === other.startDate),
         update: (made) => update({ ...body, id: made }),
         async join(row) {
-          // It stays with its own team and source. An event that was entered by hand has no source yet.
+          // The stored event keeps its team and source. If it was entered by hand, it gets the source of the new one.
           const { id, teamId } = row
           const { type, fromId } = row.fromId ? row : body
           const united = await unite(
@@ -99,7 +102,7 @@ export function useAeEditor(query: AeQuery) {
       LOADING,
     )
 
-  /** With its grade, and with who entered it. */
+  /** An event's name and grade, and who entered it. */
   function eventText({ aeName, ctcaeLevel, createUserName }: AeRecord) {
     const grade = words.texts.ctcaeLevel?.(ctcaeLevel ?? '')
     return [[aeName, grade].filter(Boolean).join(' '), createUserName].filter(Boolean).join('，')
@@ -119,7 +122,7 @@ export function useAeEditor(query: AeQuery) {
       delay: 1200,
       faultOf: ({ event }) => event && aeFault(event),
       prepare({ event }) {
-        // A question about what goes out shows no others.
+        // Removes codes that the answer "否" hides, so that no question before the save mentions them.
         if (event) form.event = withoutHiddenCodes(event)
         return true
       },

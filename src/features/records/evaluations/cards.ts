@@ -17,7 +17,7 @@ const CARD_PICTURES = 3
 
 export interface EvaluationLine {
   title: string
-  /** As it is shown; never empty. */
+  /** The value as it is shown; never empty. */
   value: string
   isOverall: boolean
 }

@@ -23,9 +23,9 @@ interface Findings {
   /** The conclusion and the sum of diameters, as far as they are given. */
   summary: Line[]
   lesions: Line[][]
-  /** Without it the section stays empty, also of pictures. */
+  /** Whether anything was recorded. If not, the section is empty and its pictures are not shown. */
   hasContent: boolean
-  /** The empty state stands in for the section or, for new lesions, for their missing answer. */
+  /** The question about new lesions has no answer. The section then shows the empty state. */
   unanswered?: boolean
 }
 

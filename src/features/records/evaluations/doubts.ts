@@ -7,17 +7,24 @@ import { answersIn, type EvaluationForm, type EvaluationStart } from './form'
 import { answerOf, diameterNode, lesionsOf, picturesOf, positionText, sectionOf } from './nodes'
 import { keptLesions } from './writer'
 
-// What a save would do that its form does not show, each in a sentence; undefined for nothing.
+// Warnings about effects of a save that the form does not show. Each function gives a sentence, or undefined if there
+// is nothing to warn about.
 
 const nameOf = ({ stageDesc }: EvaluationStage) => stageDesc || '当前阶段'
 
-/** Asked, not refused: a line's first scan is often made before its first dose. */
+/**
+ * Warns if the evaluation is dated before its treatment stage. Such dates are allowed, since the first scan is often
+ * made before the first dose.
+ */
 export function earlyDoubt(stage: EvaluationStage, day: string) {
   const begin = dayOf(stage.startTime)
   return day < begin ? `评价日期${day}早于${nameOf(stage)}的开始日期${begin}。` : undefined
 }
 
-/** "无" takes the measurements of the new lesions along, and so does a position that is taken out. */
+/**
+ * Warns if the save deletes measured new lesions: all of them if the answer is now "无", else those whose position was
+ * removed.
+ */
 export function lesionDoubt({ root, edited }: EvaluationStart, form: EvaluationForm) {
   const section = sectionOf(root, 'newTargetLesion')
   if (!edited || answerOf(section) !== '有') return undefined
@@ -29,7 +36,7 @@ export function lesionDoubt({ root, edited }: EvaluationStart, form: EvaluationF
   return `${what}将被删除：${names}。`
 }
 
-/** The evaluation whose place a new one would take, and what its line loses with it. */
+/** Names the evaluation that a new one would replace, and what is deleted with it. */
 export function replacementDoubt(
   replaced: EvaluationRecord | undefined,
   stages: readonly EvaluationStage[],

@@ -17,10 +17,10 @@ import {
 } from './nodes'
 import { optionsOf, positionsIn, type Position } from './positions'
 
-/** What a form starts from and is written over. It never changes while the form is open. */
+/** What an evaluation form starts from. The save writes the answers into a copy of `root`. */
 export interface EvaluationStart {
   patientId: string
-  /** Empty for none. */
+  /** Empty if there is no stage. */
   stage: EvaluationStage
   /** The tree of the edited record; when adding, of the stage's baseline if that has the sections, else of the template. */
   root: ParseNode
@@ -29,7 +29,7 @@ export interface EvaluationStart {
 }
 
 export interface EvaluationForm {
-  /** For a new evaluation empty until one is proposed. */
+  /** The day of the evaluation. In a new one it is empty until today is proposed. */
   day: string
   /** The overall conclusion is empty as long as it follows from the other three: `answersIn` gives all four. */
   answers: Record<Assessment, string>
@@ -101,7 +101,10 @@ export function answered(answers: EvaluationForm['answers'], assessment: Assessm
   return { ...next, overall: own === following ? '' : own }
 }
 
-/** For a doctor whose conclusion somebody else's changes have altered, or no longer bear out. */
+/**
+ * The overall conclusion in words. The doctor reads it if a colleague's changes have altered it. If it differs from
+ * what the three assessments add up to, the text gives both.
+ */
 export function conclusionText(form: EvaluationForm) {
   const { overall } = answersIn(form)
   const following = overallConclusion(form.answers)
@@ -114,7 +117,8 @@ export function dayFault(
   { stage: { baseline, endTime }, edited }: Pick<EvaluationStart, 'stage' | 'edited'>,
   today = formatDate(Date.now()),
 ) {
-  // The progression that ends the stage moves its end.
+  // An edited evaluation may move beyond the stage's end if it is the progression that ends the stage: the end moves
+  // along.
   const isEnd = !!edited && dayOf(edited.diagnosisTime) === dayOf(endTime)
   if (day > today) return '选择时间不能大于当前时间'
   if (day <= dayOf(baseline?.diagnosisTime)) return '评估日期不可早于基线评估日期'
@@ -129,7 +133,7 @@ export function formFault(form: EvaluationForm): Fault | undefined {
   return open && { field: open, text: `请先选择${titleOf(open)}` }
 }
 
-// In both, the left button is the one that goes on.
+// In both dialogs, the left button (`cancelText`) goes on with the save.
 const TAKING_BACK_PROGRESSION = {
   content: '若修改此次评估结论，后续疗效评价数据将受影响，是否继续？',
   cancelText: '继续',

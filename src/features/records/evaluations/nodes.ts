@@ -2,7 +2,7 @@ import type { ParseNode } from '../api'
 import { child, childrenOf, listOf, textOf } from '../tree'
 import type { EvaluationRecord, LesionKind } from './api'
 
-// Where things stand in an evaluation's tree, for readers and the writer alike.
+// Finds the parts of an evaluation's tree, for reading and for writing.
 
 export type Assessment = LesionKind | 'overall'
 
@@ -48,7 +48,7 @@ export function positionNode(lesion: ParseNode | undefined) {
   return candidates.find((node) => node.value) ?? candidates[0]
 }
 
-/** Such as "肺-右肺上叶"; empty without a position. */
+/** A lesion's position, such as "肺-右肺上叶"; empty if there is none. */
 export const positionText = (lesion: ParseNode) => listOf(positionNode(lesion)).join('-')
 
 export const diameterNode = (lesion: ParseNode | undefined) => child(lesion, '病灶直径', '直径')
@@ -56,6 +56,6 @@ export const diameterNode = (lesion: ParseNode | undefined) => child(lesion, '�
 export const evidenceOf = ({ evaluateImage }: Partial<EvaluationRecord>, kind: LesionKind) =>
   (evaluateImage?.[kind] ?? []).flatMap(({ imageUrl }) => imageUrl || [])
 
-/** Of all its parts. */
+/** The pictures of all assessments in an evaluation. */
 export const picturesOf = (record: Partial<EvaluationRecord>) =>
   LESION_KINDS.flatMap((kind) => evidenceOf(record, kind))

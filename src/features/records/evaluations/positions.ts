@@ -10,7 +10,7 @@ export interface Site {
   parts: { label: string; position: Position }[]
 }
 
-/** What a chip shows, and what tells two positions apart. A part named like its site is said once. */
+/** A position as text, for its chip and to compare positions. If site and part have the same name, it appears once. */
 export const positionLabel = (position: Position) => position.join('-').replace(/^(.+)-\1$/, '$1')
 
 export const isAmong = (positions: readonly Position[], position: Position) =>

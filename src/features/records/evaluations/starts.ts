@@ -6,7 +6,7 @@ import { isShortForm } from './nodes'
 
 // What an evaluation form starts from; undefined when there is no tree to fill.
 
-/** The record as it is by now, in its stage. The caller explains a refusal. */
+/** Loads an evaluation for editing, with its stage. If the server refuses, the caller tells the doctor. */
 export async function loadForEditing(
   id: string,
   stageOf: (record: EvaluationRecord) => EvaluationStage | undefined | Promise<EvaluationStage | undefined>,

@@ -6,11 +6,14 @@ import type { EvaluationRecord } from './api'
 type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj' | 'parseResult'>
 export const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) =>
   dayOf(diagnosisTimeObj ?? diagnosisTime)
-/** One in each line of therapy and day. */
+/** Whether two rows stand for the same evaluation. A patient has one for each treatment stage and day. */
 export const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
   one.stage === other.stage && dayText(one) === dayText(other)
 
-/** Whoever fills in a day anew gives its evaluation another id: this is the one that has taken the place of the former. */
+/**
+ * Finds the evaluation that has replaced `former`. If a colleague fills in the same day again, the server stores it
+ * under another id.
+ */
 export async function successorOf(former: Partial<EvaluationRecord>) {
   const { id, patientId = '', diagnosisTime } = former
   const records = diagnosisTime && (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))

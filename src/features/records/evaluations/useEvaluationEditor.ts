@@ -41,11 +41,17 @@ const NAMES = {
 
 const LOADING = { showLoading: true }
 
-/** An edit goes by line and day, so that it is found again in an evaluation that has taken the place of the edited one. */
+/**
+ * The draft's key. For an edit it is made of stage and day, not of the id. So the draft is found again if another
+ * evaluation has replaced the edited one.
+ */
 const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
   id && !diagnosisTime ? id : [patientId, diagnosisTime || teamId, stage].join('-')
 
-/** Whether it went out from here, and got no answer. With pictures that somebody has added since, it is theirs too. */
+/**
+ * Whether this evaluation was sent from here and got no answer, or was made by this form. Not if its number of pictures
+ * has changed, since a colleague has then worked on it.
+ */
 const isOwnLost = (row: PatientMedicalRecord) =>
   hasGoneOut(
     '/patient/medical-record/add',
@@ -57,9 +63,9 @@ const isOwnLost = (row: PatientMedicalRecord) =>
   )
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
-  /** What is known of the edited record before it has come, or for whom and in which stage one is added. */
+  /** What is known of the edited evaluation before it has loaded. For a new one: its patient and stage. */
   about: Partial<Pick<EvaluationRecord, 'id' | 'patientId' | 'stage' | 'diagnosisTime'>>
-  /** Without an id, one is added. */
+  /** Loads the evaluation with this id. Without an id, loads what a new one starts from. */
   load: (id?: string) => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
@@ -69,11 +75,14 @@ function today() {
   return formatDate(Date.now())
 }
 
-/** One evaluation from loading to saving, for the page and the sheet alike. */
+/** Loads, edits and saves one evaluation, for the page and for the sheet. */
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  /** Edits of an evaluation that is filled in anew meanwhile go on in the new one. */
+  /**
+   * The id of the edited evaluation. If a colleague has replaced it, the new one's id: the doctor's edits are merged
+   * into that one.
+   */
   let { id } = about
   const start: Loader<EvaluationStart> = useLoader(async () => {
     const found = await load(id)
@@ -87,17 +96,23 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   })
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
-  /** The save may move the end of the stage. The blue button is for thinking again. */
+  /**
+   * Asks before a save that moves the end of the treatment stage. The blue button returns to the form, so the answer
+   * `false` goes on with the save.
+   */
   function mayMoveEnd(loaded: EvaluationStart, agree: Agree) {
     const prompt = progressionPrompt(loaded, form.value)
     return !prompt || agree(prompt, async () => (await screen.askEither(prompt)) === false)
   }
 
-  /** The evaluation that would be replaced, as it stood when the doctor was asked. */
+  /**
+   * The content of the evaluation that would be replaced. If it changes after the doctor has agreed, he is asked again.
+   */
   let replacing = ''
   /**
-   * What the evaluation would take the place of, in words; false if it may not. The server is asked without the pictures:
-   * these may still be on their way, or be taken out again. If it refuses to say, the records do.
+   * Asks the server whether the save would replace another evaluation. Gives the warning about that, empty text if
+   * there is none, and false if the save is not allowed. The pictures are left out, since they may still be uploading.
+   * If the server refuses to answer, the patient's records are searched for that day.
    */
   async function replacementBy(loaded: EvaluationStart) {
     const model = evaluationModel(loaded, form.value, team.id)
@@ -115,7 +130,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
-    // It is corrected, and not replaced.
+    // The doctor's own evaluation that got no answer is updated, so nothing is replaced.
     if (others.some(isOwnLost) || (!reply.success && !others.length)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
@@ -129,7 +144,10 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
 
   const ownDayFault = () => start.data && !start.data.edited && dayFault(form.value.day, start.data)
 
-  /** A progression that stood in the way may have been taken back since the page was opened. */
+  /**
+   * Whether the chosen day is allowed. Before it is refused, the stage is loaded again: the progression that ended it
+   * may have been withdrawn.
+   */
   async function isDayFree() {
     if (!ownDayFault()) return true
     await start.reload()
@@ -160,7 +178,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
       write('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
     const { patientId, edited } = start.data
     if (edited) return (await update(edited.id)).success
-    // Any other of that day gives way to the new one, which the doctor has agreed to.
+    // Only the doctor's own evaluation without an answer is updated. Any other one of that day is replaced, as he has
+    // agreed.
     const rows = async () =>
       (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
         ?.filter(isOwnLost)
@@ -169,7 +188,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }
 
-  /** Stands for a day that nobody has chosen. */
+  /** The day that the form has proposed. It does not count as an edit. */
   const proposed = ref('')
   const { save, isEdited } = useForm(form, send, {
     ...saved,
@@ -179,13 +198,13 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
-    // The pictures of each part.
+    // Lists of pictures, one for each assessment.
     codes: ASSESSMENTS,
     outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })
-  // It follows the calendar until something is entered, and then stays the day of that.
+  // The proposed day is always today, until the doctor enters something.
   watch([() => start.data, today], ([loaded, day]) => {
     if (!loaded || loaded.edited || isEdited()) return
     proposed.value = day

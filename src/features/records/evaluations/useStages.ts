@@ -12,7 +12,10 @@ export async function loadStages(host: Pick<RecordHost, 'patientId' | 'teamId' |
   return rowsOf(await request(recordPath(host, 'evaluationStage'), { patientId, teamId }))
 }
 
-/** The line of therapy that a patient is in: the one that began last, since only a progression gives a line its end. */
+/**
+ * The treatment stage that a patient is in: the one that began last. Its end does not tell, since only a progression
+ * gives a stage an end.
+ */
 export function currentStage(stages: readonly EvaluationStage[], today = formatDate(Date.now())) {
   const startOf = ({ startTime }: EvaluationStage) => dayOf(startTime)
   const begun = stages.filter((stage) => startOf(stage) <= today)
@@ -35,7 +38,7 @@ export function useStages(host: () => RecordHost) {
   const records = useLoader(() => loadEvaluations(host(), stage.value), { immediate: false })
 
   watch([() => stages.data, stage], ([list, chosen], [listBefore, chosenBefore]) => {
-    // One stage's evaluations never stand under another's name, not even while those load.
+    // Empties the list when the stage changes, so that one stage's evaluations never show under another stage's name.
     if (!listBefore || chosen.stage !== chosenBefore.stage) records.data = false
     if (list) void records.reload()
   })

@@ -37,7 +37,7 @@ function clearMeasurements(section: ParseNode | undefined, start: EvaluationStar
   putLesions(section, [first])
 }
 
-/** The row of a list without lesions. It carries the options for all positions. */
+/** The only row of a list that has no lesions. It is kept because it holds the options for all positions. */
 function blankLesion(pattern: ParseNode) {
   const lesion = copyOf(pattern)
   for (const field of childrenOf(lesion)) put(field, '')
@@ -60,7 +60,10 @@ export function keptLesions(section: ParseNode | undefined, { answers, positions
   )
 }
 
-/** A sum that counted a lesion which is dropped now would contradict the lesions below it. */
+/**
+ * Writes the new lesions. If a measured one is removed, the sum of diameters is worked out again, or emptied if the
+ * units differ.
+ */
 function putNewLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
   const measured = (all: ParseNode[]) => all.map((lesion) => textOf(diameterNode(lesion))).filter(Boolean)
   const diameters = measured(lesions)

@@ -8,7 +8,7 @@ export interface Diagnosis {
   type: string
 }
 
-/** At least one for each record, if only a bare one. */
+/** The diagnoses of a record. A record without any gives one with empty texts. */
 function diagnosesOf(record: PatientMedicalRecord): Diagnosis[] {
   const nodes = readTree(record).flatMap(childrenOf).flatMap(childrenOf)
   if (!nodes.length) return [{ record, title: '', type: '' }]

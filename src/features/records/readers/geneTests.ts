@@ -20,7 +20,10 @@ const MUTATION_TYPE = '突变类型'
 
 const POSITIVE = '阳性'
 const NEGATIVE = '阴性'
-/** Each of nothing but such words: "可疑突变" and "V600E突变，余野生型" say more, and stay as written. */
+/**
+ * The words that mean "negative" or "positive". A result must consist of such words only: "可疑突变" and "V600E突变，余野生型" say
+ * more, and are shown as written.
+ */
 const WORDINGS = [
   [
     NEGATIVE,
@@ -46,7 +49,7 @@ export interface Mutation {
 
 interface GeneBlock {
   name: string
-  /** Empty when the record states none, as those of the older layout never do. */
+  /** Empty if the record states no result. Records in the older layout never do. */
   result: string
   details: Fact[][]
 }
@@ -78,7 +81,7 @@ function siteFacts(site: ParseNode | undefined): Fact[] {
   return [fact(site?.title, textOf(picked)), ...(subtype ? [fact(SUBTYPE, subtype)] : [])]
 }
 
-/** A detail group is read by position: the site, then the mutation type with what its answer asks. */
+/** Reads a detail group by position: the site, then the mutation type with its further answers. */
 function detailOf(group: ParseNode): Fact[] {
   const [site, type] = childrenOf(group)
   const typeNodes = type ? [type, ...childrenOf(chosenOption(type))] : []

@@ -99,7 +99,7 @@ test('lung function offers what was measured, under its report day if that names
 
 const [whiteCells = { title: '', points: [] }] = indicators([
   record('d', [blood('溶血', '×10^9/L')], { diagnosisTime: '2025-04-01' }),
-  // Another hospital's name for it.
+  // The same indicator as another hospital writes it.
   record('c', [panel('血常规', labItem('★白细胞计数 (WBC)', '6', '×10^9/L'))], {
     diagnosisTime: '2025-03-01',
   }),

@@ -26,7 +26,7 @@ export interface InspectPoint extends LabResult {
   unit: string
   /** The day under which it is charted. */
   day: string
-  /** Of its record. */
+  /** When the result's record was created. */
   createTime?: string
   /** A plain answer, such as "HER2 3+", which is neither normal nor abnormal. */
   isAnswer?: boolean
@@ -57,7 +57,7 @@ function labPoints(root: ParseNode, group: string, day: string) {
   return itemsIn(root).flatMap((item) => {
     const marker = child(item, '肿瘤标志物名称')
     const result = labResultOf(item, group === TUMOUR_MARKERS ? textOf(marker) : item.title)
-    // Outside the panels there are items that are only told in words, such as a "++" in urine.
+    // Outside the panels, some items have only a result in words, such as "++" in urine.
     const value = result.value || (inPanel ? '' : result.word)
     if (!value || (group === TUMOUR_MARKERS && !marker)) return []
     return { ...result, ...point(result.title ?? '', value, result.unit ?? '', day), inPanel }

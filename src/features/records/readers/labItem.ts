@@ -6,7 +6,10 @@ import { child, fieldText, textOf } from '../tree'
 
 const RANGES = ['参考范围', '参考区间', '参考值', '正常范围', '正常值']
 
-/** Of "男130-175；女115-150" or "130-175(男) 115-150(女)", what applies to the patient. Any other text stays as it is. */
+/**
+ * The part of a printed range that applies to the patient's sex, as in "男130-175；女115-150" or "130-175(男) 115-150(女)".
+ * Any other text stays as it is.
+ */
 function rangeFor(sex: Sex, text: string) {
   const isNamedLast = /[男女]\D*$/.test(text)
   const parts = isNamedLast

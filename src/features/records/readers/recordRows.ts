@@ -59,7 +59,7 @@ const GENERIC: Renderer = {
   shape: (roots) => roots,
   line(node, _level, parent) {
     if (node.controlType === 'None') return undefined
-    // Some items are only told in words.
+    // Some items have only a qualitative result.
     const isResult = node.title === (fieldText(parent, '检查结果') ? '检查结果' : '定性结果')
     if (!node.title || !isResult || !textOf(node)) return plainLine(node)
     return { label: node.title, result: { ...labResultOf(parent), value: textOf(node), unit: getUnit(node) } }

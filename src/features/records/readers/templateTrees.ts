@@ -31,7 +31,7 @@ const isTitled = (node: ParseNode | undefined, titles: string[]) => titles.inclu
 const RESULT_TITLES = ['检查结果', '定性结果']
 const TABLE_ROOTS = ['血常规', '血生化', '甲状腺功能', '尿常规', '免疫学检测']
 
-/** An item's result and the laboratory's word stand in its row, and whatever else was recorded below it. */
+/** Puts a lab item's result and qualitative result into one table row. Its other fields follow below. */
 function tableRow(node: ShapedNode, fields: ParseNode[]): ShapedNode {
   if (!fields.some((field) => isTitled(field, RESULT_TITLES))) return node
   const result = fields.find(({ title }) => title === '检查结果') ?? fields[0]
@@ -65,7 +65,10 @@ const isBlock = (node: ParseNode) => node.controlType === 'MultiBlock'
 const belongTogether = (a: ParseNode, b: ParseNode) =>
   a.blockIndex != null && a.blockIndex === b.blockIndex && isBlock(a) !== isBlock(b)
 
-/** A block takes over the rows of the siblings that share its index, and ends there if one says "no". */
+/**
+ * Adds to a block the rows of the siblings with the same `blockIndex`. If one of them says "no", the block's own
+ * children are left out.
+ */
 const collectIntoBlocks: Shape = (node, _depth, siblings) => {
   const partners = siblings.filter((sibling) => belongTogether(node, sibling))
   if (!partners.length) return node
@@ -110,7 +113,10 @@ const keepChosen = (node: ParseNode, ...titles: string[]): ParseNode => ({
 const pruneMutation: Prune = (type) => below('位点名称', keepChosen)(keepChosen(type, '位点名称'))
 const pruneGenes = below('基因', below('基因名称', below('突变类型', pruneMutation)))
 
-/** For every template: an older gene test loses the options not chosen, and a coded field is no heading. */
+/**
+ * Applied to all templates. Removes the options of an older gene test that were not chosen, and shows an empty coded
+ * field as a field, not as a heading.
+ */
 export function tidyTree(roots: ParseNode[]): ParseNode[] {
   const pruned = roots.map((root) => (root.title === '基因检测' ? pruneGenes(root) : root))
   return reshape(pruned, (node, depth) => ({

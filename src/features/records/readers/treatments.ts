@@ -10,14 +10,14 @@ import { child, childrenOf, fieldText, hasChildren, measureOf, readTree, textOf,
 /** The group in which the patient pages gather all kinds of drug treatment. */
 export const DRUGS = '药物'
 
-/** They come first in the case file's menu. */
+/** The kinds that come first in the case file's menu. */
 const MAIN_KINDS = ['免疫', '化疗', '靶向', '放疗', '手术', '抗血管治疗']
 
 interface Line {
   itemTitle: string
   /** The day or period. */
   itemSubTitle: string
-  /** Its own first day. */
+  /** The item's own first day. */
   start: string
   medicineName?: string
   /** Says why there is nothing else. */
@@ -113,7 +113,7 @@ function wholeLine(root: ParseNode, { diagnosisTime = '' }: PatientMedicalRecord
   }
 }
 
-/** At least one for each record. */
+/** The treatment items of a record, at least one. */
 function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] {
   const items = readTree(record)
     .filter(hasChildren)
@@ -123,7 +123,7 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
       const lines = READERS.get(kind)?.(root, role) ?? []
       return (lines.length ? lines : [whole]).map((line) => ({
         ...line,
-        // Many a drug bears no day of its own.
+        // Many drugs have no date of their own.
         itemSubTitle: line.itemSubTitle || whole.itemSubTitle,
         record,
         kind,
@@ -134,7 +134,10 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
   return [{ ...wholeLine({}, record), record, kind, note: unreadText(record) }]
 }
 
-/** By the first day that it shows, if that names its year. */
+/**
+ * The time by which blocks are sorted: the first day in the block's subtitle if that includes the year, else the
+ * record's day.
+ */
 const startOf = ({ itemSubTitle, items: [{ record }] }: TreatmentBlock) =>
   dayjs((fullDayOf(itemSubTitle) || record.diagnosisTime) ?? '').valueOf() || 0
 

@@ -28,7 +28,10 @@ export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
     points.map((point) => ({ ...point, createTime })),
   )
   const titles = groupBy(allPoints, ({ title }) => speltTitle(title))
-  /** The titles of what is measured alike: some cells are counted, and also given in per cent. */
+  /**
+   * The titles whose unit can be converted to this one's. Some cells are both counted and given in per cent, which are
+   * two indicators.
+   */
   const keysBeside = ({ title, unit }: InspectPoint) =>
     titles
       .filter(
@@ -55,10 +58,13 @@ const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}
 
 type Ends = Pick<Span, 'from' | 'to'>
 
-/** 0 and infinity are the ends of the chart, and need no room. */
+/** The ends of a range that the axis must reach. 0 and infinity are left out, since the axis ends there anyway. */
 const heightsOf = (ends?: Ends) => (ends ? [ends.from, ends.to].filter((end) => end && end < Infinity) : [])
 
-/** On the line, or at an edge if it is only a limit, as ">1000" is. What has neither stands in words under its day. */
+/**
+ * Where a result is drawn: at its `value`, or at an edge if it is only a limit, such as ">1000". A result with neither
+ * is written below its day.
+ */
 function placeOf({ from, to }: Ends = { from: 1, to: 2 }): Pick<Point, 'value' | 'edge'> {
   const value = from === to && from >= 0 ? from : undefined
   const edge = to === Infinity ? 'top' : from === 0 && to > 0 ? 'bottom' : undefined
@@ -68,7 +74,10 @@ function placeOf({ from, to }: Ends = { from: 1, to: 2 }): Pick<Point, 'value' |
 const rangeText = ({ from, to, unit }: Span) =>
   getWarningVaule({ minNormalValue: from, maxNormalValue: to === Infinity ? undefined : to, unit })
 
-/** A long footnote would cover the neighbours, and half a number mislead. A tap on the point tells all of it. */
+/**
+ * A result as the label of its point. A long footnote is cut, so that it does not cover the neighbours, but never
+ * within a number. A tap on the point shows all of it.
+ */
 function shortLabel(text: string) {
   const [number, footnote] = withFootnote(text)
   return number + (footnote.length > 10 ? `${footnote.slice(0, 4).replace(/[\d.]+$/, '')}…` : footnote)
@@ -109,16 +118,16 @@ export function trendOf({ title, points }: IndicatorSeries, ranges: readonly Ind
         day,
         flag,
         tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
-        /** A result in another unit says so, or it would be read in the legend's. */
+        /** The text at the point. It includes the unit if that differs from the unit in the legend. */
         label: `${shortLabel(text)}\n${factorBetween(ownUnit, unit) === 1 ? '' : unitText(ownUnit)}`.trim(),
         alarming: !!flag && flag !== 'unclear',
       }
     }),
-    /** Whose sheet bears no date that could be read. */
+    /** Results whose sheet has no readable date. */
     undated: results.filter(({ day }) => !day),
     band,
     lines,
-    /** The top of the axis, which leaves room above the range and for what stands at the edge. */
+    /** The top of the axis, with room above the range and for results at the edge. */
     top:
       band || lines.length || places.some(({ value }) => value === undefined)
         ? roundTop((highest * 4) / 3)

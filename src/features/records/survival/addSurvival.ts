@@ -22,7 +22,7 @@ const isDeath = (entry: Entry) => {
   return !!root && statusOf(root) === DEAD
 }
 
-/** Nobody dies twice. A living patient has one state on each day. */
+/** Whether two entries are about the same fact: the patient's death, or the state of a living patient on one day. */
 const isSame = (one: Entry, other: Entry) =>
   isDeath(one)
     ? isDeath(other)
@@ -39,7 +39,10 @@ function textOf(entry: Entry & { createUserName?: string }) {
 export const updateSurvival = (model: RecordModel) =>
   write('/patient/medical-record/update', { model }, LOADING)
 
-/** Adds a patient's state. What was entered about a death that is known already can join that record. */
+/**
+ * Adds a survival record. If the patient's death is recorded already, `join` can merge the new answers into that
+ * record.
+ */
 export const addSurvival = (model: RecordModel, join: (stored: StoredSurvival) => Promise<boolean>) =>
   create(
     '/patient/medical-record/add',

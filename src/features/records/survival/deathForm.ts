@@ -50,7 +50,7 @@ export interface SurvivalForm {
   preset: string
   /** Only a death can be saved. */
   deathOnly: boolean
-  /** Its field is a title. */
+  /** The first answer that is missing. The fault's `field` is the title of the form field. */
   fault(answers: SurvivalAnswers): Fault | undefined
 }
 
@@ -101,17 +101,23 @@ const isDeath = ({ values }: SurvivalAnswers) => values.生存状态 === DEAD
 
 export const isAsked = (field: DeathRecordField, answers: SurvivalAnswers) => !!field.show || isDeath(answers)
 
-/** A death can be saved with nothing but itself. */
+/** Whether a field is required. For a death, only the status itself is. */
 export const isRequired = (field: DeathRecordField, answers: SurvivalAnswers) =>
   !!field.required && !isDeath(answers)
 
-/** Asked, not refused: the family may have been called on a day before they told of the death. */
+/**
+ * The question if the follow-up date is before the date of death. Such dates are allowed, since the last follow-up may
+ * have been before the death.
+ */
 export function followUpDoubt({ values: { 生存状态, 死亡日期, 随访日期 } }: SurvivalAnswers) {
   const isEarly = 生存状态 === DEAD && 随访日期 && dayOf(随访日期) < dayOf(死亡日期)
   return isEarly ? `随访日期${dayOf(随访日期)}早于死亡日期${dayOf(死亡日期)}，确定保存？` : undefined
 }
 
-/** What is not saved, though it was entered: a death's fields, once the patient counts as living. Each has a line. */
+/**
+ * The answers that were entered and will not be saved, one per line: fields about a death, if the status is now
+ * "alive".
+ */
 export function droppedText(form: SurvivalForm, answers: SurvivalAnswers) {
   const { values, others, pictures } = answers
   const textOf = ({ title, controlType }: DeathRecordField) => {
@@ -149,7 +155,7 @@ function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseN
 }
 
 /**
- * The record to save, but for whose it is. What it holds beside the edited tree stays, and so do a death's fields that this
+ * The record to save, without its patient. The record's other trees are kept, and so are a death's fields that this
  * form does not have.
  */
 export function survivalModel(

@@ -18,7 +18,7 @@ export interface SurvivalEntry {
   pictures: string[]
 }
 
-/** Under what name the form of an entry, or of a new one, is found again. */
+/** The key of the draft for an entry, or for a new one. */
 export const draftNameOf = (patientId: string, edited?: SurvivalEntry) =>
   `survival-${patientId}-${edited ? `${edited.record.id}-${edited.place}` : 'new'}`
 
@@ -38,7 +38,10 @@ function shownValue(field: ParseNode) {
   return (!child(field, OTHER) && field.childrenValue) || answer
 }
 
-/** One entry for each root node that has fields, and at least one. Those of a death say nothing about a living patient. */
+/**
+ * The survival entries of a record: one for each root node with fields, and at least one. For a living patient, fields
+ * about a death are left out.
+ */
 export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
   const trees = readTree(record)
   const roots = trees.filter(hasChildren)

@@ -5,7 +5,7 @@ import type { HostRole } from '../host'
 import type { AxisItem, AxisNode } from './api'
 
 export interface EventLine {
-  /** With its colon. */
+  /** The label with its colon. */
   label?: string
   text: string
   /** The days of a drug. */
