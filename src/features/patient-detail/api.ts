@@ -1,9 +1,9 @@
 import type { Call, Write } from '@/common/server/endpoints'
 import type { PatientProfile, TeamPatient } from '@/features/patients/api'
 
-/** A patient whose `status` is that in the page's team. */
+/** A patient, with `status` as it is in the page's team. */
 export interface PatientDetail extends PatientProfile {
-  /** Their row there. */
+  /** The patient's row in that team. */
   list?: TeamPatient
 }
 

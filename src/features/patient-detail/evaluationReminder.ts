@@ -21,7 +21,7 @@ export const mute = (patientId: string, now = Date.now()) =>
 
 export type EvaluationReminder = ReturnType<typeof useEvaluationReminder>
 
-/** Whether the patient is overdue for an evaluation. The page says so once. */
+/** Reminds the doctor, once per page, that the patient is overdue for an evaluation. */
 export function useEvaluationReminder(
   { patientId, teamId, hasEvaluations }: PatientView,
   toTab: () => unknown,
@@ -34,7 +34,10 @@ export function useEvaluationReminder(
   )
 
   let isTold = false
-  /** It stays away once it has been closed. While it is open, the evaluation may have been made. */
+  /**
+   * Whether nothing is left to check. A closed reminder never opens again. An open one is checked at each return to the
+   * page, since the evaluation may have been made.
+   */
   const isSettled = () => isTold && !visible.value
   onPageShow(async () => {
     if (isSettled() || !patientId || !hasEvaluations) return

@@ -19,7 +19,7 @@ export type TabType = keyof typeof MODULES
 
 export interface Tab {
   value: TabType
-  /** With the count. */
+  /** The tab's name with its count. */
   name: string
 }
 

@@ -23,7 +23,8 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
       if (!(await isStillActive(patientId, teamId))) return
       const options = await loadRemindOptions(type, { patientId, teamId })
       if (!options) return
-      // A colleague may have sent it since they were offered. What has no choice is known by its first template.
+      // A colleague may have sent the reminder meanwhile. The modules of `SENT_AT_ONCE` are not among the options: for
+      // them, the first option tells.
       const sent = options.find(
         ({ name, isSendRemind }, at) =>
           isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),

@@ -4,7 +4,7 @@ import type { Query } from '@/urls/useQuery'
 
 export type PatientQuery = Query<'pages/patient/detail'>
 
-/** Whose page it is and what it was opened for. It never changes while the page lives. */
+/** The page's patient, and what the page was opened for. It never changes while the page is open. */
 export type PatientView = ReturnType<typeof doctorView | typeof dataManagerView>
 
 function viewOf(query: PatientQuery, teamId: string) {
@@ -50,7 +50,7 @@ export const dataManagerView = ({ patientId, id, source, planPatientId }: Patien
   role: 'dataManager' as const,
 })
 
-/** The patient is in the team's care, so the menu and the reminders apply. Death is tested apart. */
+/** Whether the patient is in the team's care, so that the menu and the reminders apply. Death is checked separately. */
 export const remindCheck = (view: PatientView, status?: TeamPatientStatus) =>
   !view.unaccepted && !hasLeft({ status })
 

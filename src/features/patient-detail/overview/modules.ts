@@ -17,7 +17,7 @@ export const OVERVIEW_MODULES = {
 
 export const isDone = (module: PatientOverviewItem) => module.status === 'Done'
 
-/** Parts the modules into the grid and those with a card of their own, and counts them. */
+/** Splits the modules into those of the grid and those with a card of their own, and counts them. */
 export function summarise(previewList: PatientOverviewItem[], role: 'doctor' | 'dataManager') {
   const ownCards = ['Evaluation', 'DeathCertificate', ...(role === 'doctor' ? ['Ae'] : [])]
   const modules = previewList.filter((module) => module.patientGeneralType !== 'Gene')

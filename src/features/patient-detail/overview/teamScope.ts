@@ -1,6 +1,6 @@
 /** The teams that a setting is applied to, beside the current one, which always counts. */
 export interface TickedTeams {
-  /** Every team, loaded or not, but those in `ids`; otherwise only those in `ids`. */
+  /** If true, all teams except those in `ids`, loaded or not. Otherwise only those in `ids`. */
   isAll: boolean
   ids: string[]
 }
