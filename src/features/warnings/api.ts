@@ -50,7 +50,7 @@ export interface EarlyWarningSetting extends Indicator {
   patientId?: string
   teamId?: string
   earlyWarningSettingNoticeList?: NoticeSlot[]
-  /** The further patients to whom it applies; only a single setting brings them. */
+  /** Further patients to whom the setting applies. Lists of settings leave them out. */
   relPatientList?: TeamPatient[]
 }
 
@@ -91,7 +91,7 @@ declare module '@/common/server/endpoints' {
       { patientId?: string; teamId?: string; earlyWarningRecordStatus?: string; aeCase?: AeCase },
       EarlyWarningRecord
     >
-    /** `idList` names entries. */
+    /** `idList` holds the ids of `WarningEntry`s. */
     '/earlyWarningRecord/status/update': Write<{ idList: string[]; status: 'Done' }>
     '/earlyWarningSetting/indicators': Call<
       { patientId: string; teamId: string; parseTemplateIds: (string | undefined)[] },

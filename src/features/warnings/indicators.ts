@@ -35,8 +35,8 @@ const namesIn = memoize((spelt): string[] => {
 })
 
 /**
- * The fullest of the spelt titles that name the same: "CEA" and "癌胚抗原" are 癌胚抗原（CEA）, and 总胆红素（TBIL） is
- * 总胆红素（TBIL或STB）. What could be several stays by itself.
+ * The fullest of the known titles for the same indicator: "CEA" and "癌胚抗原" give 癌胚抗原（CEA）, and 总胆红素（TBIL） gives
+ * 总胆红素（TBIL或STB）. If several titles would fit, the given one stays.
  */
 export function fullTitle(title: string, known: readonly string[]): string {
   const spelt = speltTitle(title)
@@ -48,18 +48,18 @@ export function fullTitle(title: string, known: readonly string[]): string {
 
 const titleOf = (range: Indicator) => speltTitle(indicatorLabel(range))
 
-/** Of these indicators, the one that a lab record titles so. */
+/** The entries for the indicator that a lab record calls `title`, in any spelling. */
 export function titledSo<Entry extends Indicator>(title: string, entries: readonly Entry[]): Entry[] {
   const full = fullTitle(title, entries.map(titleOf))
   return entries.filter((entry) => titleOf(entry) === full)
 }
 
-/** Any other is a team's own. */
+/** Whether a range is the platform's reference range. Any other was set by the team. */
 export const isReference = ({ earlyWarningSettingType }: Indicator) => earlyWarningSettingType === 'System'
 
 /**
- * The ranges of an indicator that a lab record titles so: the reference, and the limits that the team has set. Outside of a
- * panel, only a whole title will do.
+ * The ranges for an indicator with this title in a lab record: the reference range, and the limits that the team has
+ * set. Outside of a panel, the whole title must match.
  */
 export function rangesFor(title = '', ranges: readonly IndicatorRange[], inPanel = true) {
   const own = inPanel
@@ -70,7 +70,10 @@ export function rangesFor(title = '', ranges: readonly IndicatorRange[], inPanel
 
 export const rangeName = (range: IndicatorRange) => (isReference(range) ? '参考范围：' : '自定义范围：')
 
-/** How a result is marked, and by which range if that is news: the team's own, or one that the report disagrees with. */
+/**
+ * How a result is marked, and the range behind the mark if the doctor may not expect it: the team's own limits, or a
+ * reference range that the report disagrees with.
+ */
 export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
   const { reference, limits } = rangesFor(result.title, ranges, !!result.inPanel)
   const [usual, teamLimits] = [spanOf(reference), spanOf(limits)]
@@ -85,7 +88,10 @@ export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
   }
 }
 
-/** What raised a warning is abnormal, even where its range does not tell the side. The server has compared the two. */
+/**
+ * The mark of a result that raised a warning. The server has compared it with its range, so it counts as abnormal even
+ * if the range does not tell whether it is too high or too low.
+ */
 export function warningFlag({ keyIndicatorsCTCAE: range, ...entry }: Omit<WarningEntry, 'id'>) {
   const unit = entry.unit ?? range?.unit
   return flagOf({ ...entry, unit, title: indicatorLabel(entry), word: '异常' }, spanOf({ unit, ...range }))

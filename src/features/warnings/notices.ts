@@ -2,7 +2,7 @@ import type { NoticeSlot } from './api'
 
 export interface EditedSlot extends NoticeSlot {
   checked: boolean
-  /** Its label. */
+  /** The slot's label. */
   showTimeStep: string
 }
 
@@ -35,7 +35,10 @@ export const withTick = (slots: EditedSlot[], at: number, checked: boolean): Edi
     return isRuledOut ? { ...slot, checked: false, enableSms: false, enableCall: false } : slot
   })
 
-/** Puts stored slots into the editor's four. Each with other times follows them in a row of its own. */
+/**
+ * The editor's four slots, filled in from the stored ones. A stored slot with other times gets a row of its own below
+ * them.
+ */
 export function placeSlots(stored: NoticeSlot[] = []) {
   const blank = { checked: false, enableSms: false, enableCall: false, enableMail: false }
   let slots: EditedSlot[] = SLOTS.map((slot) => ({ ...slot, ...blank, earlyWarningSettingType: 'System' }))

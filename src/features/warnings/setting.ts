@@ -26,8 +26,8 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
 }
 
 /**
- * Whose page the limit is shown on: that of the patient from whom the doctor came, if it applies to them, else of the one for
- * whom it was made.
+ * The patient on whose page a limit is shown: the one from whom the doctor came, if the limit applies to him, else the
+ * one for whom it was made.
  */
 export const shownPatient = ({ patientId, relPatientList = [] }: EarlyWarningSetting, cameFrom?: string) =>
   relPatientList.some((row) => row.patientId === cameFrom) ? cameFrom : patientId
@@ -74,7 +74,7 @@ export const BOUNDS = {
   max: { label: '自定义范围上限', decimals: 4, signed: true },
 }
 
-/** What the fields are called, should somebody else have changed the same ones. */
+/** The names of the fields, for the question about a conflict. */
 const NAMES = {
   parseTemplateId: '检查项目',
   parseTemplateName: '检查项目',
@@ -87,7 +87,10 @@ const NAMES = {
   patients: '同步患者',
 }
 
-/** A limit is one of its indicator. */
+/**
+ * How two doctors' changes to a limit are merged. The bounds belong to their indicator, and are not merged with those
+ * of another one.
+ */
 export const SETTING_MERGING = {
   names: NAMES,
   texts: {
@@ -106,7 +109,7 @@ export const SETTING_MERGING = {
   about: 'keyIndicators',
 }
 
-/** Whether results would be judged, or told to the doctors, otherwise than before. */
+/** Whether an edit changes which results raise a warning, or when and how the doctors are notified. */
 export const warnsOtherwise = (form: SettingForm, stored: SettingForm) =>
   (['keyIndicators', 'unit', 'min', 'max', 'slots'] as const).some(
     (field) => !areEqual(form[field], stored[field]),
