@@ -10,9 +10,9 @@ export interface Form {
   formType?: FormType
   formUse?: string
   formSetting?: FormItem[]
-  /** How it is scored or read. */
+  /** How the form is scored or read. */
   remark?: string
-  /** One of the doctor's own forms in the team that was asked for. */
+  /** Whether the form is one of the doctor's own forms in the requested team. */
   isFavorite?: boolean
   /** The symptoms that the form reports. */
   indications?: string[]
@@ -79,7 +79,7 @@ export interface FormRecord extends AboutPatient {
   isExportForMeeting?: boolean
 }
 
-/** Whether an adverse event was recorded from it. */
+/** Whether an adverse event was recorded from the report or warning. */
 export type AeCase = 'NotRecorded' | 'Recorded' | 'All'
 
 export interface FormRecordQuery {
@@ -104,7 +104,7 @@ export interface FormReply {
   msgType: 'Text' | 'Voice'
   msgExtData: { voiceTime: number } | null
   saveToTemplate: boolean
-  /** Of the template that a recording is saved as. */
+  /** The title of the template, if a recording is saved as one. */
   title: string
 }
 

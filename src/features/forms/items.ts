@@ -37,7 +37,10 @@ export function numbered(items: readonly FormItem[]) {
   return items.map((item) => ({ ...item, showIndex: item.type === 'Text' ? 0 : ++count }))
 }
 
-/** The reply that the form suggests for the answer to its first item: what is right for one tick may be wrong for another. */
+/**
+ * The reply that the form suggests for the answer to its first item. Empty if the ticked options suggest different
+ * replies.
+ */
 export function suggestedReply([first = {}]: FormItem[]) {
   const chosen =
     first.type === 'CheckBox'

@@ -9,7 +9,10 @@ export function startingAnswer({ reply, msgType, voiceTime, formInput = [] }: Fo
     : answerFrom({ content: suggestedReply(applyDisplayRules(formInput)) })
 }
 
-/** Whether the doctor has written or recorded it: neither the form nor a template has given it. */
+/**
+ * Whether the doctor has written or recorded the answer himself. Texts from the form or from a template are passed as
+ * `given`, and do not count.
+ */
 export function isOwnAnswer({ contentType, content, voiceUrl }: Answer, ...given: string[]) {
   const present = contentType === 'Voice' ? voiceUrl : content
   return !!present.trim() && !given.includes(present)

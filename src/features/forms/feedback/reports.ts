@@ -4,7 +4,7 @@ import { request, write } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import type { FormRecord } from '../api'
 
-/** When the patient filled it in. */
+/** When the patient filled in the report. */
 export const reportedAt = ({ completionTime, createTimestamp }: FormRecord) =>
   completionTime || createTimestamp
 
@@ -12,7 +12,7 @@ export const reportedAt = ({ completionTime, createTimestamp }: FormRecord) =>
 export const isOpen = ({ reply, physicianProcStatus }: FormRecord) =>
   !reply && physicianProcStatus !== 'Ignore'
 
-/** The last valid report of the same symptoms that came after this one. */
+/** The latest valid report of the same symptoms that came after this one. */
 export function newerReport(report: FormRecord, others: readonly FormRecord[]) {
   const momentOf = (each: FormRecord) => formatDate(reportedAt(each), 'YYYY-MM-DD HH:mm:ss')
   return others
@@ -29,8 +29,8 @@ export async function latestReports({ patientId }: FormRecord) {
 }
 
 /**
- * Takes reports off the list of every doctor in their teams, and resolves with whether they are. A server may know this
- * call for all patients only, and say yes to these without doing anything. So they are read anew.
+ * Marks reports as ignored, for all doctors of their teams. True once they are. Some servers can only ignore all
+ * reports of all patients: they answer this call with success and do nothing. So the reports are read again.
  */
 export async function ignoreReports(
   screen: Screen,

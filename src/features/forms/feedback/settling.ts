@@ -3,8 +3,8 @@ import { namesOf } from '@/features/patients/namesOf'
 import type { AboutPatient } from '../api'
 
 /**
- * What to ask before one tap settles all these reports or warnings: for whose doctors, and which patients have one of grade 3
- * or above.
+ * The question before one tap settles several reports or warnings. It names the teams whose doctors are affected, and
+ * the patients who have a report or warning of grade 3 or above.
  */
 export function settlingQuestion<Row extends AboutPatient>(
   action: string,
